@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { chooseCadBoundary, convertCadDrawing } from './cadDrawing';
 import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
+import { nameCornersByTexts } from './cornerNames';
 import type { ImportResult } from './results';
 
 type Place = [x: number, y: number];
@@ -174,6 +175,22 @@ test('the nearest vertex takes a text, and each text names one vertex', () => {
     'B',
     'C',
   ]);
+});
+
+test('a text that begins nearer to the next corner still names its own', () => {
+  const write = (content: string, from: number, to: number, y: number): CadText => ({
+    ...text(content, from, y),
+    body: [
+      { x: from, y },
+      { x: to, y },
+    ],
+  });
+  const corners = [
+    { x: 0, y: 0 },
+    { x: 10, y: 0 },
+  ];
+  const texts = [write('V-2', 2, 6.5, 2), write('P-1', -14, -1, 3.5)];
+  expect(nameCornersByTexts(corners, texts, 6)).toEqual(['P-1', 'V-2']);
 });
 
 describe('a plan of lots', () => {

@@ -2,12 +2,11 @@ import type { DrawingUnit } from '../core/drawingUnits';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
-import { attachMarkers, type CadLot, type CadLotReconstruction, type CadLotSkipReason } from './cadLots';
+import { attachMarkers, type CadLot, type CadLotReconstruction } from './cadLots';
 import {
   type CadDrawing,
   type CadPoint,
   type CadPolyline,
-  type CadText,
   convertToMetres,
   dropWhatLiesAtOrigin,
   keepFinitePositions,
@@ -16,10 +15,13 @@ import {
   type ClosedOutline,
   choosePropertyOutline,
   isUprightRectangle,
+  isWithin,
   listClosedOutlines,
   repeatedVertexShare,
   representativeShare,
 } from './closedOutlines';
+import { nameCornersByTexts } from './cornerNames';
+import type { CadLotSkipReason } from './lineNetwork';
 import { describeUnreadDatum, findNamedDatum, findUnreadDatum } from './namedSystem';
 import { matchNearest } from './nearestMatches';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
@@ -148,7 +150,7 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   );
 }
 
-/** The boundary around all lots, and whether that is a closed line of its own and no mere frame. */
+/** The boundary around the lots, and whether the drawing has it as a closed line that is no mere frame. */
 function findOutline(
   drawing: CadDrawing,
   { parcels, whole }: CadLotReconstruction,
@@ -158,8 +160,11 @@ function findOutline(
   if (!property || parcels.some((lot) => isLargerOutline(lot, property))) {
     return { vertices: whole, isDrawn: false };
   }
+  const isAround =
+    !isUprightRectangle(property.vertices) &&
+    parcels.every(({ vertices }) => isWithin(vertices, property.vertices));
   return {
-    vertices: nameCorners(property.vertices, drawing),
+    vertices: isAround ? nameCorners(property.vertices, drawing) : whole,
     isDrawn: closed.some(({ vertices }) => !isUprightRectangle(vertices)),
   };
 }
@@ -480,23 +485,5 @@ function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDraw
   const texts = drawing.texts
     .map((text) => ({ ...text, content: text.content.trim() }))
     .filter(({ content }) => isPlausibleVertexName(content));
-  const radius = extentDiagonal(vertices) * textReachShare;
-  const names: (string | undefined)[] = vertices.map(() => undefined);
-  if (radius === 0) return names;
-  const used = new Set<CadText>();
-  // Where texts begin is sure; how far they reach is only about known, and asked for what is left.
-  for (const share of [0, 1, 0.5]) {
-    const left = vertices.flatMap((vertex, i) => (names[i] === undefined ? [{ ...vertex, i }] : []));
-    const places = texts.flatMap((text) => {
-      const { x, y, end } = text;
-      if (used.has(text) || (share > 0 && !end)) return [];
-      return [{ x: x + share * ((end?.x ?? x) - x), y: y + share * ((end?.y ?? y) - y), text }];
-    });
-    for (const [k, place] of matchNearest(left, places, radius).entries()) {
-      if (!place) continue;
-      names[left[k]!.i] = place.text.content;
-      used.add(place.text);
-    }
-  }
-  return names;
+  return nameCornersByTexts(vertices, texts, extentDiagonal(vertices) * textReachShare);
 }

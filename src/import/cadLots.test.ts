@@ -118,6 +118,24 @@ test('runs clockwise from the northernmost vertex, with names and heights of wha
   ]);
 });
 
+test('knows the property again whose lines roads cross, also where the roads meet outside of it', () => {
+  const sides = [
+    line([0, 0], [20, 1]),
+    line([20, 1], [19, 20]),
+    line([19, 20], [1, 18]),
+    line([1, 18], [0, 0]),
+  ];
+  const roads = [line([-5, 9], [35, 10]), line([12, -8], [32, 20])];
+  const { parcels, whole } = reconstructCadLots(drawing([...sides, ...roads]));
+  expect(parcels).toHaveLength(3);
+  expect(whole!.map(({ x, y }) => [x, y])).toEqual([
+    [19, 20],
+    [20, 1],
+    [0, 0],
+    [1, 18],
+  ]);
+});
+
 describe('limits', () => {
   test('list the first hundred lots', () => {
     const { parcels, totalFound } = reconstructCadLots(drawing(row(...Array(101).fill(10))));

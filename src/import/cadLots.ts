@@ -1,18 +1,18 @@
-import { polygonize } from '@turf/polygonize';
+import { isSurveyedPlace } from '../core/drawingUnits';
 import {
   extentDiagonal,
   findBox,
   isPointInRing,
   type PlanePoint,
-  ringAreaCentroid,
   ringPerimeter,
   signedRingArea,
 } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
-import type { CadDrawing, CadInsert, CadPoint, CadPolyline } from './cadRecords';
-import { isUpright, isUprightRectangle, representativeShare } from './closedOutlines';
+import type { CadDrawing, CadInsert, CadPoint } from './cadRecords';
+import { isUpright, representativeShare } from './closedOutlines';
+import { type CadFace, type CadLotSkipReason, closeFaces } from './lineNetwork';
 import { matchNearest } from './nearestMatches';
-import { findOuterRing } from './outerRing';
+import { findWholeRing } from './wholeRing';
 
 /** A closed area of a drawing's line network, in drawing units. */
 export interface CadLot {
@@ -29,8 +29,6 @@ export interface CadLotVertex extends CadPoint {
   name?: string;
 }
 
-export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
-
 export interface CadLotReconstruction {
   parcels: CadLot[];
   /** Why the reconstruction gave up. */
@@ -41,28 +39,6 @@ export interface CadLotReconstruction {
   whole?: CadLotVertex[];
 }
 
-interface SnapNode extends PlanePoint {
-  /** Position in the grid's list of nodes. */
-  index: number;
-}
-
-/** A segment of the drawing, or an edge between neighbouring nodes. */
-interface Segment {
-  a: SnapNode;
-  b: SnapNode;
-}
-
-interface CadFace {
-  vertices: PlanePoint[];
-  area: number;
-  interior: PlanePoint;
-  label?: string;
-  labelPosition?: PlanePoint;
-}
-
-const cadMaxSegments = 4000;
-const cadMaxIntersections = 3000;
-const cadMaxNodedEdges = 12000;
 const cadMaxListedLots = 100;
 
 /** Shares of the drawing's extent diagonal. */
@@ -70,9 +46,6 @@ const snapShare = 0.00005;
 export const markerShare = 0.0005;
 
 const heightReachInSnaps = 3;
-/** Share of a segment at either end where a crossing is a mere touch. */
-const crossingMargin = 1e-9;
-const smallestCompactness = 0.001;
 const areaBand = 1.2;
 const areaFloor = 0.01;
 const longestLabel = 48;
@@ -83,23 +56,11 @@ const labelOrder = new Intl.Collator('pt-BR', { numeric: true });
 
 /** Rebuilds the closed lots of a plan drawn as one network of lines. Every position is finite. Never throws. */
 export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
-  const rawSegments = drawing.polylines.reduce((sum, polyline) => sum + countSegments(polyline), 0);
-  if (rawSegments > cadMaxSegments) return giveUp('too_many_segments');
   const vertices = drawing.polylines.flatMap((polyline) => polyline.vertices);
   const diagonal = extentDiagonal(vertices);
-  if (vertices.length < 3 || diagonal === 0) return { parcels: [] };
-
   const tolerance = diagonal * snapShare;
-  const grid = new CadSnapGrid(tolerance);
-  const segments = collectCadSegments(drawing, grid);
-  if (segments.length > cadMaxSegments) return giveUp('too_many_segments');
-  const edges = nodeCadSegments(segments, grid, tolerance);
-  if (!edges || edges.length > cadMaxNodedEdges) return giveUp('too_many_segments');
-
-  const allFaces = polygonizeCadFaces(edges);
-  if (!allFaces) return giveUp('degenerate_mesh');
-  if (allFaces.length === 0) return giveUp('no_faces');
-  const faces = dropRepeatedFaces(allFaces, tolerance);
+  const { faces, nodeAt, skipReason } = closeFaces(drawing.polylines, tolerance);
+  if (skipReason) return { parcels: [], skipReason };
   labelCadFaces(faces, drawing);
   const ground = dropSheetFaces(faces, diagonal);
   const lots = sortLots(keepLotSizedFaces(ground));
@@ -114,213 +75,13 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
     const ring = restoreOwnCorners(face.vertices, drawing, tolerance);
     return { id: `p${k}`, name: face.label, vertices: describe(ring), area: Math.abs(signedRingArea(ring)) };
   });
-  const outerRing = findOuterRing(
-    ground.map((face) => face.vertices),
-    drawing.polylines,
-    tolerance,
-  );
+  const rings = ground.map((face) => face.vertices);
+  const whole = findWholeRing(rings, drawing.polylines, { tolerance, nodeAt, isOfSheet });
   return {
     parcels,
     ...(lots.length > cadMaxListedLots && { totalFound: lots.length }),
-    ...(outerRing && { whole: describe(outerRing) }),
+    ...(whole && { whole: describe(whole) }),
   };
-}
-
-const giveUp = (skipReason: CadLotSkipReason): CadLotReconstruction => ({ parcels: [], skipReason });
-
-const countSegments = ({ vertices, closed }: CadPolyline) =>
-  Math.max(0, closed ? vertices.length : vertices.length - 1);
-
-/** Joins line ends that nearly meet: points within the tolerance become one node. */
-class CadSnapGrid {
-  readonly nodes: SnapNode[] = [];
-  readonly #cells = new Map<string, SnapNode[]>();
-  readonly #tolerance: number;
-
-  constructor(tolerance: number) {
-    this.#tolerance = tolerance;
-  }
-
-  snap(x: number, y: number): SnapNode {
-    const column = Math.floor(x / this.#tolerance);
-    const row = Math.floor(y / this.#tolerance);
-    let nearest: SnapNode | undefined;
-    let nearestDistance = this.#tolerance;
-    for (let i = column - 1; i <= column + 1; i++) {
-      for (let j = row - 1; j <= row + 1; j++) {
-        for (const node of this.#cells.get(`${i} ${j}`) ?? []) {
-          const distance = Math.hypot(node.x - x, node.y - y);
-          if (distance > nearestDistance) continue;
-          nearest = node;
-          nearestDistance = distance;
-        }
-      }
-    }
-    if (nearest) return nearest;
-    const node = { x, y, index: this.nodes.length };
-    this.nodes.push(node);
-    const key = `${column} ${row}`;
-    const cell = this.#cells.get(key);
-    if (cell) cell.push(node);
-    else this.#cells.set(key, [node]);
-    return node;
-  }
-}
-
-function collectCadSegments(drawing: CadDrawing, grid: CadSnapGrid): Segment[] {
-  const segments: Segment[] = [];
-  for (const polyline of drawing.polylines) {
-    const nodes = polyline.vertices.map(({ x, y }) => grid.snap(x, y));
-    if (polyline.closed && nodes.length > 2) nodes.push(nodes[0]!);
-    for (let i = 1; i < nodes.length; i++) {
-      if (nodes[i - 1] !== nodes[i]) segments.push({ a: nodes[i - 1]!, b: nodes[i]! });
-    }
-  }
-  return segments;
-}
-
-/** Cuts the segments where they cross or touch; none when they cross too often. */
-function nodeCadSegments(
-  segments: readonly Segment[],
-  grid: CadSnapGrid,
-  tolerance: number,
-): Segment[] | undefined {
-  const candidates = [...grid.nodes].sort((a, b) => a.x - b.x);
-  const crossings = findCrossings(segments, grid);
-  if (!crossings) return undefined;
-
-  const edges = new Map<string, Segment>();
-  for (const [i, { a, b }] of segments.entries()) {
-    const dx = b.x - a.x;
-    const dy = b.y - a.y;
-    const length = Math.hypot(dx, dy);
-    const cuts: { node: SnapNode; share: number }[] = [];
-    const tryCut = (node: SnapNode) => {
-      if (node === a || node === b) return;
-      const share = ((node.x - a.x) * dx + (node.y - a.y) * dy) / (length * length);
-      if (share <= tolerance / length || share >= 1 - tolerance / length) return;
-      const offset = Math.hypot(node.x - (a.x + share * dx), node.y - (a.y + share * dy));
-      if (offset <= tolerance) cuts.push({ node, share });
-    };
-    const { minX, minY, maxX, maxY } = findBox([a, b]);
-    for (const node of candidates) {
-      if (node.x > maxX + tolerance) break;
-      if (node.x < minX - tolerance || node.y < minY - tolerance || node.y > maxY + tolerance) continue;
-      tryCut(node);
-    }
-    for (const node of crossings[i]!) tryCut(node);
-    cuts.sort((p, q) => p.share - q.share || p.node.index - q.node.index);
-
-    let from = a;
-    for (const to of [...cuts.map((cut) => cut.node), b]) {
-      const key = from.index < to.index ? `${from.index} ${to.index}` : `${to.index} ${from.index}`;
-      if (from !== to && !edges.has(key)) edges.set(key, { a: from, b: to });
-      from = to;
-    }
-  }
-  return [...edges.values()];
-}
-
-/** The nodes where each segment properly crosses another; none as soon as there are too many. */
-function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): SnapNode[][] | undefined {
-  const crossings: SnapNode[][] = segments.map(() => []);
-  const boxes = segments.map(({ a, b }) => findBox([a, b]));
-  let count = 0;
-  for (let i = 0; i < segments.length; i++) {
-    const box = boxes[i]!;
-    const { a, b } = segments[i]!;
-    for (let j = i + 1; j < segments.length; j++) {
-      const other = boxes[j]!;
-      if (other.minX > box.maxX || other.maxX < box.minX) continue;
-      if (other.minY > box.maxY || other.maxY < box.minY) continue;
-      const { a: c, b: d } = segments[j]!;
-      const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
-      if (denominator === 0) continue;
-      const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
-      const v = ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / denominator;
-      if (!isInnerShare(u) || !isInnerShare(v)) continue;
-      if (++count > cadMaxIntersections) return undefined;
-      const node = grid.snap(a.x + u * (b.x - a.x), a.y + u * (b.y - a.y));
-      crossings[i]!.push(node);
-      crossings[j]!.push(node);
-    }
-  }
-  return crossings;
-}
-
-const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
-
-/** The closed areas between the edges, without slivers; none when the polygonizer fails. */
-function polygonizeCadFaces(edges: readonly Segment[]): CadFace[] | undefined {
-  if (edges.length < 3) return [];
-  let rings: number[][][];
-  try {
-    const network = polygonize({
-      type: 'FeatureCollection',
-      features: edges.map(({ a, b }) => ({
-        type: 'Feature',
-        properties: {},
-        geometry: {
-          type: 'LineString',
-          coordinates: [
-            [a.x, a.y],
-            [b.x, b.y],
-          ],
-        },
-      })),
-    });
-    rings = network.features.map((feature) => feature.geometry.coordinates[0] ?? []);
-  } catch {
-    return undefined;
-  }
-  const faces: CadFace[] = [];
-  for (const ring of rings) {
-    if (ring.length < 4) continue;
-    const vertices = ring.slice(0, -1).map(([x, y]) => ({ x: x!, y: y! }));
-    const area = Math.abs(signedRingArea(vertices));
-    if (area === 0 || (4 * Math.PI * area) / ringPerimeter(vertices) ** 2 < smallestCompactness) continue;
-    faces.push({ vertices, area, interior: findFaceInteriorPoint(vertices) });
-  }
-  return faces;
-}
-
-function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
-  const centroid = ringAreaCentroid(ring);
-  if (centroid && isPointInRing(centroid, ring)) return centroid;
-
-  const { minY, maxY } = findBox(ring);
-  const y = centroid?.y ?? (minY + maxY) / 2;
-  const crossings: number[] = [];
-  for (const [i, to] of ring.entries()) {
-    const from = ring.at(i - 1)!;
-    if (from.y > y !== to.y > y) {
-      crossings.push(from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x));
-    }
-  }
-  crossings.sort((a, b) => a - b);
-  let widest = -1;
-  let x: number | undefined;
-  for (let i = 0; i + 1 < crossings.length; i += 2) {
-    const width = crossings[i + 1]! - crossings[i]!;
-    if (width <= widest) continue;
-    widest = width;
-    x = crossings[i]! + width / 2;
-  }
-  if (x !== undefined) return { x, y };
-  const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-  return { x: mean(ring.map((vertex) => vertex.x)), y: mean(ring.map((vertex) => vertex.y)) };
-}
-
-/** The same vertices in any order are the same face. */
-function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFace[] {
-  const seen = new Set<string>();
-  return faces.filter(({ vertices }) => {
-    const key = vertices
-      .map(({ x, y }) => `${Math.round(x / tolerance)} ${Math.round(y / tolerance)}`)
-      .sort()
-      .join();
-    return !seen.has(key) && seen.add(key);
-  });
 }
 
 /** Each text labels the smallest face around it; of several, the one nearest to the face's middle stays. */
@@ -340,7 +101,7 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
     const isNearCorner = (place: PlanePoint) =>
       isNearAny(place, corners, distanceToMiddle(place) * cornerNameShare);
     const mayNameCorner = isPlausibleVertexName(label) && !lotWord.test(label);
-    if (mayNameCorner && (isNearCorner(text) || (text.end && isNearCorner(text.end)))) continue;
+    if (mayNameCorner && [text, ...(text.body ?? [])].some(isNearCorner)) continue;
     if (face.labelPosition && distanceToMiddle(text) >= distanceToMiddle(face.labelPosition)) continue;
     face.label = label;
     face.labelPosition = text;
@@ -361,39 +122,34 @@ const isNearAny = ({ x, y }: PlanePoint, places: readonly PlanePoint[], reach: n
 
 /**
  * Frames, the fields of a title block and the squares of a grid are no lots of a property that is drawn as it lies,
- * unless somebody calls them so.
+ * unless somebody calls them so. Where a drawing has coordinates of its own, lots may be as upright.
  */
 function dropSheetFaces(faces: readonly CadFace[], diagonal: number): readonly CadFace[] {
-  const isOblique = ({ vertices }: CadFace) => {
+  const oblique = faces.filter(({ vertices }) => {
     const upright = vertices.reduce((sum, to, i) => {
       const from = vertices.at(i - 1)!;
       return isUpright(from, to) ? sum + Math.hypot(to.x - from.x, to.y - from.y) : sum;
     }, 0);
-    return (
-      upright < ringPerimeter(vertices) / 2 && extentDiagonal(vertices) >= representativeShare * diagonal
-    );
-  };
-  if (!faces.some(isOblique)) return faces;
-  const isOfSheet = ({ vertices, label = '' }: CadFace) => {
-    const corners = vertices.filter((_, i) => {
-      const next = vertices[(i + 1) % vertices.length]!;
-      return !isUpright(vertices.at(i - 1)!, next);
-    });
-    return isUprightRectangle(corners) && !lotWord.test(label);
-  };
-  return faces.filter((face) => !isOfSheet(face));
+    return upright < ringPerimeter(vertices) / 2;
+  });
+  const isLarge = ({ vertices }: CadFace) => extentDiagonal(vertices) >= representativeShare * diagonal;
+  if (oblique.length <= faces.length / 2 && !oblique.some(isLarge)) return faces;
+  return faces.filter(({ vertices, label = '' }) => !isOfSheet(vertices) || lotWord.test(label));
 }
+
+/** Whether a ring of surveyed ground runs along the sheet's edges all around. */
+const isOfSheet = (ring: readonly PlanePoint[]) =>
+  isSurveyedPlace(ring[0]!) && ring.every((to, i) => isUpright(ring.at(i - 1)!, to));
 
 function isPlausibleLotLabel(text: string): boolean {
   return text.length <= longestLabel && /[A-Za-zÀ-ÿ]/.test(text) && !/[=²º°]/.test(text);
 }
 
 function keepLotSizedFaces(faces: readonly CadFace[]): CadFace[] {
-  const labelled = faces.filter((face) => face.label);
-  if (labelled.length < 2) {
-    const largest = faces.reduce((area, face) => Math.max(area, face.area), 0);
-    return faces.filter((face) => face.area >= largest * areaFloor);
-  }
+  const least = faces.reduce((area, face) => Math.max(area, face.area), 0) * areaFloor;
+  // A house may have its name written into it, too.
+  const labelled = faces.filter(({ label, area }) => label && (area >= least || lotWord.test(label)));
+  if (labelled.length < 2) return faces.filter((face) => face.area >= least);
   const areas = labelled.map((face) => face.area);
   const smallest = Math.min(...areas);
   const largest = Math.max(...areas) * areaBand;

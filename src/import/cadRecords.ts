@@ -40,18 +40,30 @@ export interface CadText {
   x: number;
   y: number;
   content: string;
-  /** About where it ends, if its height is known: many stand before what they name. */
-  end?: PlanePoint;
+  /** About from where to where it runs, if its height is known: many texts stand before what they name. */
+  body?: readonly [PlanePoint, PlanePoint];
 }
 
 /** Letters differ in width, and fonts even more. */
 const letterWidthShare = 0.75;
 
-/** A text of a known height that runs at an angle in radians. */
-export function placeText({ x, y }: PlanePoint, content: string, height = 0, angle = 0): CadText {
+interface TextLook {
+  height?: number;
+  /** Radians. */
+  angle?: number;
+  /** How much of the text stands before its place: 0, half or 1. */
+  before?: number;
+}
+
+export function placeText(
+  { x, y }: PlanePoint,
+  content: string,
+  { height = 0, angle = 0, before = 0 }: TextLook,
+): CadText {
   if (!(height > 0) || !Number.isFinite(angle)) return { x, y, content };
   const width = content.length * height * letterWidthShare;
-  return { x, y, content, end: { x: x + width * Math.cos(angle), y: y + width * Math.sin(angle) } };
+  const at = (distance: number) => ({ x: x + distance * Math.cos(angle), y: y + distance * Math.sin(angle) });
+  return { x, y, content, body: [at(-before * width), at((1 - before) * width)] };
 }
 
 export interface CadInsert extends CadPoint {
@@ -118,7 +130,10 @@ export function convertToMetres(drawing: CadDrawing): {
     ...drawing,
     polylines: scaleLines(polylines),
     points: points.map(scale),
-    texts: texts.map((text) => ({ ...scale(text), ...(text.end && { end: scale(text.end) }) })),
+    texts: texts.map((text) => ({
+      ...scale(text),
+      ...(text.body && { body: [scale(text.body[0]), scale(text.body[1])] as const }),
+    })),
     inserts: inserts.map((insert) =>
       insert.hasWrittenHeight ? { ...scale(insert), z: insert.z } : scale(insert),
     ),

@@ -58,9 +58,13 @@ export function isUprightRectangle(vertices: readonly PlanePoint[]): boolean {
   return vertices.length === 4 && vertices.every((to, i) => isUpright(vertices.at(i - 1)!, to));
 }
 
-function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoint[]): boolean {
+/** By what they span: lines that meet may miss each other by millimetres. */
+export function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoint[]): boolean {
   const [a, b] = [findBox(inner), findBox(outer)];
-  return a.minX >= b.minX && a.minY >= b.minY && a.maxX <= b.maxX && a.maxY <= b.maxY;
+  const miss = extentDiagonal(outer) * closingVertexShare;
+  return (
+    a.minX >= b.minX - miss && a.minY >= b.minY - miss && a.maxX <= b.maxX + miss && a.maxY <= b.maxY + miss
+  );
 }
 
 /**

@@ -42,6 +42,8 @@ interface DwgEntity {
   textHeight?: number;
   /** Radians. */
   rotation?: number;
+  /** Of a multi-line text, row by row from 1: where it is held. */
+  attachmentPoint?: number;
   tag?: string;
   attribs?: DwgEntity[];
 }
@@ -153,7 +155,9 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
       const stored = typeof entity.text === 'string' ? entity.text : '';
       const content = entity.type === 'TEXT' ? decodeCadText(stored) : cleanMtext(stored);
       if (point && content !== '') {
-        drawing.texts.push(placeText(point, content, entity.textHeight, entity.rotation));
+        const { textHeight: height, rotation: angle, attachmentPoint = 1 } = entity;
+        const before = entity.type === 'MTEXT' ? ((attachmentPoint - 1) % 3) / 2 : 0;
+        drawing.texts.push(placeText(point, content, { height, angle, before }));
       }
       break;
     }

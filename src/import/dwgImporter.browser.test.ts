@@ -46,8 +46,24 @@ test('reads an AutoCAD 2000 drawing', async () => {
     ],
     points: [{ x: 612310.5, y: 7512410.75, z: 815.25 }],
     texts: [
-      { x: 612302.5, y: 7512402.5, content: 'Estrada Municipal', end: { x: 612328, y: 7512402.5 } },
-      { x: 612550, y: 7512650, content: 'Fazenda São João', end: { x: 612574, y: 7512650 } },
+      {
+        x: 612302.5,
+        y: 7512402.5,
+        content: 'Estrada Municipal',
+        body: [
+          { x: 612302.5, y: 7512402.5 },
+          { x: 612328, y: 7512402.5 },
+        ],
+      },
+      {
+        x: 612550,
+        y: 7512650,
+        content: 'Fazenda São João',
+        body: [
+          { x: 612550, y: 7512650 },
+          { x: 612574, y: 7512650 },
+        ],
+      },
       { x: 612301.123, y: 7512401.456, content: 'M-01' },
       { x: 612813.5, y: 7512391.25, content: 'M-02' },
       { x: 612800.875, y: 7512872.125, content: 'M-03' },

@@ -129,7 +129,15 @@ describe('entities', () => {
       ],
       points: [{ x: 7, y: 8, z: 9 }],
       texts: [
-        { x: 7, y: 8, content: 'V7', end: { x: 10, y: 8 } },
+        {
+          x: 7,
+          y: 8,
+          content: 'V7',
+          body: [
+            { x: 7, y: 8 },
+            { x: 10, y: 8 },
+          ],
+        },
         { x: 7, y: 8, content: 'Lote 12 Quadra A' },
       ],
       inserts: [],

@@ -146,10 +146,20 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
     const content =
       record.type === 'TEXT' ? decodeCadText(readText(record, [1])) : cleanMtext(readText(record, [1, 3]));
-    const [height, angle] = [40, 50].map((code) => Number(dxfGroupText(record, code, '0')));
-    if (content !== '') drawing.texts.push(placeText(point, content, height, radians(angle!)));
+    if (content !== '') drawing.texts.push(placeText(point, content, readTextLook(record, point)));
   }
 }
+
+/** A multi-line text is attached at its left, middle or right; others begin at their place, unless nobody computed it. */
+function readTextLook(record: DxfRecord, { x, y }: CadPoint) {
+  const read = (code: number) => Number(dxfGroupText(record, code, '0'));
+  const isComputed = read(11) !== x || read(21) !== y;
+  const column = record.type === 'MTEXT' ? (read(71) - 1) % 3 : isComputed ? 0 : textColumns[read(72)];
+  return { height: read(40), angle: radians(read(50)), before: Math.max(0, column ?? 0) / 2 };
+}
+
+/** By group 72: left, centre, right, aligned, middle. */
+const textColumns = [0, 1, 2, 0, 1];
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 

@@ -1,0 +1,276 @@
+import { polygonize } from '@turf/polygonize';
+import {
+  findBox,
+  isPointInRing,
+  type PlanePoint,
+  ringAreaCentroid,
+  ringPerimeter,
+  signedRingArea,
+} from '../core/geometry/ring';
+import type { CadPolyline } from './cadRecords';
+
+/** The areas that a drawing's lines close, wherever they meet or cross. */
+
+export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
+
+interface SnapNode extends PlanePoint {
+  /** Position in the grid's list of nodes. */
+  index: number;
+}
+
+/** A segment of the drawing, or an edge between neighbouring nodes. */
+interface Segment {
+  a: SnapNode;
+  b: SnapNode;
+}
+
+export interface CadFace {
+  vertices: PlanePoint[];
+  area: number;
+  interior: PlanePoint;
+  label?: string;
+  labelPosition?: PlanePoint;
+}
+
+const cadMaxSegments = 4000;
+const cadMaxIntersections = 3000;
+const cadMaxNodedEdges = 12000;
+
+/** Share of a segment at either end where a crossing is a mere touch. */
+const crossingMargin = 1e-9;
+const smallestCompactness = 0.001;
+
+interface LineNetwork {
+  faces: CadFace[];
+  /** Why none were sought to the end. */
+  skipReason?: CadLotSkipReason;
+  /** Ends that meet have the same node. */
+  nodeAt: (place: PlanePoint) => PlanePoint;
+}
+
+/** Line ends within the tolerance belong together. */
+export function closeFaces(polylines: readonly CadPolyline[], tolerance: number): LineNetwork {
+  const grid = new CadSnapGrid(tolerance);
+  const nodeAt = ({ x, y }: PlanePoint) => grid.snap(x, y);
+  const giveUp = (skipReason?: CadLotSkipReason) => ({ faces: [], skipReason, nodeAt });
+  const rawSegments = polylines.reduce((sum, polyline) => sum + countSegments(polyline), 0);
+  if (rawSegments > cadMaxSegments) return giveUp('too_many_segments');
+  if (tolerance === 0 || polylines.reduce((sum, { vertices }) => sum + vertices.length, 0) < 3)
+    return giveUp();
+  const segments = collectCadSegments(polylines, grid);
+  if (segments.length > cadMaxSegments) return giveUp('too_many_segments');
+  const edges = nodeCadSegments(segments, grid, tolerance);
+  if (!edges || edges.length > cadMaxNodedEdges) return giveUp('too_many_segments');
+  const faces = polygonizeCadFaces(edges);
+  if (!faces) return giveUp('degenerate_mesh');
+  if (faces.length === 0) return giveUp('no_faces');
+  return { faces: dropRepeatedFaces(faces, tolerance), nodeAt };
+}
+
+const countSegments = ({ vertices, closed }: CadPolyline) =>
+  Math.max(0, closed ? vertices.length : vertices.length - 1);
+
+/** Joins line ends that nearly meet: points within the tolerance become one node. */
+class CadSnapGrid {
+  readonly nodes: SnapNode[] = [];
+  readonly #cells = new Map<string, SnapNode[]>();
+  readonly #tolerance: number;
+
+  constructor(tolerance: number) {
+    this.#tolerance = tolerance;
+  }
+
+  snap(x: number, y: number): SnapNode {
+    const column = Math.floor(x / this.#tolerance);
+    const row = Math.floor(y / this.#tolerance);
+    let nearest: SnapNode | undefined;
+    let nearestDistance = this.#tolerance;
+    for (let i = column - 1; i <= column + 1; i++) {
+      for (let j = row - 1; j <= row + 1; j++) {
+        for (const node of this.#cells.get(`${i} ${j}`) ?? []) {
+          const distance = Math.hypot(node.x - x, node.y - y);
+          if (distance > nearestDistance) continue;
+          nearest = node;
+          nearestDistance = distance;
+        }
+      }
+    }
+    if (nearest) return nearest;
+    const node = { x, y, index: this.nodes.length };
+    this.nodes.push(node);
+    const key = `${column} ${row}`;
+    const cell = this.#cells.get(key);
+    if (cell) cell.push(node);
+    else this.#cells.set(key, [node]);
+    return node;
+  }
+}
+
+function collectCadSegments(polylines: readonly CadPolyline[], grid: CadSnapGrid): Segment[] {
+  const segments: Segment[] = [];
+  for (const polyline of polylines) {
+    const nodes = polyline.vertices.map(({ x, y }) => grid.snap(x, y));
+    if (polyline.closed && nodes.length > 2) nodes.push(nodes[0]!);
+    for (let i = 1; i < nodes.length; i++) {
+      if (nodes[i - 1] !== nodes[i]) segments.push({ a: nodes[i - 1]!, b: nodes[i]! });
+    }
+  }
+  return segments;
+}
+
+/** Cuts the segments where they cross or touch; none when they cross too often. */
+function nodeCadSegments(
+  segments: readonly Segment[],
+  grid: CadSnapGrid,
+  tolerance: number,
+): Segment[] | undefined {
+  const candidates = [...grid.nodes].sort((a, b) => a.x - b.x);
+  const crossings = findCrossings(segments, grid);
+  if (!crossings) return undefined;
+
+  const edges = new Map<string, Segment>();
+  for (const [i, { a, b }] of segments.entries()) {
+    const dx = b.x - a.x;
+    const dy = b.y - a.y;
+    const length = Math.hypot(dx, dy);
+    const cuts: { node: SnapNode; share: number }[] = [];
+    const tryCut = (node: SnapNode) => {
+      if (node === a || node === b) return;
+      const share = ((node.x - a.x) * dx + (node.y - a.y) * dy) / (length * length);
+      if (share <= tolerance / length || share >= 1 - tolerance / length) return;
+      const offset = Math.hypot(node.x - (a.x + share * dx), node.y - (a.y + share * dy));
+      if (offset <= tolerance) cuts.push({ node, share });
+    };
+    const { minX, minY, maxX, maxY } = findBox([a, b]);
+    for (const node of candidates) {
+      if (node.x > maxX + tolerance) break;
+      if (node.x < minX - tolerance || node.y < minY - tolerance || node.y > maxY + tolerance) continue;
+      tryCut(node);
+    }
+    for (const node of crossings[i]!) tryCut(node);
+    cuts.sort((p, q) => p.share - q.share || p.node.index - q.node.index);
+
+    let from = a;
+    for (const to of [...cuts.map((cut) => cut.node), b]) {
+      const key = from.index < to.index ? `${from.index} ${to.index}` : `${to.index} ${from.index}`;
+      if (from !== to && !edges.has(key)) edges.set(key, { a: from, b: to });
+      from = to;
+    }
+  }
+  return [...edges.values()];
+}
+
+/** The nodes where each segment properly crosses another; none as soon as there are too many. */
+function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): SnapNode[][] | undefined {
+  const crossings: SnapNode[][] = segments.map(() => []);
+  const boxes = segments.map(({ a, b }) => findBox([a, b]));
+  let count = 0;
+  for (let i = 0; i < segments.length; i++) {
+    const box = boxes[i]!;
+    const { a, b } = segments[i]!;
+    for (let j = i + 1; j < segments.length; j++) {
+      const other = boxes[j]!;
+      if (other.minX > box.maxX || other.maxX < box.minX) continue;
+      if (other.minY > box.maxY || other.maxY < box.minY) continue;
+      const { a: c, b: d } = segments[j]!;
+      const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
+      if (denominator === 0) continue;
+      const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
+      const v = ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / denominator;
+      if (!isInnerShare(u) || !isInnerShare(v)) continue;
+      if (++count > cadMaxIntersections) return undefined;
+      const node = grid.snap(a.x + u * (b.x - a.x), a.y + u * (b.y - a.y));
+      crossings[i]!.push(node);
+      crossings[j]!.push(node);
+    }
+  }
+  return crossings;
+}
+
+const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
+
+/** The closed areas between the edges, without slivers; none when the polygonizer fails. */
+function polygonizeCadFaces(edges: readonly Segment[]): CadFace[] | undefined {
+  if (edges.length < 3) return [];
+  let rings: number[][][];
+  try {
+    const network = polygonize({
+      type: 'FeatureCollection',
+      features: edges.map(({ a, b }) => ({
+        type: 'Feature',
+        properties: {},
+        geometry: {
+          type: 'LineString',
+          coordinates: [
+            [a.x, a.y],
+            [b.x, b.y],
+          ],
+        },
+      })),
+    });
+    rings = network.features.map((feature) => feature.geometry.coordinates[0] ?? []);
+  } catch {
+    return undefined;
+  }
+  const faces: CadFace[] = [];
+  for (const ring of rings) {
+    if (ring.length < 4) continue;
+    const vertices = ring.slice(0, -1).map(([x, y]) => ({ x: x!, y: y! }));
+    const area = Math.abs(signedRingArea(vertices));
+    if (area === 0 || (4 * Math.PI * area) / ringPerimeter(vertices) ** 2 < smallestCompactness) continue;
+    faces.push({ vertices, area, interior: findFaceInteriorPoint(vertices) });
+  }
+  return faces;
+}
+
+function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
+  const centroid = ringAreaCentroid(ring);
+  if (centroid && isPointInRing(centroid, ring)) return centroid;
+
+  const { minY, maxY } = findBox(ring);
+  const y = centroid?.y ?? (minY + maxY) / 2;
+  const crossings: number[] = [];
+  for (const [i, to] of ring.entries()) {
+    const from = ring.at(i - 1)!;
+    if (from.y > y !== to.y > y) {
+      crossings.push(from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x));
+    }
+  }
+  crossings.sort((a, b) => a - b);
+  let widest = -1;
+  let x: number | undefined;
+  for (let i = 0; i + 1 < crossings.length; i += 2) {
+    const width = crossings[i + 1]! - crossings[i]!;
+    if (width <= widest) continue;
+    widest = width;
+    x = crossings[i]! + width / 2;
+  }
+  if (x !== undefined) return { x, y };
+  const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+  return { x: mean(ring.map((vertex) => vertex.x)), y: mean(ring.map((vertex) => vertex.y)) };
+}
+
+/**
+ * The same vertices in any order are the same face. Around a network that touches nothing the polygonizer also hands over
+ * its outline, which has sides in common with the faces within it.
+ */
+function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFace[] {
+  const seen = new Set<string>();
+  const single = faces.filter(({ vertices }) => {
+    const key = vertices
+      .map(({ x, y }) => `${Math.round(x / tolerance)} ${Math.round(y / tolerance)}`)
+      .sort()
+      .join();
+    return !seen.has(key) && seen.add(key);
+  });
+  const smallestFirst = single.toSorted((a, b) => a.area - b.area);
+  const sides = new Set<string>();
+  const outlines = new Set<CadFace>();
+  for (const face of smallestFirst) {
+    const ring = signedRingArea(face.vertices) < 0 ? face.vertices.toReversed() : face.vertices;
+    const own = ring.map((to, i) => `${ring.at(i - 1)!.x} ${ring.at(i - 1)!.y} ${to.x} ${to.y}`);
+    if (own.some((side) => sides.has(side))) outlines.add(face);
+    else for (const side of own) sides.add(side);
+  }
+  return single.filter((face) => !outlines.has(face));
+}

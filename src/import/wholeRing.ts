@@ -1,0 +1,149 @@
+import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import type { CadPolyline } from './cadRecords';
+
+const keyOf = ({ x, y }: PlanePoint) => `${x} ${y}`;
+
+interface RingSearch {
+  tolerance: number;
+  /** Ends that meet have the same node. */
+  nodeAt: (place: PlanePoint) => PlanePoint;
+  /** Whether a ring is no more than a frame. */
+  isOfSheet: (ring: readonly PlanePoint[]) => boolean;
+}
+
+/** The boundary of a property whose lines other lines cut into these areas; none where no two of them touch. */
+export function findWholeRing(
+  areas: readonly (readonly PlanePoint[])[],
+  lines: readonly CadPolyline[],
+  { tolerance, nodeAt, isOfSheet }: RingSearch,
+): PlanePoint[] | undefined {
+  const outer = findOuterRing(areas, lines, tolerance);
+  if (!outer) return undefined;
+  // Roads may close areas outside of the property, too.
+  const chained = largestRing(listChainedRings(lines, nodeAt).filter((ring) => !isOfSheet(ring)));
+  if (!chained || extentDiagonal(chained) < extentDiagonal(outer) / 2) return outer;
+  const sizeOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+  const isOneArea = areas.some((area) => Math.abs(sizeOf(area) / sizeOf(chained) - 1) <= sameAreaShare);
+  return isOneArea ? outer : chained;
+}
+
+const sameAreaShare = 0.01;
+
+/** The ring that spans the largest area. */
+const largestRing = (rings: readonly PlanePoint[][]): PlanePoint[] | undefined =>
+  rings.toSorted((a, b) => Math.abs(signedRingArea(b)) - Math.abs(signedRingArea(a)))[0];
+
+/**
+ * The largest ring around areas that share their sides, without the corners where other lines only end at or cross it;
+ * none where no two areas touch.
+ */
+function findOuterRing(
+  areas: readonly (readonly PlanePoint[])[],
+  lines: readonly CadPolyline[],
+  tolerance: number,
+): PlanePoint[] | undefined {
+  const sides = new Map<string, { from: PlanePoint; to: PlanePoint }>();
+  let isShared = false;
+  for (const area of areas) {
+    const ring = signedRingArea(area) < 0 ? area.toReversed() : area;
+    for (const [i, to] of ring.entries()) {
+      const from = ring.at(i - 1)!;
+      // Neighbours run along their common side in opposite directions.
+      if (sides.delete(`${keyOf(to)} ${keyOf(from)}`)) isShared = true;
+      else sides.set(`${keyOf(from)} ${keyOf(to)}`, { from, to });
+    }
+  }
+  if (!isShared) return undefined;
+  const ring = largestRing(joinSides([...sides.values()]));
+  return ring && dropMereTouches(ring, lines, tolerance);
+}
+
+function joinSides(sides: readonly { from: PlanePoint; to: PlanePoint }[]): PlanePoint[][] {
+  const next = new Map<string, PlanePoint[]>();
+  for (const { from, to } of sides) {
+    const key = keyOf(from);
+    next.set(key, [...(next.get(key) ?? []), to]);
+  }
+  const rings: PlanePoint[][] = [];
+  for (const { from } of sides) {
+    const ring: PlanePoint[] = [];
+    for (let place = next.get(keyOf(from))?.pop(); place; place = next.get(keyOf(place))?.pop()) {
+      ring.push(place);
+    }
+    if (ring.length >= 3) rings.push(ring);
+  }
+  return rings;
+}
+
+/** A corner on a straight side is one of the boundary only where a line of its own ends. */
+function dropMereTouches(
+  ring: readonly PlanePoint[],
+  lines: readonly CadPolyline[],
+  tolerance: number,
+): PlanePoint[] {
+  const isOnWay = (place: PlanePoint, from: PlanePoint, to: PlanePoint) => {
+    const length = Math.hypot(to.x - from.x, to.y - from.y);
+    const cross = (to.x - from.x) * (place.y - from.y) - (to.y - from.y) * (place.x - from.x);
+    return Math.abs(cross) <= tolerance * length;
+  };
+  const isNear = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y) <= tolerance;
+  const endsHere = (corner: PlanePoint, from: PlanePoint, to: PlanePoint) =>
+    lines.some(({ vertices, closed }) =>
+      vertices.some((vertex, i) => {
+        if (!isNear(vertex, corner)) return false;
+        const neighbours = [vertices[i - 1] ?? (closed ? vertices.at(-1) : undefined), vertices[i + 1]];
+        if (closed && i === vertices.length - 1) neighbours[1] = vertices[0];
+        return neighbours.some((other) => other && !isNear(other, corner) && isOnWay(other, from, to));
+      }),
+    );
+  return ring.filter((corner, i) => {
+    const [from, to] = [ring.at(i - 1)!, ring[(i + 1) % ring.length]!];
+    return !isOnWay(corner, from, to) || endsHere(corner, from, to);
+  });
+}
+
+/**
+ * The rings of open lines that were drawn one from the end of the other, whatever else crosses them: a road ends nowhere.
+ * `nodeAt` gives ends that meet the same node.
+ */
+function listChainedRings<Node extends PlanePoint>(
+  lines: readonly CadPolyline[],
+  nodeAt: (place: PlanePoint) => Node,
+): PlanePoint[][] {
+  const chains = lines.flatMap(({ vertices, closed }) => {
+    const [from, to] = [nodeAt(vertices[0]!), nodeAt(vertices.at(-1)!)];
+    return closed || from === to ? [] : [{ vertices, ends: [from, to] as const }];
+  });
+  const chainsAt = new Map<Node, Set<(typeof chains)[number]>>();
+  for (const chain of chains) {
+    for (const end of chain.ends) chainsAt.set(end, (chainsAt.get(end) ?? new Set()).add(chain));
+  }
+  const loose = chains.filter(({ ends }) => ends.some((end) => chainsAt.get(end)!.size === 1));
+  for (let chain = loose.pop(); chain; chain = loose.pop()) {
+    for (const end of chain.ends) {
+      const others = chainsAt.get(end)!;
+      others.delete(chain);
+      if (others.size === 1) loose.push(...others);
+    }
+  }
+  const rings: PlanePoint[][] = [];
+  const used = new Set<(typeof chains)[number]>();
+  for (const first of chains) {
+    const [start, firstEnd] = first.ends;
+    if (used.has(first) || !chainsAt.get(start)!.has(first)) continue;
+    used.add(first);
+    const ring = first.vertices.slice(1);
+    let [chain, end] = [first, firstEnd];
+    while (end !== start) {
+      const next = [...chainsAt.get(end)!].filter((other) => other !== chain);
+      if (next.length !== 1 || used.has(next[0]!)) break;
+      chain = next[0]!;
+      used.add(chain);
+      const isForward = chain.ends[0] === end;
+      ring.push(...(isForward ? chain.vertices : chain.vertices.toReversed()).slice(1));
+      end = chain.ends[isForward ? 1 : 0];
+    }
+    if (end === start && ring.length >= 3) rings.push(ring);
+  }
+  return rings;
+}
