@@ -194,6 +194,8 @@ function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
 /** More would only be a thicker outline on the small picture. */
 const mostDots = 200;
 
+const locationGround = '#16324f';
+
 /** The satellite picture with the perimeter where it lies on the ground, in the side panel. */
 export function renderLocationInset(
   imageDataUrl: string,
@@ -227,7 +229,7 @@ export function renderLocationInset(
     }),
     `<clipPath id="premLocClip"><rect ${pictureArea}/></clipPath>`,
     '<g clip-path="url(#premLocClip)">',
-    `<rect ${pictureArea} fill="#16324f"/>`,
+    `<rect ${pictureArea} fill="${locationGround}"/>`,
     renderImage(imageDataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
     renderPath(points, { fill: t.accent, fillOpacity: 0.18 }),
     renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
@@ -241,10 +243,10 @@ export function renderLocationInset(
     renderPath(arrowhead, { fill: t.primary }),
     renderOutlinedText(
       0,
-      -7.6,
+      -8.2,
       'N',
-      { size: 5, bold: true, anchor: 'middle', fill: t.primary },
-      { color: '#ffffff', width: 1.2 },
+      { size: 7, bold: true, anchor: 'middle', fill: '#ffffff' },
+      { color: locationGround, width: 1.2 },
     ),
     '</g>',
   ].join('');

@@ -28,7 +28,7 @@ export const tutorialScenes: readonly TutorialScene[] = [
     accent: '#38bdf8',
     kicker: 'Comece do seu jeito',
     title: 'Importe da coletora ou desenhe',
-    desc: 'Importe o levantamento da coletora GPS (LandStar LS7/LS8), CSV ou KML — ou desenhe a área direto sobre o satélite. O polígono é montado automaticamente.',
+    desc: 'Importe o levantamento da coletora GPS (LandStar LS7/LS8), CSV ou KML — ou desenhe a área direto sobre o satélite. Marque os pontos do perímetro, e o polígono está montado.',
     Hero: TutorialHeroImport,
   },
   {
