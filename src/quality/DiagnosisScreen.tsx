@@ -71,7 +71,7 @@ export function DiagnosisScreen({
           </Button>
           <div className={styles.otherWays}>
             {onGnssReport && <Button onClick={onGnssReport}>Ver Relatório GNSS</Button>}
-            {hasErrorAt('order-vertices') && <Button onClick={onFixVertices}>Corrigir vértices</Button>}
+            {hasErrorAt('order-vertices') && <Button onClick={onFixVertices}>Ir para a ordenação</Button>}
             {hasErrorAt('property-info') && <Button onClick={onFixInfo}>Corrigir informações</Button>}
           </div>
         </>

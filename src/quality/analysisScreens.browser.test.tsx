@@ -38,6 +38,7 @@ test('the diagnosis leads to the correction only while something is wrong', asyn
   await expect.element(page.getByRole('img', { name: 'Score: 90' })).toBeVisible();
   await expect.element(page.getByText('Proprietário não informado')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Corrigir informações' })).toBeVisible();
+  expect(page.getByRole('button', { name: 'Ir para a ordenação' }).query()).toBeNull();
   await screen.rerender(diagnosis(info));
   await expect.element(page.getByText('Projeto sem pendências!')).toBeVisible();
   expect(page.getByRole('button', { name: 'Corrigir informações' }).query()).toBeNull();
