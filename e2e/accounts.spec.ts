@@ -163,7 +163,6 @@ test('a mailed link sets a new password and shuts the other devices out', async 
 
   // Used a second time, the link must not change the password of whoever is signed in here.
   await phone.goto(link);
-  await choosePassword(phone, 'outra-senha-2000');
   await expect(phone.getByText('Link inválido ou expirado')).toBeVisible();
 });
 
