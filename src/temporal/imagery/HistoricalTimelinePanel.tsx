@@ -14,6 +14,7 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { showsYear } from '../review/surveyModel';
+import { isSeenInPart } from '../review/surveyTexts';
 import styles from './HistoricalTimelinePanel.module.css';
 import { orderReleasesForTimeline, playbackSpeedOptions, releaseIndexOf } from './playback';
 import { ReleaseCard } from './ReleaseCard';
@@ -272,7 +273,11 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   const [from, to] = pair.map(shortAcquisition);
   const [earlier, later] = pair.map((release) => Date.parse(release?.acquisitionDate ?? ''));
   const isBesideYear = hasValidPair && year !== undefined && !showsYear(earlier!, later!, year);
-  const isLate = new Date(earlier!).getUTCFullYear() === year;
+  const [firstDay, lastDay] = pair.map((release) => release?.acquisitionDate);
+  const isInPart = firstDay && lastDay && year !== undefined && isSeenInPart(year, firstDay, lastDay);
+  const isUndated = pair.some(
+    (release) => release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber],
+  );
   const isOfMosaic = pair.some((release) => release && isLandsatRelease(release));
   return (
     <button
@@ -284,9 +289,11 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
       <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
       {isOfMosaic ? (
         <small>mosaico anual não serve de prova</small>
+      ) : isUndated ? (
+        <small>consultando as datas das imagens…</small>
       ) : (
         <small>
-          {year && `${isBesideYear ? 'não mostra ' : isLate ? 'só parte de ' : ''}${year}: `}
+          {year && `${isBesideYear ? 'não mostra ' : isInPart ? 'só parte de ' : ''}${year}: `}
           {from} → {to}
         </small>
       )}

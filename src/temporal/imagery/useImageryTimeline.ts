@@ -170,6 +170,7 @@ export function useImageryTimeline({
   }, [viewKey, latest, update]);
   useEffect(() => onAppLeaving(() => pauseIfRunning()), []);
 
+  const wasLeft = useRef(false);
   const latestOffline = useRef(isOffline);
   useEffect(() => {
     latestOffline.current = isOffline;
@@ -194,7 +195,10 @@ export function useImageryTimeline({
       handleTargetError: (sourceId: string, generation: number, message: string) =>
         ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
       open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
-      close: () => update(closeTimeline),
+      close() {
+        wasLeft.current = true;
+        update(closeTimeline);
+      },
       reset: () => update(resetImagery),
       select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
       step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
@@ -218,19 +222,21 @@ export function useImageryTimeline({
       },
       async savePair(save: () => Promise<void>) {
         if (latest().isSavingPair) return undefined;
+        wasLeft.current = false;
         update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
         try {
           await save();
+          // Who has closed it meanwhile looks at something else by now, perhaps in the timeline again.
+          if (wasLeft.current) return undefined;
           update((now) => {
             const { after } = now;
-            // Who has closed it meanwhile looks at something else by now.
-            return now.isOpen && after !== undefined ? { ...selectRelease(now, after), isOpen: false } : now;
+            return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
           });
         } catch (error) {
           const message = latestOffline.current
             ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
             : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
-          if (!latest().isOpen) return message;
+          if (wasLeft.current) return message;
           update((now) => ({ ...now, error: message }));
         } finally {
           update((now) => ({ ...now, isSavingPair: false }));

@@ -61,7 +61,11 @@ export function OfficialCheckCard({
   detail,
 }: OfficialCheckCardProps) {
   const isOpen = check.isPartial && check.status === 'no_intersection';
-  const { label, tone, color } = isOpen ? partialBadge : (badges[check.status] ?? badges.not_consulted);
+  const badge = isOpen ? partialBadge : (badges[check.status] ?? badges.not_consulted);
+  const { label } = badge;
+  // Records on the property are no good news because nobody has outlined them.
+  const isSilent = check.status === 'no_intersection' && (check.count ?? 0) > 0;
+  const { tone, color } = isSilent ? partialBadge : badge;
   const areas = [
     ['OFICIAL NO IMÓVEL', check.officialAreaInPropertyHa ?? check.areaHa],
     ['OFICIAL × MANUAL', check.manualOverlapAreaHa],

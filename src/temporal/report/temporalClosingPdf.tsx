@@ -186,13 +186,14 @@ function concludeReport({
   classSummary,
   yearSummary,
   outsideNote,
+  partNote,
 }: TemporalReportFacts): string {
   const { totalVectors, yearsWithIntervention, reviewedYears } = analysis;
   if (hasPositiveArea) {
-    return `O conjunto contém ${countOf(totalVectors, 'polígono válido', 'polígonos válidos')} em ${countOf(yearsWithIntervention, 'ano')}, ${totalVectors === 1 ? 'classificado' : 'classificados'} interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+    return `O conjunto contém ${countOf(totalVectors, 'polígono válido', 'polígonos válidos')} em ${countOf(yearsWithIntervention, 'ano')}, ${totalVectors === 1 ? 'classificado' : 'classificados'} interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote}${partNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
   }
   if (reviewedYears.length > 0) {
-    return `Não foram registrados polígonos positivos ${reviewedYears.length === 1 ? 'no ano' : `nos ${reviewedYears.length} anos`} com revisão confirmada.${outsideNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
+    return `Não foram registrados polígonos positivos ${reviewedYears.length === 1 ? 'no ano' : `nos ${reviewedYears.length} anos`} com revisão confirmada.${outsideNote}${partNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
   }
   return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
 }

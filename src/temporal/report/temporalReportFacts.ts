@@ -10,6 +10,7 @@ import {
   type TemporalClass,
   temporalClassLabels,
 } from '../review/surveyModel';
+import { isSeenInPart } from '../review/surveyTexts';
 import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportMapPdf';
 import { dateCodeOf, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
@@ -291,6 +292,10 @@ export function describeTemporalReport(input: TemporalReportInput) {
   );
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
   const sources = scenes.flatMap((scene) => (scene ? [sceneSourceLine(scene)] : []));
+  const seenInPart = observations.flatMap(({ year, before, after }) => {
+    const [from, to] = [before?.acquiredAt, after?.acquiredAt];
+    return from && to && isSeenInPart(year, from, to) ? String(year) : [];
+  });
   const outlined = observations.flatMap(({ year, outlines = [] }) =>
     outlines.map((rings) => ({ year, rings })),
   );
@@ -354,6 +359,8 @@ export function describeTemporalReport(input: TemporalReportInput) {
       analysis.discardedOutside > 0
         ? ` ${countOf(analysis.discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
         : '',
+    /** Follows what is said of the reviewed years. */
+    partNote: seenInPart.length > 0 ? ` As imagens de ${joinWords(seenInPart)} mostram só parte do ano.` : '',
     reviewedWithoutPositive:
       analysis.reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
     // As they were drawn: the analysis has them in pieces, whose sides would lie across them.

@@ -128,6 +128,7 @@ function summarizeSurvey({
   classSummary,
   yearSummary,
   outsideNote,
+  partNote,
 }: SectionProps['report']): string {
   const reviewed = reviewedYears.length;
   if (hasPositiveArea) {
@@ -138,20 +139,22 @@ function summarizeSurvey({
     );
     const years = countOf(yearsWithIntervention, 'ano informado', 'anos informados');
     const reviews = reviewed === 0 ? 'Nenhum ano teve' : countOf(reviewed, 'ano teve', 'anos tiveram');
-    return `${vectors} pelo usuário em ${years}. ${reviews} revisão confirmada separadamente. Classes interpretativas: ${classSummary}. Por ano: ${yearSummary}.${outsideNote}`;
+    return `${vectors} pelo usuário em ${years}. ${reviews} revisão confirmada separadamente. Classes interpretativas: ${classSummary}. Por ano: ${yearSummary}.${outsideNote}${partNote}`;
   }
   const found =
     reviewed === 0
       ? 'Nenhum ano teve revisão confirmada.'
       : `${countOf(reviewed, 'ano')} com revisão confirmada, sem polígonos positivos registrados.`;
-  return `${found}${outsideNote} A ausência não constitui certidão negativa.`;
+  return `${found}${outsideNote}${partNote} A ausência não constitui certidão negativa.`;
 }
 
 function Cover({ report }: SectionProps) {
   const { input, analysis, property, reportMetrics, isLaudo, imageryText, hasPositiveArea } = report;
   const { grossHa, uniqueHa, newHa, recurrentHa } = reportMetrics;
   const { propertyAreaHa } = analysis;
-  const made = `Polígonos vetorizados ou importados pelo usuário · ${imageryText || 'imagens de satélite'} · ${property.sourceLabel || 'perímetro do imóvel'}`;
+  const drawn =
+    analysis.totalVectors > 0 ? 'Polígonos vetorizados ou importados pelo usuário' : 'Fotointerpretação';
+  const made = `${drawn} · ${imageryText || 'imagens de satélite'} · ${property.sourceLabel || 'perímetro do imóvel'}`;
   return (
     <ReportCover
       picture={input.coverSatellite?.dataUrl || undefined}

@@ -52,8 +52,10 @@ export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: Tem
       onClose={() => open.openForm(false)}
     >
       <div className={styles.page}>
-        {code && <p className={styles.code}>{code}</p>}
-        <p className={styles.hint}>{summarizeReview(open.survey)}</p>
+        <div className={styles.code}>
+          {code && <p>{code}</p>}
+          <p>{summarizeReview(open.survey)}</p>
+        </div>
         <ObservationChoice open={open} />
         {observation && (
           <>
