@@ -1,5 +1,8 @@
 import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
+import { computeNiceStep } from '../core/niceStep';
+
+export { computeNiceStep };
 
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
@@ -89,17 +92,6 @@ export const lotPalette = [
 
 export function resolveLotColor(lot: { color?: string }, index: number): string {
   return lot.color || lotPalette[index % lotPalette.length];
-}
-
-/** A length of 1, 2 or 5 times a power of ten near the given one. */
-export function computeNiceStep(length: number): number {
-  if (!(length > 0)) return 1;
-  const power = 10 ** Math.floor(Math.log10(length));
-  const mantissa = length / power;
-  if (mantissa < 1.5) return power;
-  if (mantissa < 3.5) return 2 * power;
-  if (mantissa < 7.5) return 5 * power;
-  return 10 * power;
 }
 
 /** The length in metres that a scale bar of about 80 page units stands for. */

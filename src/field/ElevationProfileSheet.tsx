@@ -37,15 +37,42 @@ export function buildProfilePaths(points: readonly ChartPoint[]): { line: string
   return { line, area: `${line} L${last.x.toFixed(1)},${ground} L${first.x.toFixed(1)},${ground} Z` };
 }
 
+/** Where along the profile a corner of the outline lies. */
+export interface ProfileCorner {
+  name: string;
+  distM: number;
+}
+
+/** Closer names would run into each other, as a share of the profile. */
+const leastNameGap = 0.08;
+
+/** The corners whose names find room under the chart. */
+export function pickNamedCorners(corners: readonly ProfileCorner[], totalM: number): ProfileCorner[] {
+  const named: ProfileCorner[] = [];
+  for (const corner of corners) {
+    const gapM = corner.distM - (named.at(-1)?.distM ?? Number.NEGATIVE_INFINITY);
+    if (gapM >= leastNameGap * totalM) named.push(corner);
+  }
+  return named;
+}
+
 interface ElevationProfileSheetProps {
   profile: readonly ElevationSample[];
+  /** In their order along it. */
+  corners?: readonly ProfileCorner[];
   stats?: ElevationStats;
   loading: boolean;
   onClose: () => void;
 }
 
 /** How the ground rises and falls around the drawn area. */
-export function ElevationProfileSheet({ profile, stats, loading, onClose }: ElevationProfileSheetProps) {
+export function ElevationProfileSheet({
+  profile,
+  corners = [],
+  stats,
+  loading,
+  onClose,
+}: ElevationProfileSheetProps) {
   const points = placeOnChart(profile, stats);
   const { effectiveOffline } = useConnectivity();
   return (
@@ -71,7 +98,7 @@ export function ElevationProfileSheet({ profile, stats, loading, onClose }: Elev
               linha só liga os trechos lidos. Feche e abra para tentar de novo.
             </p>
           )}
-          <ProfileChart points={points} stats={stats} totalM={profile.at(-1)!.distM} />
+          <ProfileChart points={points} corners={corners} stats={stats} totalM={profile.at(-1)!.distM} />
         </>
       )}
     </MapSheet>
@@ -80,11 +107,13 @@ export function ElevationProfileSheet({ profile, stats, loading, onClose }: Elev
 
 interface ProfileChartProps {
   points: readonly ChartPoint[];
+  corners: readonly ProfileCorner[];
   stats?: ElevationStats;
   totalM: number;
 }
 
-function ProfileChart({ points, stats, totalM }: ProfileChartProps) {
+function ProfileChart({ points, corners, stats, totalM }: ProfileChartProps) {
+  const xOf = ({ distM }: ProfileCorner) => chart.side + (distM / totalM) * (chart.width - 2 * chart.side);
   const { line, area } = buildProfilePaths(points);
   const { minM = null, maxM = null, gainM = null, lossM = null } = stats ?? {};
   const rangeM = minM === null || maxM === null ? null : Math.round((maxM - minM) * 10) / 10;
@@ -105,8 +134,22 @@ function ProfileChart({ points, stats, totalM }: ProfileChartProps) {
             </linearGradient>
           </defs>
           <path d={area} fill="url(#elevation-fill)" />
+          {corners.map((corner) => (
+            <path
+              key={corner.distM}
+              d={`M${xOf(corner).toFixed(1)} 0V${chart.height}`}
+              className={styles.corner}
+            />
+          ))}
           <path d={line} className={styles.line} />
         </svg>
+        <div className={styles.names} aria-hidden="true">
+          {pickNamedCorners(corners, totalM).map((corner) => (
+            <span key={corner.distM} style={{ left: `${(100 * xOf(corner)) / chart.width}%` }}>
+              {corner.name}
+            </span>
+          ))}
+        </div>
         <figcaption className={styles.scale}>
           <span>0 m</span>
           <span>{formatMetres(stats?.lengthM ?? totalM)}</span>

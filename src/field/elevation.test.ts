@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildProfilePaths, placeOnChart } from './ElevationProfileSheet';
+import { buildProfilePaths, pickNamedCorners, placeOnChart } from './ElevationProfileSheet';
 import {
   decodeTerrariumHeight,
   spreadAlong,
@@ -42,6 +42,11 @@ test('rise, fall and slopes bridge places of unknown height', () => {
     gainM: 0,
   });
   expect(summarizeElevationProfile([])).toMatchObject({ minM: null, lengthM: 0 });
+});
+
+test('of corners close to each other the first is named under the chart', () => {
+  const corners = [0, 50, 100, 170, 200].map((distM, index) => ({ name: `P${index + 1}`, distM }));
+  expect(pickNamedCorners(corners, 1000).map(({ name }) => name)).toEqual(['P1', 'P3', 'P5']);
 });
 
 test('heights and tiles of the terrain', () => {

@@ -8,6 +8,7 @@ import { computeUtmReadout, formatUtmReadout } from '../field/utmReadout';
 import { copyText } from '../platform/clipboard';
 import { useRestingView } from '../surface/useSurfaceView';
 import { parseCoordinateQuery } from './coordinateQuery';
+import { nameOfVertex } from './drawnArea';
 import styles from './FieldSheets.module.css';
 import { FramedGround } from './FramedGround';
 import type { MapGroups } from './groups';
@@ -44,10 +45,21 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
 
 export function ElevationSheet({ map: { profile, surface, area } }: SheetProps) {
   const { samples, stats, isLoading } = profile.reading!;
+  // One that was moved since lies somewhere else on it.
+  const corners = area.vertices.flatMap(({ lat, lon }, index) => {
+    const sample = samples.find((read) => read.lat === lat && read.lon === lon);
+    return sample ? { name: nameOfVertex(area.vertices, index), distM: sample.distM } : [];
+  });
   return (
     <>
-      <ElevationProfileSheet profile={samples} stats={stats} loading={isLoading} onClose={profile.close} />
-      <FramedGround surface={surface} places={area.vertices} />
+      <ElevationProfileSheet
+        profile={samples}
+        corners={corners}
+        stats={stats}
+        loading={isLoading}
+        onClose={profile.close}
+      />
+      <FramedGround surface={surface} places={area.vertices} occasion={isLoading} />
     </>
   );
 }

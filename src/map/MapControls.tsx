@@ -2,6 +2,7 @@ import { SlidersVertical } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
+import { computeNiceStep } from '../core/niceStep';
 import { isTraced, nameRing } from '../core/surveyFromRing';
 import { isSurveyors } from '../core/vertexSources';
 import { computeMetresPerPixel } from '../core/webMercator';
@@ -316,13 +317,16 @@ function Zoom({ surface, isSpare }: { surface: Surface; isSpare: boolean }) {
   return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} isSpare={isSpare} />;
 }
 
+/** About this long: it stands for a length that the eye can count with. */
 const scaleBarPx = 80;
 
 function ScaleBar({ surface }: { surface: Surface }) {
   const { lat, zoom } = useRestingView(surface);
+  const metresPerPixel = computeMetresPerPixel(lat, zoom);
+  const lengthM = computeNiceStep(scaleBarPx * metresPerPixel);
   return (
-    <div className={styles.scale} style={{ width: scaleBarPx }}>
-      {formatDecimal(scaleBarPx * computeMetresPerPixel(lat, zoom), 0)} m
+    <div className={styles.scale} style={{ width: lengthM / metresPerPixel }}>
+      {lengthM >= 1000 ? `${formatDecimal(lengthM / 1000, 0)} km` : `${lengthM} m`}
     </div>
   );
 }

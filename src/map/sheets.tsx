@@ -29,7 +29,12 @@ interface MapSheet {
 
 /** Panels, cards and dialogs over the map: a new one is a row here. What is large comes through `lazy`. */
 export const sheets: readonly MapSheet[] = [
-  { id: 'centre', isOpen: ({ field }) => field.isReadoutOn, Sheet: CentreReadout },
+  {
+    id: 'centre',
+    // Their panels reach over the middle.
+    isOpen: ({ field, division, imagery }) => field.isReadoutOn && !division.isOpen && !imagery.isOpen,
+    Sheet: CentreReadout,
+  },
   {
     id: 'stakeout',
     isOpen: ({ stakeout, mode }) =>
