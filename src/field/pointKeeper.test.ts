@@ -120,6 +120,7 @@ test.each<[string, Manner, lines: number, missingM: number]>([
   const merged = mergeRecorded([], numbered);
   expect(merged.map(({ t }) => t)).toEqual(points.map(({ t }) => t));
   expect(mergeRecorded(merged, numbered)).toEqual(merged);
+  expect(mergeRecorded(numbered, numbered)).toBe(numbered);
 });
 
 /** Positions 20 m apart, ten seconds each, from so many metres east on. */

@@ -85,11 +85,14 @@ export function mergeRecorded(
   known: readonly TrackPoint[],
   recorded: readonly TrackPoint[],
 ): readonly TrackPoint[] {
-  const held = new Set(recorded.map(pointId));
-  const own = new Set(known.filter((point) => !held.has(pointId(point))));
   const usable = recorded.filter(
     ({ accuracy }) => accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM,
   );
+  const knownIds = new Set(known.map(pointId));
+  // A track of an earlier version, which kept all of them, stays as it is.
+  if (usable.every((point) => knownIds.has(pointId(point)))) return known;
+  const held = new Set(recorded.map(pointId));
+  const own = new Set(known.filter((point) => !held.has(pointId(point))));
   const points: TrackPoint[] = [];
   const keep = createPointKeeper();
   for (const point of [...own, ...usable].sort((a, b) => a.t - b.t)) {

@@ -138,7 +138,7 @@ export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Prom
   if (!points) return;
   const known = fieldState().track.points;
   const merged = mergeRecorded(known, points);
-  if (merged.map(pointId).join() === known.map(pointId).join()) return;
+  if (merged === known || merged.map(pointId).join() === known.map(pointId).join()) return;
   showTrack(merged);
   await storeTrack();
 }
