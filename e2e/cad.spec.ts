@@ -165,9 +165,12 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   const [plan] = await Promise.all([page.waitForEvent('download'), tap(page, 'Gerar planta →')]);
   expect((await readFile(await plan.path())).subarray(0, 5).toString()).toBe('%PDF-');
 
-  // The division outlasts the program, and so does its outline.
+  // The division outlasts the program, with its outline and what was typed for its plan.
   await page.reload();
   await openMap(page);
+  await tap(page, 'Planta', true);
+  await expect(page.getByLabel('Denominação do imóvel')).toHaveValue('Loteamento Água Boa');
+  await page.goBack();
   await page
     .getByRole('toolbar', { name: 'Subdivisão aplicada' })
     .getByRole('button', { name: 'Editar' })
@@ -179,6 +182,8 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   await tap(page, 'Abrir Lote 1');
 
   await expect(page.getByLabel('Nome do Imóvel')).toHaveValue('Lote 1');
+  await tap(page, 'Voltar');
+  await tap(page, 'Abrir Lote 1');
   await finishProperty(page);
   await expect(page.getByText(/2,0000 ha/).first()).toBeVisible();
 });

@@ -224,6 +224,10 @@ function titleOf(project: ProjectHead): string {
   return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
 }
 
+/** The tract of a division has the name of the project that was divided. */
+const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
+  subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
+
 function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () => void }) {
   const title = titleOf(project);
   const originColor = projectOriginColors[project.origin] ?? projectOriginColors.import;
@@ -238,7 +242,7 @@ function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () =
         <strong>{title}</strong>
         <span className={styles.facts}>
           <span className={styles.chip} style={{ color: originColor }}>
-            {projectOriginLabel(project.origin)}
+            {describeOrigin(project)}
           </span>
           {/* A line may end with the dot, and never begins with it. */}
           <span>

@@ -125,6 +125,7 @@ export function sendLotToDocuments(
   if (saved) {
     recordOpening(saved);
     openSavedProject(saved);
+    app.update((state) => ({ ...state, pointsListBack: 'satellite-draw' }));
     return;
   }
   const { parsedData, propertyInfo, confrontantes } = draft;

@@ -172,9 +172,19 @@ function describeSides(
   });
 }
 
-/** Back to where the project came from; the map shows its points again. */
+/** Back to where the project came from; the map shows its points again, or all lots where it is one of them. */
 export function leavePointsList(app: App) {
-  const { pointsListBack } = app.latest();
-  if (pointsListBack === 'satellite-draw') showProjectOnMap(app);
+  const { pointsListBack, project } = app.latest();
+  if (pointsListBack === 'satellite-draw' && !project.meta?.parcel) showProjectOnMap(app);
   else goTo(app, pointsListBack);
+}
+
+/**
+ * A lot begins on its property's data, with its perimeter in order: "Voltar" leads from there to the list or the map that
+ * it was opened from.
+ */
+export function leavePropertyInfo(app: App) {
+  const { project, pointsListBack } = app.latest();
+  const isOpenedAsLot = pointsListBack === 'parcels' || pointsListBack === 'satellite-draw';
+  goTo(app, project.meta?.parcel && isOpenedAsLot ? pointsListBack : 'order-vertices');
 }

@@ -29,7 +29,13 @@ import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { findTractInfo, openLots, sendLotToDocuments } from './lotActions';
-import { leavePointsList, showProjectOnMap, startMapProject, wayToMap } from './mapActions';
+import {
+  leavePointsList,
+  leavePropertyInfo,
+  showProjectOnMap,
+  startMapProject,
+  wayToMap,
+} from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
@@ -195,6 +201,18 @@ test("a lot begins without the photos of its tract's vertices", () => {
     project: { propertyInfo: { nomeImovel: 'Lote 1' } },
   });
   expect(app.latest().photos.size).toBe(0);
+});
+
+test.each([
+  ['the list of lots', 'parcels', 'parcels'],
+  ['the map', 'satellite-draw', 'satellite-draw'],
+  ['the saved projects', 'open-project', 'order-vertices'],
+] as const)('"Voltar" leads from a lot back to where it was opened: %s', (_, pointsListBack, expected) => {
+  const app = openHome({ step: 'satellite-draw' });
+  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0, undefined, openSaved);
+  app.update((state) => ({ ...state, pointsListBack }));
+  leavePropertyInfo(app);
+  expect(app.latest().step).toBe(expected);
 });
 
 test('a lot has the owner of the project whose land was divided, and of no other', () => {

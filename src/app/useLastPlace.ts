@@ -57,8 +57,10 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
       const saved = place?.projectId && loadProject(place.projectId);
       if (saved) openSavedProject(saved);
       if (!place) return;
+      const isListedLot = saved && saved.parentId !== undefined && saved.parentId === place.parcelsOf;
       app.update((state) => ({
         ...state,
+        pointsListBack: isListedLot ? 'parcels' : state.pointsListBack,
         tools: {
           ...state.tools,
           parcelsOf: place.parcelsOf,

@@ -94,7 +94,9 @@ export function LotSheet({ map: { division, lots } }: SheetProps) {
 export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
   return (
     <PlanDataForm
-      initial={division.planInfo!}
+      known={division.planInfo!}
+      typed={division.layer?.planInfo}
+      onTyped={division.keepPlanInfo}
       onClose={division.closePlanForm}
       onMake={(info) => void division.makePlan(info, cad.isDrawingShown ? cad.state?.drawing : undefined)}
     />

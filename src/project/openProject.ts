@@ -107,6 +107,7 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
   };
   if (saved.parentId) meta.parentId = saved.parentId;
   if (saved.parcel) meta.parcel = saved.parcel;
+  if (saved.subdivision) meta.subdivision = saved.subdivision;
   return {
     companyInfo: normalizeCompanyInfo(snapshot.companyInfo),
     project: {

@@ -15,6 +15,8 @@ export interface ParcelInfo {
   index: number;
   label: string;
   areaM2: number;
+  /** That it has on the map. */
+  color?: string;
   /** Its corners as the division made them, by which the lot is known again. */
   ground?: string;
 }
@@ -34,6 +36,7 @@ export interface ProjectMeta {
   name: string;
   parentId?: string;
   parcel?: ParcelInfo;
+  subdivision?: SubdivisionInfo;
 }
 
 /** Temporal reviews are kept with the project without being looked into here. */

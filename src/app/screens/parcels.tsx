@@ -12,9 +12,10 @@ export function Screen({ app, persistence }: StepProps) {
       onOpen={(lot) => {
         recordOpening(lot);
         persistence.openSavedProject(lot);
+        app.update((state) => ({ ...state, pointsListBack: 'parcels' }));
       }}
       onExportAll={exportAllLots}
-      onBack={() => goTo(app, 'home')}
+      onBack={() => goTo(app, 'satellite-draw')}
     />
   );
 }

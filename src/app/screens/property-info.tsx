@@ -1,6 +1,7 @@
 import { matchConfrontantesToRing } from '../../project/openProject';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
+import { leavePropertyInfo } from '../mapActions';
 import { usePolygon } from '../usePolygon';
 
 export function Screen({ app }: StepProps) {
@@ -15,7 +16,7 @@ export function Screen({ app }: StepProps) {
         changeProject(app, matchConfrontantesToRing);
         goTo(app, 'confrontantes');
       }}
-      onBack={() => goTo(app, 'order-vertices')}
+      onBack={() => leavePropertyInfo(app)}
     />
   );
 }

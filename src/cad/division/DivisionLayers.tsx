@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react';
+import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { Stage, Surface } from '../../surface/surface';
 import type { Drag } from '../../surface/useGestures';
@@ -6,7 +7,7 @@ import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../../surfac
 import styles from './DivisionLayers.module.css';
 import { formatSecondArea, formatUnitArea, frontEdgeOf } from './divisionSettings';
 import type { LotFillStyle } from './divisionStore';
-import { formatHectares, lotName } from './lots';
+import { formatHectares, lotName, remainderColor } from './lots';
 import type { Division } from './useDivision';
 
 interface DivisionLayerProps {
@@ -26,8 +27,6 @@ interface DrawnLot {
   /** Where the labels would lie over each other. */
   shortDetail?: string;
 }
-
-const remainderColor = '#94a3b8';
 
 const listPreviewLots = ({ lots, settings, pickedLot }: Division) =>
   lots.map(
@@ -183,35 +182,53 @@ interface Label {
   at: Pixel;
 }
 
-/** As many as there is room for: short ones where more of those fit. */
+/** In the middles of the lots, or short ones around there where not all have room. */
 function chooseLabels(lots: readonly DrawnLot[], stage: Stage): Label[] {
-  const full = chooseFreeLabels(lots, stage);
+  const full = chooseFreeLabels(lots, stage, labelShifts.slice(0, 1));
   if (full.length === lots.length) return full;
-  const short = chooseFreeLabels(
-    lots.map(({ shortDetail, ...lot }) => ({ ...lot, detail: shortDetail ?? lot.detail })),
-    stage,
-  );
-  return short.length > full.length ? short : full;
+  const short = lots.map(({ shortDetail, ...lot }) => ({ ...lot, detail: shortDetail ?? lot.detail }));
+  return chooseFreeLabels(short, stage, labelShifts);
 }
 
+type Shift = readonly [across: number, down: number];
+
+/** From the middle of a lot, in widths and heights of its label: narrow strips have room above each other. */
+const labelShifts: readonly Shift[] = [
+  [0, 0],
+  [0, -1],
+  [0, 1],
+  [-1, 0],
+  [1, 0],
+  [0, -2],
+  [0, 2],
+];
+
 /** The names of lots in view that leave each other free; the selected lot's always. */
-function chooseFreeLabels(lots: readonly DrawnLot[], { area, board }: Stage): Label[] {
-  const labels = lots.flatMap((lot, index): Label[] =>
-    lot.ring.length < 3
-      ? []
-      : [{ lot, index, at: meanOf(lot.ring.map((position) => placeOnBoard(board, position))) }],
-  );
+function chooseFreeLabels(
+  lots: readonly DrawnLot[],
+  { area, board }: Stage,
+  shifts: readonly Shift[],
+): Label[] {
   const shown: Label[] = [];
-  const isFree = ({ at, lot }: Label) =>
+  const isInArea = ({ x, y }: Pixel) => x > area.left && x < area.right && y > area.top && y < area.bottom;
+  const isFree = ({ x, y }: Pixel, width: number) =>
     shown.every(
-      (other) =>
-        2 * Math.abs(at.x - other.at.x) >= widthOfLabel(lot) + widthOfLabel(other.lot) ||
-        Math.abs(at.y - other.at.y) >= labelHeight,
+      ({ at, lot }) =>
+        2 * Math.abs(x - at.x) >= width + widthOfLabel(lot) || Math.abs(y - at.y) >= labelHeight,
     );
-  const isInArea = ({ at }: Label) =>
-    at.x > area.left && at.x < area.right && at.y > area.top && at.y < area.bottom;
-  const ordered = [...labels].sort((a, b) => Number(b.lot.isSelected) - Number(a.lot.isSelected));
-  for (const label of ordered) if (isInArea(label) && isFree(label)) shown.push(label);
+  const ordered = [...lots.entries()].sort(([, a], [, b]) => Number(b.isSelected) - Number(a.isSelected));
+  for (const [index, lot] of ordered) {
+    if (lot.ring.length < 3) continue;
+    const points = lot.ring.map((position) => placeOnBoard(board, position));
+    const middle = meanOf(points);
+    const width = widthOfLabel(lot);
+    const at = shifts
+      .map(([across, down]) => ({ x: middle.x + across * width, y: middle.y + down * labelHeight }))
+      .find(
+        (place, i) => isInArea(place) && isFree(place, width) && (i === 0 || isPointInRing(place, points)),
+      );
+    if (at) shown.push({ lot, index, at });
+  }
   return shown;
 }
 
@@ -300,7 +317,7 @@ const LotLabel = memo(function LotLabel({
   );
 });
 
-const handlePlaces = [0.5, 0.2, 0.8];
+const handlePlaces = [0.5, 0.2, 0.8, 0.35, 0.65, 0.05, 0.95];
 const handleSpacePx = 30;
 const knobRadiusPx = 14;
 

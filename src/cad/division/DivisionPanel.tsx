@@ -109,22 +109,25 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
             note="por lote"
           />
         </dl>
-        <div className={styles.steppers}>
-          <Stepper
-            label={isGrid ? partsName : 'Partes'}
-            names={namesOfSteps(isGrid ? partsName : 'Partes')}
-            value={settings.parts}
-            onChange={(parts) => change(setParts(parts))}
-          />
-          {isGrid && (
+        {/* Along a road the lots' area says how many there are. */}
+        {settings.mode !== 'areafront' && (
+          <div className={styles.steppers}>
             <Stepper
-              label={`× ${rowsName}`}
-              names={namesOfSteps(rowsName)}
-              value={settings.rows}
-              onChange={(rows) => change(setRows(rows))}
+              label={isGrid ? partsName : 'Partes'}
+              names={namesOfSteps(isGrid ? partsName : 'Partes')}
+              value={settings.parts}
+              onChange={(parts) => change(setParts(parts))}
             />
-          )}
-        </div>
+            {isGrid && (
+              <Stepper
+                label={`× ${rowsName}`}
+                names={namesOfSteps(rowsName)}
+                value={settings.rows}
+                onChange={(rows) => change(setRows(rows))}
+              />
+            )}
+          </div>
+        )}
         <button
           type="button"
           className={styles.more}

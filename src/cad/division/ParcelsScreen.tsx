@@ -54,7 +54,7 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
             return (
               <li key={lot.id}>
                 <button type="button" aria-label={`Abrir ${lot.name}`} onClick={() => onOpen(lot)}>
-                  <span className={styles.badge} style={{ background: lotColor(index) }}>
+                  <span className={styles.badge} style={{ background: lot.parcel?.color ?? lotColor(index) }}>
                     {index + 1}
                   </span>
                   <span className={styles.name}>

@@ -32,24 +32,39 @@ const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeh
 ];
 
 interface PlanDataFormProps {
-  initial: PropertyInfo;
+  /** What is known from elsewhere. */
+  known: PropertyInfo;
+  /** What the user typed in its place, also when the form was open before. */
+  typed?: Partial<PropertyInfo>;
+  /** Told whenever a field is left, and when the form closes. */
+  onTyped: (typed: Partial<PropertyInfo>) => void;
   onClose: () => void;
   onMake: (info: PropertyInfo) => void;
 }
 
 /** The title block of the plan, over the whole map. */
-export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
-  const [info, setInfo] = useState(initial);
-  useBackGesture(onClose);
+export function PlanDataForm({ known, typed: typedBefore, onTyped, onClose, onMake }: PlanDataFormProps) {
+  const [typed, setTyped] = useState(typedBefore);
+  const info = { ...known, ...typed };
   const change = (field: keyof PropertyInfo, text: string) =>
-    setInfo((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
+    setTyped((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
+  const keep = () => {
+    if (typed && typed !== typedBefore) onTyped(typed);
+  };
+  const close = () => {
+    keep();
+    onClose();
+  };
+  useBackGesture(close);
   return (
     <form
       className={styles.form}
       aria-label="Dados da planta"
       data-map-control
+      onBlur={keep}
       onSubmit={(event) => {
         event.preventDefault();
+        keep();
         onMake(info);
       }}
     >
@@ -58,7 +73,7 @@ export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
           <h2>Dados da planta</h2>
           <p>Preencha o selo antes de gerar o PDF</p>
         </div>
-        <button type="button" aria-label="Fechar dados da planta" onClick={onClose}>
+        <button type="button" aria-label="Fechar dados da planta" onClick={close}>
           <X size={18} aria-hidden />
         </button>
       </header>
@@ -78,7 +93,7 @@ export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
         ))}
       </div>
       <footer className={styles.footer}>
-        <Button onClick={onClose}>Cancelar</Button>
+        <Button onClick={close}>Cancelar</Button>
         <Button variant="primary" type="submit">
           Gerar planta →
         </Button>

@@ -22,13 +22,6 @@ export interface CutEnd {
   line: Side;
 }
 
-/** What the printed areas of all lots should add up to. */
-export interface PrintedSum {
-  printedM2: number;
-  /** The last digit that is printed. */
-  stepM2: number;
-}
-
 export interface SettledCut {
   lots: readonly PlaneLot[];
   ends: readonly CutEnd[];
@@ -38,19 +31,31 @@ export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(r
 export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
 
-const printedArea = (areaM2: number, stepM2: number) => stepM2 * Math.round(areaM2 / stepM2);
+/** In hundredths of a square metre. */
+const printedArea = (areaM2: number) => Math.round(100 * areaM2);
 
-/** Areas are printed with two decimals, those under a hectare with four. */
-export function printedSumOf(tractM2: number): PrintedSum {
-  const stepM2 = tractM2 < 10_000 ? 0.0001 : 0.01;
-  return { printedM2: printedArea(tractM2, stepM2), stepM2 };
+/** What lots have more than their tract, or less, and what their printed areas add up to beside its printed one. */
+interface Surplus {
+  areaM2: number;
+  printed: number;
 }
 
-/** By how much the printed areas of the lots miss their sum. */
-export function missedSum(lots: readonly PlaneLot[], { printedM2, stepM2 }: PrintedSum): number {
-  const sumM2 = lots.reduce((sum, { ring }) => sum + printedArea(areaOf(ring), stepM2), 0);
-  return printedArea(sumM2 - printedM2, stepM2);
+function findSurplus(lots: readonly PlaneLot[], tractM2: number): Surplus {
+  const surplus = { areaM2: -tractM2, printed: -printedArea(tractM2) };
+  for (const { ring } of lots) {
+    const areaM2 = areaOf(ring);
+    surplus.areaM2 += areaM2;
+    surplus.printed += printedArea(areaM2);
+  }
+  return surplus;
 }
+
+/** Square metres that a reader would miss, who adds up the areas of all documents or those of the plan's table. */
+const toSeenM2 = ({ areaM2, printed }: Surplus) =>
+  Math.max(0, Math.abs(areaM2) - 0.005) + Math.abs(printed) / 100;
+
+export const addsUp = (lots: readonly PlaneLot[], tractM2: number) =>
+  toSeenM2(findSurplus(lots, tractM2)) === 0;
 
 const noPull: PlanePoint = { x: 0, y: 0 };
 
@@ -101,10 +106,10 @@ function listPrintedPlaces([from, to]: Side, { x, y }: PlanePoint, reachMm: numb
 const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.024 * lengthM)));
 /** The last end keeps so near to the place that gives the lot its area. */
 const lastReachMm = 1;
-/** Of another printed sum, each square metre of it, and a millimetre along the side, beside one of a lot's width. */
-const prices = { missed: 4, missedM2: 150, alongMm: 0.05 };
+/** Beside a millimetre of a lot's width: one along the side, another sum than the tract, and each square metre of that. */
+const prices = { alongMm: 0.05, otherSum: 4, seenM2: 150 };
 
-/** A lot that has an end of the cut for a corner, or both. */
+/** A lot that has ends of the cut for corners. */
 interface LotAtCut extends PlaneLot {
   areaM2: number;
   pull: PlanePoint;
@@ -115,38 +120,37 @@ interface LotAtCut extends PlaneLot {
 type Places = readonly [first: PlanePoint, last: PlanePoint];
 
 /**
- * Puts the ends of a cut on the whole millimetres of their sides that serve the lots best, and the printed sum if one is
- * given. Over a bay a cut has more than two; those between stand where it meets their sides.
+ * Puts the ends of a cut on the whole millimetres of their sides that serve the lots best; where the area of the whole tract
+ * is given, also its sum. Over a bay a cut has more than two ends: those between stand where it meets their sides.
  */
-export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], sum?: PrintedSum): SettledCut {
+export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
   const [first, last] = [ends.length > 1 ? ends[0] : undefined, ends.at(-1)!];
-  const atCut = new Map<PlaneLot, LotAtCut>();
-  for (const lot of lots) {
-    const [pull, lastPull] = [first ? pullOf(lot.ring, first.at) : noPull, pullOf(lot.ring, last.at)];
-    if (pull !== noPull || lastPull !== noPull) {
-      atCut.set(lot, { ...lot, areaM2: areaOf(lot.ring), pull, lastPull });
-    }
-  }
-  const beside = [...atCut.values()];
+  const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
+  const touched = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
+  const beside = [...touched].map(
+    (lot): LotAtCut => ({
+      ...lot,
+      areaM2: areaOf(lot.ring),
+      pull: first ? pullOf(lot.ring, first.at) : noPull,
+      lastPull: pullOf(lot.ring, last.at),
+    }),
+  );
   const along = directionOf(last.line);
   const lengthM = 2 * Math.max(...beside.map(({ lastPull }) => Math.abs(dot(lastPull, along))));
-  const restM2 =
-    sum &&
-    missedSum(
-      lots.filter((lot) => !atCut.has(lot)),
-      sum,
-    );
+  const others = lots.filter((lot) => !touched.has(lot));
+  const surplusOfOthers = tractM2 === undefined ? undefined : findSurplus(others, tractM2);
 
   const priceOf = ([place, lastPlace]: Places) => {
     let price = (1000 * prices.alongMm * distance(lastPlace, last.exact)) ** 2;
-    let missedM2 = restM2 ?? 0;
+    const surplus = { areaM2: 0, printed: 0, ...surplusOfOthers };
     for (const { areaM2, wantedM2, pull, lastPull } of beside) {
-      const movedM2 = (first ? gainOf(pull, first.at, place) : 0) + gainOf(lastPull, last.at, lastPlace);
-      price += ((1000 * (areaM2 + movedM2 - wantedM2)) / lengthM) ** 2;
-      if (sum) missedM2 += printedArea(areaM2 + movedM2, sum.stepM2);
+      const gainM2 = (first ? gainOf(pull, first.at, place) : 0) + gainOf(lastPull, last.at, lastPlace);
+      price += ((1000 * (areaM2 + gainM2 - wantedM2)) / lengthM) ** 2;
+      surplus.areaM2 += areaM2 + gainM2;
+      surplus.printed += printedArea(areaM2 + gainM2);
     }
-    const isMissed = sum !== undefined && Math.abs(missedM2) > sum.stepM2 / 2;
-    return isMissed ? price + prices.missed + prices.missedM2 * Math.abs(missedM2) : price;
+    const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
+    return seenM2 > 0 ? price + prices.otherSum + prices.seenM2 * seenM2 : price;
   };
   let [best, bestPrice]: [Places | undefined, number] = [undefined, Number.POSITIVE_INFINITY];
   for (const places of listPlaces(first, last, beside, lengthM)) {
@@ -154,16 +158,13 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], s
     if (price < bestPrice) [best, bestPrice] = [places, price];
   }
   const settled = ends.map((end) => {
-    const at =
-      end === last ? best![1] : end === first ? best![0] : listPrintedPlaces(end.line, end.exact, 0)[0]!;
-    return { ...end, at };
+    const [firstPlace, lastPlace] = best!;
+    const between = () => listPrintedPlaces(end.line, end.exact, 0)[0]!;
+    return { ...end, at: end === last ? lastPlace : end === first ? firstPlace : between() };
   });
-  const move = (point: PlanePoint) => {
-    const index = ends.findIndex(({ at }) => isSamePoint(at, point));
-    return settled[index]?.at ?? point;
-  };
+  const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
   return {
-    lots: lots.map((lot) => (atCut.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
+    lots: lots.map((lot) => (touched.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
     ends: settled,
   };
 }

@@ -1,13 +1,12 @@
 import type { PlanePoint } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import {
+  addsUp,
   areaOf,
   type CutEnd,
   distance,
   isSamePoint,
-  missedSum,
   type PlaneLot,
-  type PrintedSum,
   settleEnds,
   slideCorner,
 } from './cutEnds';
@@ -21,7 +20,8 @@ export interface CutPlan {
   lines: readonly Side[];
   /** Ends of the cuts that can still move. */
   cuts: readonly (readonly CutEnd[])[];
-  sum: PrintedSum;
+  /** The area of the whole tract. */
+  tractM2: number;
 }
 
 /** A corner so near to another one is the same in documents, and the ends of cuts move a little yet. */
@@ -128,12 +128,12 @@ function findLine(lines: readonly Side[], side: Side): Side {
   return lines.find(standsOn) ?? side;
 }
 
-/** Moves ends of cuts until the printed areas of the lots add up to that of their tract, as far as millimetres do. */
-export function addUp({ lots, cuts, sum }: CutPlan): readonly PlaneLot[] {
+/** Moves ends of cuts until the lots add up to their tract, on paper too, as far as millimetres on its sides allow that. */
+export function addUp({ lots, cuts, tractM2 }: CutPlan): readonly PlaneLot[] {
   let best = lots;
   for (const ends of cuts.toReversed()) {
-    if (missedSum(best, sum) === 0) break;
-    best = settleEnds(best, ends, sum).lots;
+    if (addsUp(best, tractM2)) break;
+    best = settleEnds(best, ends, tractM2).lots;
   }
   return best;
 }

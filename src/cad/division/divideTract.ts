@@ -3,7 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { areaOf, printedSumOf, roundPoint } from './cutEnds';
+import { areaOf, roundPoint } from './cutEnds';
 import { addUp, type CutPlan, cutLot } from './cutPlan';
 import { areaBelow, type Directions, dot, findExtent, findLevel, sidesOf } from './cutRing';
 
@@ -192,7 +192,7 @@ function beginPlan({ proj, poly, total }: DivisionFrame, around: Surroundings | 
     lots: [{ ring: poly, wantedM2: total }, ...others.map((ring) => ({ ring, wantedM2: areaOf(ring) }))],
     lines: around ? [...sidesOf(tract), ...sidesOf(poly)] : sidesOf(poly),
     cuts: [],
-    sum: printedSumOf(areaOf(tract)),
+    tractM2: areaOf(tract),
   };
 }
 

@@ -106,12 +106,17 @@ it.each<[string, Change[], string | undefined]>([
   [
     'less than the tract',
     [selectMode('fixed'), setInput(0, 2), setInput(1, 7.99)],
-    'Soma: 99.900 m² de 100.000 m² (os lotes serão ajustados em proporção). Deixe em branco a área de um lote: ele recebe o restante da gleba.',
+    'Soma: 9,99 ha de 10,00 ha (os lotes serão ajustados em proporção). Deixe em branco a área de um lote: ele recebe o restante da gleba.',
+  ],
+  [
+    'what two decimals hide',
+    [setParts(3), selectMode('fixed'), setInput(0, 5), setInput(1, 5), setInput(2, 0.002)],
+    'Soma: 100.020 m² de 100.000 m² (os lotes serão ajustados em proporção).',
   ],
   [
     'more than the tract',
     [setParts(3), selectMode('fixed'), setInput(0, 6), setInput(1, 6)],
-    'Soma: 120.000 m² de 100.000 m² (os lotes serão ajustados em proporção).',
+    'Soma: 12,00 ha de 10,00 ha (os lotes serão ajustados em proporção).',
   ],
 ])('says when typed areas are not what the lots get: %s', (_, changes, text) => {
   expect(describeScaledAreas(configure(...changes), 100_000)).toBe(text);

@@ -22,7 +22,7 @@ import {
   type SubdivisionLot,
 } from './divisionStore';
 import { createNeighbourFinder } from './lotNeighbours';
-import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
+import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot, remainderColor } from './lots';
 import {
   checkFrontages,
   checkLotAreas,
@@ -121,7 +121,11 @@ export function listPreviewLots({ parcels }: SubdivisionResult, settings: Divisi
 }
 
 export function listAppliedLots({ parcels }: SubdivisionLayer): NamedLot[] {
-  return parcels.map((lot) => ({ ...lot, name: lotName(lot) }));
+  return parcels.map((lot) => ({
+    ...lot,
+    name: lotName(lot),
+    color: lot.remanescente ? remainderColor : lot.color,
+  }));
 }
 
 const mostNamed = 4;
@@ -252,7 +256,12 @@ export function describeScaledAreas(settings: DivisionSettings, totalM2: number)
     mode === 'fixed' && sumM2 < totalM2
       ? ' Deixe em branco a área de um lote: ele recebe o restante da gleba.'
       : '';
-  return `Soma: ${formatDecimal(sumM2, 0)} m² de ${formatDecimal(totalM2, 0)} m² (os lotes serão ajustados em proporção).${hint}`;
+  const inUnit = [sumM2, totalM2].map((areaM2) => formatUnitArea(areaM2, settings));
+  const isToldApart = inUnit[0] !== inUnit[1];
+  const [sum, total] = isToldApart
+    ? inUnit
+    : [sumM2, totalM2].map((areaM2) => `${formatDecimal(areaM2, 0)} m²`);
+  return `Soma: ${sum} de ${total} (os lotes serão ajustados em proporção).${hint}`;
 }
 
 export function divisionTotalArea(ring: readonly LatLon[]): number {

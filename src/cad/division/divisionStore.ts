@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/isRecord';
-import type { LatLon } from '../../core/records';
+import type { LatLon, PropertyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';
@@ -7,8 +7,10 @@ import { userKey } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
-export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
-export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
+const areaUnits = ['alqueire', 'hectare', 'm2'] as const;
+export type AreaUnit = (typeof areaUnits)[number];
+const alqueireRegions = ['paulista', 'mineiro', 'baiano'] as const;
+export type AlqueireRegion = (typeof alqueireRegions)[number];
 export type LotFillStyle = 'hatch' | 'solid' | 'outline';
 
 export interface SubdivisionLot {
@@ -51,6 +53,8 @@ export interface SubdivisionLayer {
   parcels: SubdivisionLot[];
   params: DivisionSettings;
   createdAt: number;
+  /** What was typed for the title block of its plan. */
+  planInfo?: Partial<PropertyInfo>;
 }
 
 export const userLayerKey = () => userKey('velunor:subdivision:v1');
@@ -76,6 +80,24 @@ export function saveSubdivisionLayer(layer: SubdivisionLayer | undefined): boole
 export function clearSubdivisionLayer(): void {
   removeKey(layerKey());
   noteKept('a subdivisão', true);
+}
+
+const unitKey = () => userKey('velunor:subdivision:unit:v1');
+
+type ChosenUnit = Pick<DivisionSettings, 'unit' | 'regionId'>;
+
+/** The unit in which the user thinks of areas, for the next division. */
+export function loadChosenUnit(): Partial<ChosenUnit> {
+  const stored = readJson(unitKey());
+  if (!isRecord(stored)) return {};
+  const { unit, regionId } = stored as Partial<ChosenUnit>;
+  const isKnown =
+    areaUnits.some((known) => known === unit) && alqueireRegions.some((known) => known === regionId);
+  return isKnown ? { unit, regionId } : {};
+}
+
+export function keepChosenUnit({ unit, regionId }: ChosenUnit): void {
+  writeJson(unitKey(), { unit, regionId });
 }
 
 export function newLotId(): string {

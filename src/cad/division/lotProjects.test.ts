@@ -7,6 +7,7 @@ import { projectRing, type RingVertex } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { reopenProject, toSavedProject } from '../../project/openProject';
 import {
   listChildProjects,
   listPendingCloudDeletions,
@@ -201,6 +202,9 @@ describe('lots as projects', () => {
       snapshot: { step: 'result' },
     });
     expect(parent.subdivision!.childIds).toEqual(lots.map(({ id }) => id));
+    const reopened = toSavedProject(reopenProject(parent).project, emptyCompanyInfo, 'result');
+    expect(reopened!.subdivision).toEqual(parent.subdivision);
+    expect(lots.map(({ parcel }) => parcel!.color)).toEqual(thirds().map(({ color }) => color));
     expect(lots.map(({ name, autoName, origin }) => [name, autoName, origin])).toEqual([
       ['Sítio Novo — Lote 1', true, 'subdivision'],
       ['Sítio Novo — Lote 2', true, 'subdivision'],

@@ -24,6 +24,7 @@ export interface LotDraft {
   index: number;
   label: string;
   areaM2: number;
+  color: string;
   parsedData: ParsedData;
   propertyInfo: PropertyInfo;
   confrontantes: ConfrontanteList;
@@ -50,13 +51,14 @@ export function buildLotDrafts(
   const findNeighbours = createNeighbourFinder(outlines);
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const parentName = tract.propertyInfo.nomeImovel.trim();
-  return lots.flatMap(({ areaM2, name }, index) => {
+  return lots.flatMap(({ areaM2, color, name }, index) => {
     const outline = outlines[index]!;
     if (outline.length < 3) return [];
     return {
       index,
       label: name,
       areaM2,
+      color,
       parsedData: toSurvey(outline),
       propertyInfo: {
         ...tract.propertyInfo,
@@ -177,10 +179,11 @@ function toLotRecord(draft: LotDraft, companyInfo: CompanyInfo, createdAt: numbe
   );
 }
 
-export const describeParcel = ({ index, label, areaM2, parsedData }: LotDraft): ParcelInfo => ({
+export const describeParcel = ({ index, label, areaM2, color, parsedData }: LotDraft): ParcelInfo => ({
   index,
   label,
   areaM2,
+  color,
   ground: describeGround(parsedData.points),
 });
 

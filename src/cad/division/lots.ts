@@ -17,6 +17,9 @@ export function lotName({ remanescente, label }: { remanescente?: boolean; label
   return remanescente ? remainderName : label;
 }
 
+/** On the map, in lists and in files alike. */
+export const remainderColor = '#94a3b8';
+
 /** Lot i takes entry i modulo 10. */
 export const lotColorPalette: readonly string[] = [
   '#22c55e',

@@ -37,6 +37,8 @@ import {
   clearSubdivisionLayer,
   type DivisionMode,
   type DivisionSettings,
+  keepChosenUnit,
+  loadChosenUnit,
   loadSubdivisionLayer,
   type SubdivisionLayer,
   type SubdivisionLot,
@@ -58,7 +60,7 @@ interface DivisionState {
   layer?: SubdivisionLayer;
   /** Its lot whose sheet is open. */
   selectedLot?: number;
-  /** What the title block of its plan begins with, while that is asked for. */
+  /** What projects say for the title block of its plan, while that is asked for. */
   planInfo?: PropertyInfo;
 }
 
@@ -88,6 +90,8 @@ export interface Division extends DivisionState {
   downloadKml: () => Promise<void>;
   /** Asks for the title block of the plan. */
   openPlanForm: (info: PropertyInfo | undefined) => void;
+  /** Keeps what was typed for it. */
+  keepPlanInfo: (typed: Partial<PropertyInfo>) => void;
   closePlanForm: () => void;
   makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
 }
@@ -118,7 +122,7 @@ export function useDivision(
 ): Division {
   const { value, latest, update } = useLatestState<DivisionState>(() => ({
     isOpen: false,
-    settings: defaultDivisionSettings,
+    settings: { ...defaultDivisionSettings, ...loadChosenUnit() },
     layer: loadLayer(),
   }));
   const { isOpen, isAsApplied, settings, source, layer } = value;
@@ -155,11 +159,15 @@ export function useDivision(
     set({ layer: next });
     return saveSubdivisionLayer(next);
   };
-  const change = (command: DivisionChange) =>
+  const change = (command: DivisionChange) => {
+    const { unit, regionId } = latest().settings;
     update((state) => {
       const next = command(state.settings, ring);
       return { ...state, settings: next, isAsApplied: state.isAsApplied && cutAlike(state.settings, next) };
     });
+    const chosen = latest().settings;
+    if (chosen.unit !== unit || chosen.regionId !== regionId) keepChosenUnit(chosen);
+  };
   const close = () => set({ isOpen: false, isAsApplied: false, source: undefined, pickedLot: undefined });
 
   const start = () => {
@@ -167,6 +175,10 @@ export function useDivision(
     if (vertices.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
     open({ settings: beginDivision(latest().settings, vertices) });
   };
+
+  /** Who corrects a division types the title block of its plan once. */
+  const typedFor = (tract: readonly RingVertex[]) =>
+    layer && isTractOf(layer, tract) ? layer.planInfo : undefined;
 
   const apply = () => {
     if (!outcome || !isApplicable(outcome)) return;
@@ -180,7 +192,7 @@ export function useDivision(
       ? replaceLot(layer, lotIndex, preview, settings)
       : applied
         ? repaintLayer(applied, settings)
-        : buildSubdivisionLayer(ring, preview, settings);
+        : { ...buildSubdivisionLayer(ring, preview, settings), planInfo: typedFor(ring) };
     if (!keepLayer(next)) {
       say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
     } else if (isAgain) {
@@ -273,6 +285,9 @@ export function useDivision(
       const parcels = layer?.parcels.length ?? 0;
       record('land_division_planta_form', 'open', 'Planta da subdivisao', { parcels });
       if (parcels > 0 && !isOpen) set({ planInfo: info ?? emptyPlanInfo() });
+    },
+    keepPlanInfo(planInfo) {
+      if (layer) keepLayer({ ...layer, planInfo });
     },
     closePlanForm: () => set({ planInfo: undefined }),
     async makePlan(info, drawing) {
