@@ -502,6 +502,17 @@ test('refuses coordinates that a spreadsheet rounded to kilometres', () => {
   });
 });
 
+test('names metres without their decimal mark as that', () => {
+  expect(() => read('Ponto;E;N\nA;381234567;8446123456\nB;381702118;8446240902\n')).toThrow(
+    /falta a vírgula dos decimais em "381234567"/,
+  );
+});
+
+test('a line of a million digits does not hold the page up', () => {
+  const digits = '7'.repeat(1_000_000);
+  expect(read(`Ponto;E;N;Obs\nA;512000;7456000;${digits}\n${digits}\n`).points).toHaveLength(1);
+});
+
 test.each([
   ['its sums', 'TOTAL;1500006;22368366;2403', 'A linha "TOTAL" resume a tabela'],
   ['its means', 'Média;500002,0;7456122,0;801', 'A linha "Média" resume a tabela'],

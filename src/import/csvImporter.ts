@@ -1,12 +1,18 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
-import { latLonToUtm } from '../core/utmCoordinates';
+import { isEasting, isNorthing, latLonToUtm } from '../core/utmCoordinates';
 import { arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
 import { findListLayout, mappedColumns, mayBeExchanged, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
 import { dropLostStretches, findCutLine } from './listDamage';
-import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
+import {
+  describeUnreadDatum,
+  findNamedDatum,
+  findNamedSystem,
+  findUnreadDatum,
+  southernNorthing,
+} from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { buildSheetResult, isSigefHeader, readSigefPerimeterSheet } from './pointSheets';
@@ -42,11 +48,19 @@ function countSeparators(line: string, separator: string): number {
 
 const twoNumbers = /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/;
 
+/**
+ * Characters: no point needs more. Of a longer line, which holds a whole geometry or is damaged, the rest would keep the
+ * patterns busy for minutes.
+ */
+const longestLine = 5000;
+const cutLongLine = (line: string) => (line.length > longestLine ? line.slice(0, longestLine) : line);
+
 /** Ten lines, from the one above the first point on: some reports begin with as many titles. */
 function sampleLines(text: string): string[] {
   const lines: string[] = [];
   let hasPoint = false;
-  for (const [line] of text.matchAll(/[^\r\n]+/g)) {
+  for (const [whole] of text.matchAll(/[^\r\n]+/g)) {
+    const line = cutLongLine(whole);
     if (isCommentLine(line)) continue;
     if (!hasPoint && twoNumbers.test(line)) {
       hasPoint = true;
@@ -209,6 +223,20 @@ function refuseRoundedMetres(points: readonly RawPoint[]): void {
   );
 }
 
+/** 381234567 is 381234,567 m after a spreadsheet took the comma for a mark of thousands, or millimetres. */
+function refuseLostDecimals(points: readonly SurveyPoint[]): void {
+  const isThousandfold = ({ e, n }: SurveyPoint) =>
+    [10, 100, 1000, 10_000].some(
+      (times) => isEasting(e / times) && n / times > southernNorthing && isNorthing(n / times),
+    );
+  const [first] = points;
+  if (!first || !points.slice(0, 5).every((point) => !isEasting(point.e) && isThousandfold(point))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    `As coordenadas deste arquivo não estão em metros: falta a vírgula dos decimais em "${first.e}". Exporte a lista em metros com três casas decimais e importe de novo.`,
+  );
+}
+
 /** How many lines at either end of a list may be a title or name its system. */
 const remarkReach = 20;
 
@@ -320,7 +348,7 @@ export const csvImporter: TextImporter = {
         .replaceAll('\r', '\n')
         .split('\n')
         .filter((line) => !isCommentLine(line)),
-    );
+    ).map(cutLongLine);
     if (lines.length === 0) {
       throw new ImportParseError('EMPTY_FILE', 'O arquivo está vazio ou só contém comentários.');
     }
@@ -390,9 +418,13 @@ export const csvImporter: TextImporter = {
     });
     if (header && arePrecisionsAt95(header, columnMapping)) points.forEach(toOneSigma);
     if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
+    refuseLostDecimals(points);
     const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);
     const remarks = [
-      ...text.split(/[\r\n]+/, remarkReach).filter(isCommentLine),
+      ...text
+        .split(/[\r\n]+/, remarkReach)
+        .filter(isCommentLine)
+        .map(cutLongLine),
       ...lines.slice(0, firstPoint),
     ];
     const named = findListSystem([...remarks, ...lastLines], systemTexts, points[0]?.n ?? Number.NaN);

@@ -141,6 +141,23 @@ test('a report that breaks off says so, wherever it is cut', async () => {
   }
 });
 
+test.each(['landstar7-fichas.html', 'landstar7-tabela.html', 'landstar8.html'])(
+  'a damaged tag loses no point of %s unsaid',
+  async (fixture) => {
+    const report = await readReport(fixture);
+    for (let i = report.indexOf('M-01'); i < report.lastIndexOf('PDOP'); i++) {
+      if (!'</>'.includes(report[i]!)) continue;
+      const { points, skipped, warnings } = read(`${report.slice(0, i)}=${report.slice(i + 1)}`);
+      if (points.length + skipped.length < 3) {
+        expect(
+          warnings.map(({ code }) => code),
+          report.slice(i - 20, i + 20),
+        ).toContain('INCOMPLETE_FILE');
+      }
+    }
+  },
+);
+
 test('a page that is no report has no points', () => {
   expect(() => read('<html><body><table class="gridtable"></table></body></html>')).toThrow(
     'Nenhum ponto foi encontrado no relatório LandStar.',

@@ -315,6 +315,19 @@ function findReportBreak(text: string): ImportIssue[] {
   ];
 }
 
+/** Each point has its own PDOP and solution: one damaged letter in a tag joins two of them, and browsers read on. */
+function findLostPoints(text: string, readCount: number): ImportIssue[] {
+  const labels = [/>\s*PDOP\s*</gi, />\s*(?:Solução|Solucao|Solution)\s*</gi];
+  const pointCount = Math.min(...labels.map((label) => text.match(label)?.length ?? 0));
+  if (pointCount <= readCount) return [];
+  return [
+    {
+      code: 'INCOMPLETE_FILE',
+      message: `O relatório tem dados de ${pointCount} pontos, mas só ${readCount} podem ser lidos: o arquivo está danificado. Exporte-o novamente na coletora.`,
+    },
+  ];
+}
+
 export const landstarImporter: TextImporter = {
   id: 'landstar-html',
   label: 'LandStar 7 / 8 (HTML)',
@@ -335,7 +348,11 @@ export const landstarImporter: TextImporter = {
     return {
       points: orderAxes(points),
       skipped,
-      warnings: [...heightless.map((name) => noticeMissingHeight(name)), ...findReportBreak(text)],
+      warnings: [
+        ...heightless.map((name) => noticeMissingHeight(name)),
+        ...findReportBreak(text),
+        ...findLostPoints(text, points.length + skipped.length),
+      ],
       errors: [],
       info,
       detectedFormat: 'landstar-html',
