@@ -81,6 +81,12 @@ describe('the boundary is', () => {
     ]);
   });
 
+  test('the outline with the names of its markers where one is missing and another stands inside', () => {
+    const inserts = [marker(150, 150, 'BASE'), ...[3, 0, 1, 2].map((i) => cornerMarkers[i]!)];
+    const [places] = boundary({ polylines: [polyline(true, ...farm)], inserts })!;
+    expect(places).toEqual(farm);
+  });
+
   test.each([[[2, 3, 4, 0, 1]], [[2, 1, 0, 4, 3]]])(
     'the markers as they were drawn where %j runs along the outline',
     (order) => {

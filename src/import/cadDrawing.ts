@@ -307,7 +307,7 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
       : { corners: markers, others: [] };
     return fallBackTo(
       corners,
-      `Foram importados ${corners.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.${describeInnerMarkers(others)}`,
+      `Foram importados ${markers.length - others.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.${describeInnerMarkers(others)}`,
     );
   }
   if (chosenBoundary && representsAll) return chosenBoundary;
@@ -352,9 +352,14 @@ function orderAlongRing(
 ): { corners: BoundaryVertex[]; others: BoundaryVertex[] } {
   const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerReachShare);
   const corners = new Set(nearest.filter((marker) => marker !== undefined));
-  if (corners.size < ring.length) return { corners: markers, others: [] };
-  const drawn = markers.filter((marker) => corners.has(marker));
   const others = markers.filter((marker) => !corners.has(marker));
+  if (corners.size < ring.length) {
+    const isMarkedRing = others.length > 0 && isAtLeastHalf(corners.size, ring.length);
+    return isMarkedRing
+      ? { corners: ring.map((corner, i) => nearest[i] ?? corner), others }
+      : { corners: markers, others: [] };
+  }
+  const drawn = markers.filter((marker) => corners.has(marker));
   const places = new Map([...corners].map((marker, place) => [marker, place]));
   const steps = drawn.map((marker, i) => {
     const next = drawn[(i + 1) % drawn.length]!;
