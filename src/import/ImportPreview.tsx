@@ -4,10 +4,10 @@ import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records'
 import { isHeightKnown } from '../core/vertexSources';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
+import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';
 import { AxisOrderCard, orderAxes } from './AxisOrderCard';
 import { buildParsedData } from './buildParsedData';
 import { ClosingPointCard, dropLastPoint } from './ClosingPointCard';
-import { type CoordinateSystemChoice, chosenCoordinateSystem } from './CoordinateSystemFields';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
-import { ChoiceList } from './ChoiceList';
 import {
   type CoordinateSystemChoice,
   CoordinateSystemFields,
   chosenCoordinateSystem,
   noCoordinateSystem,
-} from './CoordinateSystemFields';
+} from '../ui/CoordinateSystemFields';
+import { ChoiceList } from './ChoiceList';
 import { isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';

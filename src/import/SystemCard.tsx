@@ -5,7 +5,8 @@ import {
   CoordinateSystemFields,
   chosenCoordinateSystem,
   DatumField,
-} from './CoordinateSystemFields';
+  ZoneCard,
+} from '../ui/CoordinateSystemFields';
 import { describeUnreadDatum, findUnreadDatum } from './namedSystem';
 import type { ImportResult } from './results';
 import { ownSystemText, type SystemQuestion } from './systemQuestion';
@@ -41,24 +42,7 @@ export function SystemCard({ result, question, choice, last, onChange }: SystemC
       </Card>
     );
   }
-  if (question === 'zone') {
-    const zone = `${choice.zone}${choice.hemisphere}`;
-    return (
-      <Card title="Fuso UTM não informado no arquivo">
-        <p>
-          {choice.isGuess
-            ? `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`
-            : chosenSystem && `✓ Você informou o fuso ${zone}.`}
-        </p>
-        <CoordinateSystemFields choice={choice} onChange={onChange} />
-        {choice.isGuess && (
-          <Button block onClick={() => onChange({ ...choice, isGuess: undefined })}>
-            Confirmar fuso {zone}
-          </Button>
-        )}
-      </Card>
-    );
-  }
+  if (question === 'zone') return <ZoneCard choice={choice} onChange={onChange} />;
   if (question === 'datum') {
     return (
       <Card title="Datum não informado no arquivo">

@@ -6,7 +6,7 @@ import {
   type CoordinateSystemChoice,
   chosenCoordinateSystem,
   noCoordinateSystem,
-} from './CoordinateSystemFields';
+} from '../ui/CoordinateSystemFields';
 import { guessSystem, isLocalGrid } from './namedSystem';
 import type { ImportResult } from './results';
 

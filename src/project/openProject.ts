@@ -277,6 +277,13 @@ export function changePoints(project: OpenProject, points: SurveyPoint[]): OpenP
   };
 }
 
+/** The points keep their numbers: only what these mean was a guess. */
+export function nameSystem(project: OpenProject, coordinateSystem: string): OpenProject {
+  if (!project.parsedData) return project;
+  const { isZoneGuessed: _, ...info } = project.parsedData.info;
+  return { ...project, parsedData: { ...project.parsedData, info: { ...info, coordinateSystem } } };
+}
+
 /** One neighbour text a side before the neighbours are filled in. */
 export function matchConfrontantesToRing(project: OpenProject): OpenProject {
   const sides = project.orderedVertices.length;

@@ -332,7 +332,7 @@ function checkCoordinateSystem({ coordSystem, isZoneGuessed }: DiagnosisInput): 
       'guessed-zone',
       8,
       'Fuso UTM não confirmado',
-      `${replaceZoneWithFuso(system)}: nem o arquivo nem você informaram o fuso. Confira na planta a imagem do local; se não for o imóvel, importe o arquivo de novo e escolha o fuso.`,
+      `${replaceZoneWithFuso(system)}: nem o arquivo nem você informaram o fuso. Confirme-o ou escolha o certo na lista de pontos.`,
     );
   }
   return system

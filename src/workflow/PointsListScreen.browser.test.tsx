@@ -21,6 +21,7 @@ async function openList(initial: SurveyPoint[]) {
             onChangePoints(next);
             setPoints(next);
           }}
+          onChangeSystem={() => {}}
           onNext={() => {}}
           onBack={() => {}}
         />
@@ -29,6 +30,20 @@ async function openList(initial: SurveyPoint[]) {
   );
   return onChangePoints;
 }
+
+test('a zone that nobody named can still be confirmed or changed here', async () => {
+  const onChangeSystem = vi.fn();
+  const rest = { onChangePoints: () => {}, onChangeSystem, onNext: () => {}, onBack: () => {} };
+  const points = [testPoint(0, 0, { id: 'a' })];
+  const { rerender } = await render(
+    <PointsListScreen data={{ info: { ...info, isZoneGuessed: true }, points, format: 'LS7' }} {...rest} />,
+  );
+  await page.getByRole('button', { name: 'Confirmar fuso 22S' }).click();
+  // The card stays until the screen is left.
+  await rerender(<PointsListScreen data={{ info, points, format: 'LS7' }} {...rest} />);
+  await page.getByLabelText('Fuso UTM').selectOptions('23');
+  expect(onChangeSystem.mock.calls).toEqual([['SIRGAS 2000 / UTM zone 22S'], ['SIRGAS 2000 / UTM zone 23S']]);
+});
 
 const nameField = page.getByRole('textbox', { name: 'Editar nome do ponto' });
 const nameOf = (name: string) => page.getByRole('button', { name: `Renomear ${name}`, exact: true });

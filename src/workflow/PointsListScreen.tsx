@@ -1,12 +1,14 @@
 import { useState } from 'react';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { countOf, formatCoordinate, missingMark } from '../core/format';
 import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
-import type { ParsedData, SurveyPoint } from '../core/records';
+import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
 import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
+import { type CoordinateSystemChoice, chosenCoordinateSystem, ZoneCard } from '../ui/CoordinateSystemFields';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MapButton } from '../ui/MapButton';
@@ -23,6 +25,8 @@ import { describeSurveyKind } from './surveyKind';
 interface PointsListScreenProps {
   data: ParsedData;
   onChangePoints: (points: SurveyPoint[]) => void;
+  /** With the system that the user named for a survey whose zone was a guess. */
+  onChangeSystem: (coordinateSystem: string) => void;
   /** Given when the coordinates were typed. */
   onCorrect?: () => void;
   onShowOnMap?: () => void;
@@ -37,6 +41,7 @@ const longListLength = 10;
 export function PointsListScreen({
   data,
   onChangePoints,
+  onChangeSystem,
   onCorrect,
   onShowOnMap,
   onNext,
@@ -59,6 +64,7 @@ export function PointsListScreen({
       }
     >
       <SurveySummary data={data} />
+      <GuessedZone info={info} onChange={onChangeSystem} />
       {onCorrect && (
         <Button block icon={<Icon name="edit" size={18} />} onClick={onCorrect}>
           Corrigir coordenadas
@@ -82,6 +88,34 @@ export function PointsListScreen({
         )}
       />
     </WizardScreen>
+  );
+}
+
+/** Stays until the screen is left, so that a slip can be put right. */
+function GuessedZone({
+  info: { coordinateSystem, isZoneGuessed },
+  onChange,
+}: {
+  info: SurveyInfo;
+  onChange: PointsListScreenProps['onChangeSystem'];
+}) {
+  const [choice, setChoice] = useState(() => {
+    const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+    const number = String(Number.parseInt(zone, 10));
+    return isZoneGuessed
+      ? ({ datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true } as CoordinateSystemChoice)
+      : undefined;
+  });
+  if (!choice) return null;
+  return (
+    <ZoneCard
+      choice={choice}
+      onChange={(next) => {
+        setChoice(next);
+        const chosen = chosenCoordinateSystem(next);
+        if (chosen) onChange(chosen);
+      }}
+    />
   );
 }
 

@@ -1,5 +1,5 @@
 import { readManualSurvey } from '../../core/manualSurvey';
-import { changePoints } from '../../project/openProject';
+import { changePoints, nameSystem } from '../../project/openProject';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 import { leavePointsList, wayToMap } from '../mapActions';
@@ -11,6 +11,7 @@ export function Screen({ app }: StepProps) {
       <PointsListScreen
         data={parsedData}
         onChangePoints={(points) => changeProject(app, (open) => changePoints(open, points))}
+        onChangeSystem={(system) => changeProject(app, (open) => nameSystem(open, system))}
         onCorrect={readManualSurvey(parsedData) && (() => goTo(app, 'edit-vertices'))}
         onShowOnMap={wayToMap(app)}
         onNext={() => goTo(app, 'select-perimeter')}

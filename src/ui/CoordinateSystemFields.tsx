@@ -1,5 +1,7 @@
-import { SelectField } from '../ui/Field';
-import styles from './ImportScreen.module.css';
+import { Button } from './Button';
+import { Card } from './Card';
+import styles from './CoordinateSystemFields.module.css';
+import { SelectField } from './Field';
 
 export interface CoordinateSystemChoice {
   datum: string;
@@ -57,7 +59,7 @@ export function CoordinateSystemFields({
     ['hemisphere', 'Hemisfério', hemisphereOptions],
   ] as const;
   return (
-    <div className={styles.systemFields}>
+    <div className={styles.fields}>
       {fields.map(([key, label, options]) => (
         <SelectField
           key={key}
@@ -83,5 +85,25 @@ export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProp
       options={datumsOfDegrees}
       onChange={(datum) => onChange({ ...choice, datum })}
     />
+  );
+}
+
+/** For a survey whose source names no zone: the likeliest one is a guess until the user has confirmed or changed it. */
+export function ZoneCard({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
+  const zone = `${choice.zone}${choice.hemisphere}`;
+  return (
+    <Card title="Fuso UTM não informado no arquivo">
+      <p>
+        {choice.isGuess
+          ? `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`
+          : chosenCoordinateSystem(choice) && `✓ Você informou o fuso ${zone}.`}
+      </p>
+      <CoordinateSystemFields choice={choice} onChange={onChange} />
+      {choice.isGuess && (
+        <Button block onClick={() => onChange({ ...choice, isGuess: undefined })}>
+          Confirmar fuso {zone}
+        </Button>
+      )}
+    </Card>
   );
 }
