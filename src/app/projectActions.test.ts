@@ -1,5 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { divideEqual } from '../cad/division/divideTract';
+import {
+  buildSubdivisionLayer,
+  defaultDivisionSettings,
+  listAppliedLots,
+  recomputeDivision,
+  replaceLot,
+  surroundingsOf,
+  tractOfLot,
+} from '../cad/division/divisionSettings';
 import { emptyCompanyInfo, type ParsedData, type PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
@@ -295,6 +304,23 @@ test('a tract that is divided again keeps its owner, and takes none from a lot',
   const apart = listProjects().find(({ id }) => id === lot!.id)!;
   app.update((state) => ({ ...state, project: reopenProject(apart).project }));
   expect(divide(0.3)).toEqual(expected);
+});
+
+test('a lot that is sent again has the corner that its neighbour was given since', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  const app = openHome({ step: 'satellite-draw' });
+  const settings = { ...defaultDivisionSettings, parts: 2 };
+  const layer = buildSubdivisionLayer(ring, recomputeDivision(ring, settings).preview, settings);
+  openLots(app, ring, listAppliedLots(layer), undefined);
+  const [, second] = listChildProjects(app.latest().tools.parcelsOf!);
+
+  const across = { ...settings, az: 90 };
+  const { preview } = recomputeDivision(tractOfLot(layer, 0), across, surroundingsOf(layer, 0));
+  const lots = listAppliedLots(replaceLot(layer, 0, preview, across));
+  const opened: SavedProject[] = [];
+  sendLotToDocuments(app, ring, lots, 2, undefined, (saved) => opened.push(saved));
+  expect(opened).toMatchObject([{ id: second!.id, name: 'Lote 3', pointCount: second!.pointCount + 1 }]);
+  expect(opened[0]!.snapshot.confrontantes).toEqual(expect.arrayContaining(['Lote 1', 'Lote 2']));
 });
 
 test('after a look at an import that ended in lots, the next drawing leads back to no import', () => {

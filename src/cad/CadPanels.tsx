@@ -10,7 +10,7 @@ import type { LatLon } from '../core/records';
 import { computeRingArea, projectRing, type RingVertex } from '../core/surveyFromRing';
 import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
-import { hasCrossingSides } from './division/divideTract';
+import { hasCrossingSides } from './division/crossingSides';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
 import type { GpsMarker } from './useCadGps';
 

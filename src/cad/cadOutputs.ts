@@ -10,7 +10,8 @@ import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/export
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, lotLayerId, newId, toPosition } from './cadModel';
-import { divideEqual, hasCrossingSides, type SubdivisionResult } from './division/divideTract';
+import { hasCrossingSides } from './division/crossingSides';
+import { divideEqual, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts } from './division/divisionSettings';
 import { describeLotRing } from './division/tractCorners';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';

@@ -3,7 +3,7 @@ import type { ParsedData } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
-import { hasCrossingSides } from './division/divideTract';
+import { hasCrossingSides } from './division/crossingSides';
 import { type Editor, recordCadUsage } from './useEditor';
 
 interface CadOutputs {

@@ -1,5 +1,5 @@
 import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
-import { dot, type Side } from './cutRing';
+import { areaOf, distance, dot, isSamePoint, type Side } from './cutRing';
 
 /**
  * Documents print coordinates to the millimetre, and compute areas from what they print. A cut ends on one of the whole
@@ -26,10 +26,6 @@ export interface SettledCut {
   lots: readonly PlaneLot[];
   ends: readonly CutEnd[];
 }
-
-export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
-export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
-export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
 
 /** In hundredths of a square metre. */
 const printedArea = (areaM2: number) => Math.round(100 * areaM2);

@@ -1,16 +1,17 @@
 import type { PlanePoint } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import { addsUp, type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
 import {
-  addsUp,
   areaOf,
-  type CutEnd,
+  type Directions,
   distance,
+  dot,
+  findLevel,
   isSamePoint,
-  type PlaneLot,
-  settleEnds,
-  slideCorner,
-} from './cutEnds';
-import { type Directions, dot, findLevel, type PartedRing, partRing, type Side } from './cutRing';
+  type PartedRing,
+  partRing,
+  type Side,
+} from './cutRing';
 
 /** A tract while it is being divided. */
 export interface CutPlan {
@@ -31,16 +32,15 @@ const turn = { share: 0.01, mostM: 0.4 };
 /** As far as a cut that ends in corners on both sides may miss its area: so many metres of a lot's width. */
 const mostMissedM = 0.002;
 
+export interface CutWay extends Directions {
+  /** Turned a little, if need be, to begin where the neighbour's cut ended. */
+  joinsNeighbours: boolean;
+}
+
 /** Cuts one of the lots in two, the first of which has the wanted area. */
-export function cutLot(
-  plan: CutPlan,
-  index: number,
-  wantedM2: number,
-  directions: Directions,
-  goesOn: boolean,
-): CutPlan {
+export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutWay): CutPlan {
   const { ring, wantedM2: wholeM2 } = plan.lots[index]!;
-  const parted = partForArea(ring, directions, wantedM2, goesOn);
+  const parted = partForArea(ring, wantedM2, way);
   const ends = parted.crossings.map(
     ({ at, side }): CutEnd => ({ at, exact: at, line: findLine(plan.lines, side) }),
   );
@@ -55,7 +55,7 @@ export function cutLot(
   const isFlat = ends.length === 0 || parts.some((part) => part.wantedM2 < 1);
   const settled = isFlat ? { lots, ends } : settleEnds(lots, ends);
   const line = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
-    (a, b) => dot(a, directions.u) - dot(b, directions.u),
+    (a, b) => dot(a, way.u) - dot(b, way.u),
   );
   return {
     ...plan,
@@ -77,19 +77,14 @@ function addNeighbourCorner(
   return index < 0 ? lot : { ...lot, ring: ring.toSpliced(index + 1, 0, at) };
 }
 
-function partForArea(
-  ring: readonly PlanePoint[],
-  directions: Directions,
-  wantedM2: number,
-  goesOn: boolean,
-): PartedRing {
-  const level = findLevel(ring, directions, wantedM2);
-  const usual = partRing(ring, directions, level, sameCornerM);
-  if (goesOn) {
+function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
+  const level = findLevel(ring, way, wantedM2);
+  const usual = partRing(ring, way, level, sameCornerM);
+  if (way.joinsNeighbours) {
     // Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own.
-    const lengthM = lengthOf(usual, directions);
+    const lengthM = lengthOf(usual, way);
     const cornerM = Math.max(sameCornerM, Math.min(turn.mostM, turn.share * lengthM));
-    const turned = correctArea(partRing(ring, directions, level, cornerM), wantedM2);
+    const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
     const isSimple = turned.met.length + turned.crossings.length === 2;
     if (isSimple && Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM) return turned;
   }

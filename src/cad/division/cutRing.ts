@@ -1,4 +1,4 @@
-import type { PlanePoint } from '../../core/geometry/ring';
+import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 
 /** Unit vectors along the cuts and across them. */
 export interface Directions {
@@ -9,6 +9,9 @@ export interface Directions {
 export type Side = readonly [from: PlanePoint, to: PlanePoint];
 
 export const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
+export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
 
 export function sidesOf(ring: readonly PlanePoint[]): Side[] {
   return ring.map((from, i) => [from, ring[(i + 1) % ring.length]!]);

@@ -9,8 +9,8 @@ import {
   divideEqual,
   type SubdivisionResult,
   subdivideGrid,
-  sweepPosition,
 } from './divideTract';
+import { sweepPosition } from './divisionFrame';
 import {
   checkFrontages,
   checkLotAreas,
@@ -19,6 +19,7 @@ import {
   segmentOnRoad,
   subdivideByTargetArea,
 } from './roadLots';
+import { shareCorners } from './sharedCorners';
 
 /** Metres east and north of the tract's corner. */
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
@@ -341,4 +342,24 @@ describe('lots along a road', () => {
     expect(segmentOnRoad(at(99.7, 100), at(140, 100), road)).toBe(true);
     expect(segmentOnRoad(at(99.8, 100), at(140, 100), road)).toBe(false);
   });
+});
+
+it('shares the corners that earlier versions put beside a side, but none that stands on another one', () => {
+  const [west, east] = [
+    [at(0, 0), at(100, 0), at(100, 80), at(0, 80)],
+    [at(100, 0), at(150, 0), at(150, 40), at(100.012, 40)],
+  ];
+  // Its last corner is 4 cm beside the side of the first lot, on its own.
+  const sharp = [at(0, 0), at(100, 0), at(60, -40), at(0.05, -0.04)];
+  const lots = [west!, east!, sharp].map((ring) => ({ ring, areaM2: 0 }));
+  const [shared, ...others] = shareCorners(lots, west!);
+  expect(shared!.ring.map(planeOf)).toEqual([
+    [0, 0],
+    [100, 0],
+    [100.012, 40],
+    [100, 80],
+    [0, 80],
+  ]);
+  expect(shared!.areaM2).toBeCloseTo(8000.48, 3);
+  expect(others).toEqual(lots.slice(1));
 });

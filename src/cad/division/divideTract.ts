@@ -1,30 +1,9 @@
-import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
+import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import type { PlaneVertex } from '../../core/ringGeometry';
-import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
-import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { areaOf, roundPoint } from './cutEnds';
-import { addUp, type CutPlan, cutLot } from './cutPlan';
-import { areaBelow, type Directions, dot, findExtent, findLevel, sidesOf } from './cutRing';
-
-/** Plane metres, x east and y north. */
-interface LocalProjection {
-  fwd: (position: LatLon) => PlanePoint;
-  inv: (point: PlanePoint) => LatLon;
-}
-
-/** A tract laid out for parallel cuts. Positions across it are fractions: 0 at `sMin`, 1 at `sMax`. */
-export interface DivisionFrame {
-  proj: LocalProjection;
-  poly: PlanePoint[];
-  /** Square metres. */
-  total: number;
-  /** Unit vectors along the cuts and across them. */
-  u: PlanePoint;
-  nrm: PlanePoint;
-  sMin: number;
-  sMax: number;
-}
+import { runsThereAndBack } from './crossingSides';
+import { addUp, type CutPlan, type CutWay, cutLot } from './cutPlan';
+import { areaBelow, areaOf, dot, sidesOf } from './cutRing';
+import { type DivisionFrame, directionsOf, offsetForArea, sweepFrame, toPlane } from './divisionFrame';
 
 /** What lies around a lot that is divided again. */
 export interface Surroundings {
@@ -60,91 +39,6 @@ export interface SubdivisionResult {
   azimuthDeg2?: number;
 }
 
-// --- The plane of the documents ---
-
-/**
- * The plane in which memorials and plans measure: UTM in the zone of the reference, counted from it. In any other
- * plane a lot of exactly two hectares would have some square metres less in its own memorial.
- */
-export function localProjection(reference: RingVertex): LocalProjection {
-  const zone = zoneOfRing([reference])!;
-  return countFrom(latLonToUtm(reference.lat, reference.lon, zone), zone);
-}
-
-/** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
-function printedProjection(ring: readonly RingVertex[]): LocalProjection {
-  const zone = zoneOfRing(ring)!;
-  const { e, n } = latLonToUtm(ring[0]!.lat, ring[0]!.lon, zone);
-  return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
-}
-
-function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
-  return {
-    fwd: ({ lat, lon }) => {
-      const { e, n } = latLonToUtm(lat, lon, zone);
-      return { x: e - origin.e, y: n - origin.n };
-    },
-    inv: ({ x, y }) => utmToLatLon(x + origin.e, y + origin.n, zone),
-  };
-}
-
-/** Of the square over the diagonal; a road 5 m wide and 100 km long has five times as much. */
-const flatShare = 1e-5;
-
-export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
-  if (ring.length < 3) return undefined;
-  const proj = printedProjection(ring);
-  const poly = toPlane(proj, ring);
-  const total = areaOf(poly);
-  // Vertices in line on the earth bend a little in the plane.
-  if (!(total > flatShare * extentDiagonal(poly) ** 2)) return undefined;
-  const directions = directionsOf(azimuthDeg);
-  return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
-}
-
-const toPlane = ({ fwd }: LocalProjection, ring: readonly LatLon[]) =>
-  ring.map((vertex) => roundPoint(fwd(vertex)));
-
-function directionsOf(azimuthDeg: number): Directions {
-  const azimuth = (azimuthDeg * Math.PI) / 180;
-  const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
-  return { u, nrm: { x: u.y, y: -u.x } };
-}
-
-const crossingRings = new WeakMap<readonly LatLon[], boolean>();
-
-/**
- * Whether sides of the ring cross, as when its vertices were taken in a wrong order: such a ring has no lots. Sides
- * that only touch, as a lot has them over a bay, don't count.
- */
-export function hasCrossingSides(ring: readonly LatLon[]): boolean {
-  let isCrossing = crossingRings.get(ring);
-  if (isCrossing === undefined) {
-    isCrossing = ring.length > 3 && findCrossing(ring.map(localProjection(ring[0]!).fwd));
-    crossingRings.set(ring, isCrossing);
-  }
-  return isCrossing;
-}
-
-function findCrossing(points: readonly PlanePoint[]): boolean {
-  const count = points.length;
-  const side = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
-    const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    // Beside the line by less than a millimetre is on it.
-    return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
-  };
-  for (let i = 0; i < count; i++) {
-    const [a, b] = [points[i]!, points[(i + 1) % count]!];
-    for (let j = i + 2; j < count; j++) {
-      const [c, d] = [points[j]!, points[(j + 1) % count]!];
-      if (side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0) return true;
-    }
-  }
-  return false;
-}
-
-// --- Cuts ---
-
 const nothingDivided = (azimuthDeg: number): SubdivisionResult => ({
   parcels: [],
   cuts: [],
@@ -174,7 +68,10 @@ function cutFrame(
   const levels = positions.map((fraction) => frame.sMin + fraction * (frame.sMax - frame.sMin));
   const areas = levels.map((level) => areaBelow(frame.poly, frame, level));
   const strips = areas.map((areaM2, i) => areaM2 - (areas[i - 1] ?? 0));
-  const plan = cutStrips(beginPlan(frame, around), 0, strips, frame, around !== undefined);
+  const plan = cutStrips(beginPlan(frame, around), 0, strips, {
+    ...frame,
+    joinsNeighbours: around !== undefined,
+  });
   return {
     parcels: finishPlan(plan, frame, strips.length + 1, [frame.u]),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
@@ -197,14 +94,8 @@ function beginPlan({ proj, poly, total }: DivisionFrame, around: Surroundings | 
 }
 
 /** Cuts strips of these areas off a lot, one after the other. What is left of it stands behind them. */
-function cutStrips(
-  plan: CutPlan,
-  index: number,
-  areas: readonly number[],
-  directions: Directions,
-  goesOn: boolean,
-): CutPlan {
-  return areas.reduce((cut, areaM2, i) => cutLot(cut, index + i, areaM2, directions, goesOn), plan);
+function cutStrips(plan: CutPlan, index: number, areas: readonly number[], way: CutWay): CutPlan {
+  return areas.reduce((cut, areaM2, i) => cutLot(cut, index + i, areaM2, way), plan);
 }
 
 function finishPlan(
@@ -219,32 +110,6 @@ function finishPlan(
     areaM2: areaOf(ring),
     ...(cutUnits.some((unit) => runsThereAndBack(ring, unit)) && { isInParts: true }),
   }));
-}
-
-/** The ends of a cut stand up to some centimetres beside its line. */
-const mostBesideM = 0.05;
-const leastSharedM = 0.02;
-
-/** Whether two sides along the cuts lie on each other, one against the other: between them there is no land. */
-function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
-  const sides: { across: number; from: number; to: number }[] = [];
-  let last = ring.at(-1);
-  for (const point of ring) {
-    const across = point.x * unit.y - point.y * unit.x;
-    if (Math.abs(last!.x * unit.y - last!.y * unit.x - across) < mostBesideM) {
-      sides.push({ across, from: dot(last!, unit), to: dot(point, unit) });
-    }
-    last = point;
-  }
-  return sides.some((there) =>
-    sides.some(
-      (back) =>
-        there.to > there.from &&
-        back.to < back.from &&
-        Math.abs(there.across - back.across) < mostBesideM &&
-        Math.min(there.to, back.from) - Math.max(there.from, back.to) > leastSharedM,
-    ),
-  );
 }
 
 /** From the first to the last crossing with the tract, over the gaps of a concave one. */
@@ -265,25 +130,6 @@ function locateCut({ proj, poly, nrm, u }: DivisionFrame, level: number): { a: L
     proj.inv({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
   return { a: locate(first), b: locate(last) };
 }
-
-/** How far across the tract a point lies, as a fraction. */
-export function sweepPosition(ring: readonly LatLon[], azimuthDeg: number, position: LatLon): number {
-  const frame = sweepFrame(ring, azimuthDeg);
-  if (!frame) return 0.5;
-  const { proj, nrm, sMin, sMax } = frame;
-  return Math.min(1, Math.max(0, (dot(proj.fwd(position), nrm) - sMin) / (sMax - sMin)));
-}
-
-const nextToEdge = 1e-12;
-
-/** The fraction at which the low side of the tract has the wanted area. */
-export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
-  const fraction = (findLevel(frame.poly, frame, targetM2) - frame.sMin) / (frame.sMax - frame.sMin);
-  // A lot without area keeps its cut, or the others would take each other's numbers.
-  return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
-}
-
-// --- Divisions ---
 
 /** Lots whose areas are in the ratio of the weights. */
 export function divideByWeights(
@@ -328,20 +174,15 @@ export function subdivideGrid(
   if (columnCount === 1 && rowCount === 1) return cutFrame(frame, azimuthDeg, [], around);
 
   const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
-  const share = (areaM2: number, count: number) => Array<number>(count - 1).fill(areaM2 / count);
-  let plan = cutStrips(
-    beginPlan(frame, around),
-    0,
-    share(frame.total, columnCount),
-    frame,
-    around !== undefined,
-  );
-  // Corners stand on them from now on.
+  const shareOut = (areaM2: number, count: number) => Array<number>(count - 1).fill(areaM2 / count);
+  const downward = { ...frame, joinsNeighbours: around !== undefined };
+  const across = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
+  let plan = cutStrips(beginPlan(frame, around), 0, shareOut(frame.total, columnCount), downward);
+  // The ends of the rows will stand on the columns' cuts, which can't move any more.
   if (rowCount > 1) plan = { ...plan, cuts: [] };
-  for (let column = 0; column < columnCount; column++) {
-    const index = column * rowCount;
-    const areas = share(areaOf(plan.lots[index]!.ring), rowCount);
-    plan = cutStrips(plan, index, areas, directionsOf(azimuthDeg2), true);
+  for (let index = 0; index < columnCount * rowCount; index += rowCount) {
+    const column = plan.lots[index]!;
+    plan = cutStrips(plan, index, shareOut(areaOf(column.ring), rowCount), across);
   }
   const parcels = finishPlan(plan, frame, columnCount * rowCount, [frame.u, frame.nrm]);
   return {

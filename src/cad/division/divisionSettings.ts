@@ -2,16 +2,16 @@ import { formatDecimal } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { hasCrossingSides } from './crossingSides';
 import {
   divideByCuts,
   divideByWeights,
   divideEqual,
-  hasCrossingSides,
   type SubdivisionResult,
   type Surroundings,
   subdivideGrid,
-  sweepPosition,
 } from './divideTract';
+import { sweepPosition } from './divisionFrame';
 import {
   type AlqueireRegion,
   type AreaUnit,

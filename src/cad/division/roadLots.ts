@@ -2,13 +2,8 @@ import { countOf, formatDecimal } from '../../core/format';
 import { normalizeDegrees } from '../../core/geometry/greatCircle';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
-import {
-  divideByCuts,
-  divideByWeights,
-  localProjection,
-  type SubdivisionResult,
-  type Surroundings,
-} from './divideTract';
+import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
+import { localProjection } from './divisionFrame';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {

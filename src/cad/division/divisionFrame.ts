@@ -1,0 +1,92 @@
+import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
+import type { LatLon } from '../../core/records';
+import type { PlaneVertex } from '../../core/ringGeometry';
+import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import { roundPoint } from './cutEnds';
+import { areaOf, type Directions, dot, findExtent, findLevel } from './cutRing';
+
+/** Plane metres, x east and y north. */
+interface LocalProjection {
+  fwd: (position: LatLon) => PlanePoint;
+  inv: (point: PlanePoint) => LatLon;
+}
+
+/** A tract laid out for parallel cuts. Positions across it are fractions: 0 at `sMin`, 1 at `sMax`. */
+export interface DivisionFrame {
+  proj: LocalProjection;
+  poly: PlanePoint[];
+  /** Square metres. */
+  total: number;
+  /** Unit vectors along the cuts and across them. */
+  u: PlanePoint;
+  nrm: PlanePoint;
+  sMin: number;
+  sMax: number;
+}
+
+/**
+ * The plane in which memorials and plans measure: UTM in the zone of the reference, counted from it. In any other
+ * plane a lot of exactly two hectares would have some square metres less in its own memorial.
+ */
+export function localProjection(reference: RingVertex): LocalProjection {
+  const zone = zoneOfRing([reference])!;
+  return countFrom(latLonToUtm(reference.lat, reference.lon, zone), zone);
+}
+
+/** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
+function printedProjection(ring: readonly RingVertex[]): LocalProjection {
+  const zone = zoneOfRing(ring)!;
+  const { e, n } = latLonToUtm(ring[0]!.lat, ring[0]!.lon, zone);
+  return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
+}
+
+function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
+  return {
+    fwd: ({ lat, lon }) => {
+      const { e, n } = latLonToUtm(lat, lon, zone);
+      return { x: e - origin.e, y: n - origin.n };
+    },
+    inv: ({ x, y }) => utmToLatLon(x + origin.e, y + origin.n, zone),
+  };
+}
+
+/** Of the square over the diagonal; a road 5 m wide and 100 km long has five times as much. */
+const flatShare = 1e-5;
+
+export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
+  if (ring.length < 3) return undefined;
+  const proj = printedProjection(ring);
+  const poly = toPlane(proj, ring);
+  const total = areaOf(poly);
+  // Vertices in line on the earth bend a little in the plane.
+  if (!(total > flatShare * extentDiagonal(poly) ** 2)) return undefined;
+  const directions = directionsOf(azimuthDeg);
+  return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
+}
+
+export const toPlane = ({ fwd }: LocalProjection, ring: readonly LatLon[]) =>
+  ring.map((vertex) => roundPoint(fwd(vertex)));
+
+export function directionsOf(azimuthDeg: number): Directions {
+  const azimuth = (azimuthDeg * Math.PI) / 180;
+  const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
+  return { u, nrm: { x: u.y, y: -u.x } };
+}
+
+/** How far across the tract a point lies, as a fraction. */
+export function sweepPosition(ring: readonly LatLon[], azimuthDeg: number, position: LatLon): number {
+  const frame = sweepFrame(ring, azimuthDeg);
+  if (!frame) return 0.5;
+  const { proj, nrm, sMin, sMax } = frame;
+  return Math.min(1, Math.max(0, (dot(proj.fwd(position), nrm) - sMin) / (sMax - sMin)));
+}
+
+const nextToEdge = 1e-12;
+
+/** The fraction at which the low side of the tract has the wanted area. */
+export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
+  const fraction = (findLevel(frame.poly, frame, targetM2) - frame.sMin) / (frame.sMax - frame.sMin);
+  // A lot without area keeps its cut, or the others would take each other's numbers.
+  return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
+}
