@@ -68,8 +68,7 @@ export function useFieldTools(
       if (isPlain && points.length) showWhole(surface, points);
     });
     const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
-    // What the new position changes above the ground is drawn first.
-    followPosition((request) => requestAnimationFrame(() => follow(request)), hasPlace());
+    followPosition(follow, hasPlace());
     return () => {
       followPosition(undefined);
       stop();
@@ -156,7 +155,8 @@ export function createFollower(
   const stop = surface.onFrame(() => {
     if (surface.latest() !== shown) movedAtMs = Date.now();
   });
-  const follow = ({ center, leastZoom }: FollowRequest) => {
+  let waiting: FollowRequest | undefined;
+  const goThere = ({ center, leastZoom }: FollowRequest) => {
     const view = surface.latest();
     // With a zoom the user asked to be shown where he stands.
     if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
@@ -172,6 +172,18 @@ export function createFollower(
       willRest = false;
       if (surface.latest() === shown) surface.rest();
     }, restEveryMs);
+  };
+  // What the new position changes above the ground is drawn first. Out of view there are no frames: the last one counts.
+  const follow = (request: FollowRequest) => {
+    const leastZoom = Math.max(request.leastZoom, waiting?.leastZoom ?? 0);
+    if (!waiting) {
+      requestAnimationFrame(() => {
+        const next = waiting!;
+        waiting = undefined;
+        goThere(next);
+      });
+    }
+    waiting = { ...request, leastZoom };
   };
   return { follow, stop };
 }
