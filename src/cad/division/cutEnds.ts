@@ -98,8 +98,8 @@ function listPrintedPlaces([from, to]: Side, { x, y }: PlanePoint, reachMm: numb
   });
 }
 
-/** How far the ends may go along their sides: a cut turns by ten seconds at most, or by what millimetres need. */
-const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.024 * lengthM)));
+/** How far the ends may go along their sides: a cut turns by fifteen seconds at most, or by what millimetres need. */
+const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
 /** The last end keeps so near to the place that gives the lot its area. */
 const lastReachMm = 1;
 /** Beside a millimetre of a lot's width: one along the side, another sum than the tract, and each square metre of that. */
