@@ -127,9 +127,9 @@ test('photos and their notes outlast a page that the phone throws away', async (
   await expect(page.getByLabel('Observação').first()).toHaveValue('Marco de concreto');
 
   // Opened once more from the list while it is still open.
-  await tap(page, 'Voltar');
+  await tap(page, 'Voltar', true);
   await wizardDot(page, 'Importar');
-  await tap(page, 'Voltar');
+  await tap(page, 'Voltar', true);
   await tap(page, 'Abrir projeto salvo no dispositivo');
   await tap(page, 'Abrir projeto Fazenda Modelo (exemplo)');
   await expect(page.getByRole('button', { name: 'Gerenciar Fotos (1)' })).toBeVisible();
