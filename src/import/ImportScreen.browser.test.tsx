@@ -167,12 +167,12 @@ test('a last point that is the first one again is left out if the user agrees', 
 
 test('columns that have no known name are asked for', async () => {
   const { onImported } = await openScreen();
-  await pick(textFile('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n'));
+  await pick(textFile('P1;cerca;500000;7456123;estaca\nP2;cerca;500001;7456124;estaca\n'));
   const apply = page.getByRole('button', { name: 'Importar com este mapeamento →' });
   await expect.element(apply).toBeDisabled();
-  await page.getByLabelText('Nome do ponto').selectOptions('P1 (col 1)');
-  await page.getByLabelText('E / Este').selectOptions('500000 (col 2)');
-  await page.getByLabelText('N / Norte').selectOptions('7456123 (col 3)');
+  await page.getByLabelText('Nome do ponto').selectOptions('Coluna 1');
+  await page.getByLabelText('E / Este').selectOptions('Coluna 3');
+  await page.getByLabelText('N / Norte').selectOptions('Coluna 4');
   await apply.click();
   await useThesePoints.click();
   expect(onImported.mock.calls[0]![0].points.map((point) => point.name)).toEqual(['P1', 'P2']);

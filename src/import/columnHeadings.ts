@@ -34,7 +34,7 @@ const namesOfFields: [PointField, string][] = [
   ['lon', 'lon lng long longitude lon_dec longitude_dec'],
   ['code', 'cod codigo code feature descricao desc'],
   ['description', 'obs observacao comentario note notes remark'],
-  ['solution', 'solucao solution sol tipo status fix quality'],
+  ['solution', 'solucao solution sol tipo status estado fix quality'],
   ['pdop', 'pdop'],
   ['date', 'data date averaging_start'],
   ['time', 'hora time tempo'],
@@ -64,7 +64,7 @@ const inMillimetres = /_[cm]m$/;
 // --- Names of the points ---
 
 const wordsOfNames =
-  /^(?:nome|name|ponto|point|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|gps|gnss)$/;
+  /^(?:nome|name|ponto|point|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|feature|gps|gnss)$/;
 const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
 
 /**
@@ -120,7 +120,11 @@ function findHeights(headings: readonly string[], isFree: (column: number) => bo
     (headings[column] === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
   const ellipsoidal = columns.find(isEllipsoidal);
   const others = columns.filter((column) => !isEllipsoidal(column));
-  const h = others.find((column) => !headings[column]!.includes('_')) ?? others[0] ?? ellipsoidal;
+  const h =
+    others.find((column) => /(?:^|_)ort/.test(headings[column]!)) ??
+    others.find((column) => !headings[column]!.includes('_')) ??
+    others[0] ??
+    ellipsoidal;
   return {
     ...(h !== undefined && { h }),
     ...(ellipsoidal !== undefined && ellipsoidal !== h && { ellipsoidalH: ellipsoidal }),
@@ -130,16 +134,16 @@ function findHeights(headings: readonly string[], isFree: (column: number) => bo
 // --- Precisions ---
 
 const accuracy =
-  /(?:^|_)(?:sigma|prec|precis\w*|desvio|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec)|(?:rms|sigma)[ehnv])(?:_|$)/;
+  /(?:^|_)(?:sigma|prec|precis\w*|desvio|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
 /** What a precision is one of. "H" is the horizontal one beside "V", and the height's beside those of E and N. */
 const precisionFields: [PointField, RegExp][] = [
   ['sigmaE', /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/],
   ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
-  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec)(?:_|$)/],
+  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
   [
     'vrms',
-    /(?:^|_)(?:v|vert|vertical|z|elev|elevation|elevacao|alt|altitude|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|rmsv|sigmav)(?:_|$)/,
+    /(?:^|_)(?:v|vert|vertical|z|elev|elevation|elevacao|alt|altitude|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
   ],
 ];
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
@@ -209,7 +213,9 @@ export function mapHeaderColumns(header: readonly string[]): {
     }
   }
   // Receivers call latitude and longitude B and L.
-  const [lat, lon] = [headings.indexOf('b'), headings.indexOf('l')];
+  const [lat, lon] = [/^b(?:_\D+)?$/, /^l(?:_\D+)?$/].map((letter) =>
+    headings.findIndex((each) => letter.test(each)),
+  ) as [number, number];
   if (lat >= 0 && lon >= 0 && mapping.lat === undefined && mapping.lon === undefined) claim({ lat, lon });
   for (const [field, names] of Object.entries(baseHeadings)) {
     const column = headings.findIndex((heading, at) => !taken.has(at) && names.includes(heading));

@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting, leastEasting } from '../core/utmCoordinates';
+import { isEasting, isNorthing, leastEasting } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -32,8 +32,15 @@ const measuredFields: readonly PointField[] = [
   'baseN',
 ];
 
+/** Whatever texts stand beside them: no header has an easting and a northing. */
+function holdsMetres(cells: readonly string[]): boolean {
+  const numbers = cells.filter((cell) => /^\d[\d.,]*$/.test(cell.trim())).map(parseLocaleNumber);
+  return numbers.some(isEasting) && numbers.some((number) => number > largestEasting && isNorthing(number));
+}
+
 export function isHeaderRow(cells: readonly string[]): boolean {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean);
+  if (holdsMetres(filled)) return false;
   const numeric = filled.filter(isParted).length;
   const text = filled.length - numeric;
   return text > 0 && numeric <= text;
@@ -202,7 +209,7 @@ export function findListLayout(
   const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
   if (hasHeader) {
     const named = chooseNames(mapHeaderColumns(firstRow).mapping, firstRow, points);
-    const mapping = fitToNumbers(dropForeignSolutions(named, points), points);
+    const mapping = fitToNumbers(chooseSolution(named, firstRow, points), points);
     const { lat, lon } = mapping;
     const angles = findAngleNotation(
       [lat, lon].map((column) => firstRow[Number(column)] ?? ''),
@@ -262,11 +269,19 @@ function chooseNames(
 const solutionWord =
   /fix|float|flutuante|auton|autôn|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
 
-/** "Tipo" and "Status" also stand over kinds of boundaries and of vertices. */
-function dropForeignSolutions(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
-  const { solution, ...others } = mapping;
-  const texts = solution === undefined ? [] : cellsOf(Number(solution), points);
-  return texts.some((text) => !solutionWord.test(text)) ? others : mapping;
+/** "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. */
+function chooseSolution(
+  { solution, ...mapping }: ColumnMapping,
+  header: readonly string[],
+  points: readonly string[][],
+): ColumnMapping {
+  const others = [...header];
+  let column = solution;
+  while (column !== undefined && cellsOf(Number(column), points).some((text) => !solutionWord.test(text))) {
+    others[Number(column)] = '';
+    column = mapHeaderColumns(others).mapping.solution;
+  }
+  return column === undefined ? mapping : { ...mapping, solution: column };
 }
 
 /** Under whatever header they stand, texts that tell the points apart are their names; numbers count them. */

@@ -186,6 +186,7 @@ test.each([
   ['Tipo de vértice', 'M', 'Autônomo'],
   ['Tipo', 'RTK Fixo', 'Fixo'],
   ['Status', 'FLOAT', 'Float'],
+  ['Tipo;Solução', 'Ponto;Fixo', 'Fixo'],
 ])('takes "%s: %s" for the solution %s', (heading, text, solution) => {
   expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]!.solution).toBe(solution);
 });
@@ -266,13 +267,16 @@ test('asks for the columns it cannot name and reads the file with the answer', (
   ]);
 });
 
-test('a headerless file with text columns keeps its first point after the mapping', () => {
-  const text = 'P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n';
+test('a headerless list keeps its first point, whatever texts stand in it', () => {
+  const direct = read('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n');
+  expect(direct.points.map((p) => p.name)).toEqual(['P1', 'P2']);
+  const text = 'P1;cerca;500000;7456123;estaca\nP2;cerca;500001;7456124;estaca\n';
   expect(read(text).needsColumnMapping).toBe(true);
-  const answer = read(text, { columnMapping: { name: 0, e: 1, n: 2 } });
+  const columnMapping = { name: 0, e: 2, n: 3 };
+  const answer = read(text, { columnMapping });
   expect(answer.points.map((p) => p.name)).toEqual(['P1', 'P2']);
   expect(answer.rawHeaders).toBeUndefined();
-  expect(read(text, { columnMapping: { name: 0, e: 1, n: 2 }, headerRow: true }).points).toHaveLength(1);
+  expect(read(text, { columnMapping, headerRow: true }).points).toHaveLength(1);
 });
 
 test.each([
@@ -405,6 +409,7 @@ test('reads back the lists of points and vertices that the program exports', () 
 
 test.each([
   ['Latitude;Longitude', '23°00\'11,438"S;44°52\'46,307"W'],
+  ['Latitude;Longitude', 'S23°00\'11.438";W44°52\'46.307"'],
   ['B;L', '-23:00:11.438;-044:52:46.307'],
   ['Lat;Long', '23.00317717 S;44.87952965 O'],
   ['Latitude;Longitude', '-23 00 11,438;-44 52 46,307'],

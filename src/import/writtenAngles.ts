@@ -21,16 +21,20 @@ export function joinAngle(
   return isNegative ? -size : size;
 }
 
-/** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
+/** Of the hemisphere, before or behind the angle. */
+const findLetter = (text: string) => /^\s*([NSEWLO])(?![a-z])|([NSEWLO])\s*$/i.exec(text)?.[0].trim();
+
+/** Signed degrees of an angle such as "48°12'34,5"W", "S 15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
-  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0];
+  const hemisphere = findLetter(text);
   // Word processors set a real minus or a dash, some people a blank after it.
   const signed = text.replace(/^\s*[-−–]\s*/, '-');
   return joinAngle(signed.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
 }
 
 /** Only what angles and clock times are made of: "23°00'11,4"S", "-23 00 11.4", "08:01:30". */
-export const isParted = (text: string) => /^[-−–]?\s*\d[\d.,:\s°º˚'’′"”″]*[NSEWLO]?$/i.test(text);
+export const isParted = (text: string) =>
+  /^[NSEWLO]?\s*[-−–]?\s*\d[\d.,:\s°º˚'’′"”″´]*[NSEWLO]?$/i.test(text);
 
 /** The angle in degrees as a number's text; any other text as it is. */
 export function toDecimalText(text: string): string {
@@ -46,7 +50,7 @@ function parsePackedAngle(text: string, kind: 'lat' | 'lon'): number {
   const degrees = isJoined ? whole.slice(0, -4) : whole;
   const rest = isJoined ? whole.slice(-4) + decimals : decimals.padEnd(4, '0');
   const parts = [sign + degrees, rest.slice(0, 2), `${rest.slice(2, 4)}.${rest.slice(4)}0`];
-  return joinAngle(parts, /[NSEWLO](?=\s*$)/i.exec(text)?.[0], kind);
+  return joinAngle(parts, findLetter(text), kind);
 }
 
 /** How a list writes its latitudes and longitudes where they are no decimal degrees. */
