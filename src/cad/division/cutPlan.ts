@@ -35,8 +35,6 @@ const mostMissedM = 0.002;
 export interface CutWay extends Directions {
   /** Turned a little, if need be, to begin where the neighbour's cut ended. */
   joinsNeighbours: boolean;
-  /** Ends of other cuts will stand on it, so that it can't move any more. */
-  isBorder?: boolean;
 }
 
 /** Cuts one of the lots in two, the first of which has the wanted area. */
@@ -55,7 +53,7 @@ export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutW
     .toSpliced(index, 1, ...parts);
   // A lot without an area is shown as such, and can't be applied.
   const isFlat = ends.length === 0 || parts.some((part) => part.wantedM2 < 1);
-  const settled = isFlat ? { lots, ends } : settleEnds(lots, ends, way.isBorder ? plan.tractM2 : undefined);
+  const settled = isFlat ? { lots, ends } : settleEnds(lots, ends);
   const line = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
     (a, b) => dot(a, way.u) - dot(b, way.u),
   );
@@ -63,7 +61,7 @@ export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutW
     ...plan,
     lots: settled.lots,
     lines: line.length > 1 ? [...plan.lines, [line[0]!, line.at(-1)!]] : plan.lines,
-    cuts: isFlat || way.isBorder ? plan.cuts : [...plan.cuts, settled.ends],
+    cuts: isFlat ? plan.cuts : [...plan.cuts, settled.ends],
   };
 }
 

@@ -175,9 +175,11 @@ export function subdivideGrid(
 
   const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
   const shareOut = (areaM2: number, count: number) => Array<number>(count - 1).fill(areaM2 / count);
-  const downward = { ...frame, joinsNeighbours: around !== undefined, isBorder: rowCount > 1 };
+  const downward = { ...frame, joinsNeighbours: around !== undefined };
   const across = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
   let plan = cutStrips(beginPlan(frame, around), 0, shareOut(frame.total, columnCount), downward);
+  // The ends of the rows will stand on the columns' cuts, which can't move any more.
+  if (rowCount > 1) plan = { ...plan, cuts: [] };
   for (let index = 0; index < columnCount * rowCount; index += rowCount) {
     const column = plan.lots[index]!;
     plan = cutStrips(plan, index, shareOut(areaOf(column.ring), rowCount), across);
