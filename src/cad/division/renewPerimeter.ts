@@ -44,7 +44,7 @@ export function renewPerimeter(
     const ring = sides.map(({ from }) => from);
     const side = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
     if (side < 0) continue;
-    const point = identify(corner, points);
+    const point = identify(corner, points, gone);
     points.push(point);
     sides = sides.toSpliced(side + 1, 0, { from: point, neighbour: sides[side]!.neighbour });
   }
@@ -83,13 +83,18 @@ function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: 
     .filter((side) => side !== behind);
 }
 
-/** The corner as a point of a survey that has others already. */
-function identify(corner: SurveyPoint, points: readonly SurveyPoint[]): SurveyPoint {
-  const isFree = (field: 'id' | 'name', text: string) => points.every((point) => point[field] !== text);
+/** The corner as a point of a survey that has others already. Those that leave it leave their names. */
+function identify(
+  corner: SurveyPoint,
+  points: readonly SurveyPoint[],
+  gone: ReadonlySet<string>,
+): SurveyPoint {
+  const ids = new Set(points.map(({ id }) => id));
+  const names = new Set(points.flatMap(({ id, name }) => (gone.has(id) ? [] : name)));
   let number = points.length;
-  while (!isFree('id', `sat_${number}`)) number += 1;
+  while (ids.has(`sat_${number}`)) number += 1;
   let name = corner.name;
-  for (let next = points.length + 1; !isFree('name', name); next++) name = `P${next}`;
+  for (let next = points.length + 1; names.has(name); next++) name = `P${next}`;
   return { ...corner, id: `sat_${number}`, name };
 }
 
