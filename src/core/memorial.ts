@@ -90,7 +90,6 @@ export function renderMemorialText(
     ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
     ...describePerimeter(model.vertices, model.segments, {
       propertyName,
-      missingNeighbour: '[CONFRONTANTE]',
       ending: usualPerimeterEnding,
     }).flatMap((sentence) => [joinRuns(sentence), '']),
     sectionRule,

@@ -16,12 +16,16 @@ interface PerimeterSide {
   confrontante: string;
 }
 
+/** Stand in a memorial for a side whose neighbour nobody named; the themed one writes it smaller. */
+export const missingNeighbour = '[CONFRONTANTE]';
+const missingThemedNeighbour = '[confrontante]';
+
 interface PerimeterWording {
   /** Ends the opening sentence after the property's name, with its own comma. */
   place?: string;
   propertyName: string;
-  /** Stands for a side without a neighbour. */
-  missingNeighbour: string;
+  /** Stands for a side without a neighbour; the usual words otherwise. */
+  unnamed?: string;
   /** The last words of the last sentence. */
   ending: string;
 }
@@ -36,7 +40,7 @@ export const usualPerimeterEnding = 'encerrando assim a descrição deste perím
 export function describePerimeter(
   vertices: readonly PlaneVertex[],
   sides: readonly PerimeterSide[],
-  { place = '', propertyName, missingNeighbour, ending }: PerimeterWording,
+  { place = '', propertyName, unnamed = missingNeighbour, ending }: PerimeterWording,
 ): TextRun[][] {
   const position = ({ e, n }: PlaneVertex, endMark: string): TextRun[] => [
     { text: 'de coordenadas ' },
@@ -58,7 +62,7 @@ export function describePerimeter(
       return [
         { text: 'Deste, segue confrontando com ' },
         {
-          text: isNonBlank(side.confrontante) ? side.confrontante.trim() : missingNeighbour,
+          text: isNonBlank(side.confrontante) ? side.confrontante.trim() : unnamed,
           role: 'neighbour',
         },
         {
@@ -82,7 +86,7 @@ export function describeThemedPerimeter(
   return describePerimeter(vertices, segments, {
     propertyName: info.nomeImovel || missingMark,
     place: `, no município de ${joinPlace(info) || missingMark}`,
-    missingNeighbour: '[confrontante]',
+    unnamed: missingThemedNeighbour,
     ending: 'encerrando o perímetro.',
   });
 }

@@ -37,8 +37,6 @@ export function buildPerimeterDescription({ imovel, segments, vertices }: Docume
   return describePerimeter(vertices, segments, {
     propertyName: trimOrEmpty(imovel.nomeImovel),
     place: `, Município de ${trimOrEmpty(imovel.municipio)}, Estado de ${trimOrEmpty(imovel.uf)}`,
-    // As the neighbours' screen announces for sides left blank; a gap would read as a finished sentence.
-    missingNeighbour: '[CONFRONTANTE]',
     ending: usualPerimeterEnding,
   }).map(joinRuns);
 }

@@ -65,7 +65,7 @@ export interface SatelliteMapScreenProps {
 /**
  * The satellite map. It only composes: each group of state is one hook, created here in a fixed order and listed in
  * `groups.ts`; a later one receives earlier ones and calls their functions. What the groups show are rows of
- * `layers.tsx`, `tools.tsx`, `modes/index.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ * `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;

@@ -11,9 +11,9 @@ import type { PdfMaker, PdfMakers, PdfRequest } from './pdfMakers';
  *    (`componentDocument`; such a file's name ends in `Pdf.tsx`). It runs in the worker and uses nothing of the
  *    page (document, window, localStorage): fetch pictures, settings and the profile's signature before, and pass
  *    them along.
- * 2. Give it a row in the room's `makers.ts`. The row loads the builder with `import()`, so that no document brings
- *    the others along. Its name is its own among all rooms. A room's first table joins the others in
- *    `app/pdfTables`.
+ * 2. Give it a row in the room's table of makers: that of `reports/` is `reportMakers.ts`. The row loads the builder
+ *    with `import()`, so that no document brings the others along. Its name is its own among all rooms. A room's
+ *    first table joins the others in `makeRequestedPdf.ts`.
  * 3. Call `pdfMakerFor<typeof roomMakers>()` once in the file that the screens use (import the table as a type), and
  *    what it answers with the document's name and facts.
  *

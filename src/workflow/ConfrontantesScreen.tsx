@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { countOf, formatDistance, isNonBlank } from '../core/format';
+import { missingNeighbour } from '../core/memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/records';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
@@ -54,7 +55,7 @@ export function ConfrontantesScreen({
           {blankCount > 0 && (
             <p className={styles.blanks} role="status">
               {countOf(blankCount, 'confrontante')} em branco —{' '}
-              {blankCount === 1 ? 'aparecerá' : 'aparecerão'} como [CONFRONTANTE] no memorial.
+              {blankCount === 1 ? 'aparecerá' : 'aparecerão'} como {missingNeighbour} no memorial.
             </p>
           )}
           <Button variant="primary" block onClick={onNext}>
