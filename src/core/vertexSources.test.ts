@@ -6,7 +6,9 @@ import {
   declareVertexSources,
   describeVertexSources,
   formatHeight,
+  formatSigefHeights,
   isHeightKnown,
+  tellSigefHeights,
   titlePlan,
   type VertexSource,
   vertexSourceOf,
@@ -90,6 +92,21 @@ test('heights off a model of the ground are told from measured ones', () => {
   const known = { ...measured, h: 700 };
   expect(said(known, known, { ...traced, h: 700 })).toContain(sentence);
   expect(said(known, known, traced)).not.toContain(sentence);
+});
+
+test('where corners have two heights, SIGEF’s papers repeat those of its sheet and each says which it has', () => {
+  const both = { ...measured, h: 335.923, ellipsoidalH: 345.123 };
+  const onTerrain = { ...traced, h: 340 };
+  expect(formatSigefHeights([both, onTerrain])).toEqual(['345,123', '—']);
+  expect(formatSigefHeights([measured, onTerrain].map((point) => ({ ...point, h: 340 })))).toEqual([
+    '340,000',
+    '340',
+  ]);
+  expect(declareVertexSources(buildMemorialModel([both, both, both], []))).toMatch(
+    / As altitudes são ortométricas\.$/,
+  );
+  expect(tellSigefHeights([both, onTerrain])).toBe(' As altitudes são elipsoidais.');
+  expect(tellSigefHeights([measured])).toBe('');
 });
 
 test('only a plan with a place in the world is called georeferenced', () => {

@@ -101,6 +101,38 @@ export const tellTerrainHeights = (points: readonly Heighted[]) =>
     ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
     : '';
 
+type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH'>;
+
+const hasBothHeights = (points: readonly TwiceHeighted[]) =>
+  points.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
+
+/**
+ * SIGEF's heights are above the ellipsoid, metres beside those above the sea. A source that has both has the latter in
+ * `h`, and so has whatever took its height from a terrain model.
+ */
+export function findEllipsoidalHeights(points: readonly TwiceHeighted[]): (number | undefined)[] {
+  const hasBoth = hasBothHeights(points);
+  return points.map((point) => {
+    const isEllipsoidal = isHeightKnown(point) && !hasBoth && !hasTerrainHeight(point);
+    return point.ellipsoidalH ?? (isEllipsoidal ? point.h : undefined);
+  });
+}
+
+/** For the papers that go to SIGEF beside its sheet, whose heights they repeat where a survey has two of each corner. */
+export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 3): string[] {
+  if (!hasBothHeights(points)) return points.map((point) => formatHeight(point, decimals));
+  return findEllipsoidalHeights(points).map((height) =>
+    height === undefined ? missingMark : formatDecimal(height, decimals),
+  );
+}
+
+/** What a paper's heights count from, as a sentence after another one: with two of each corner, papers differ by metres. */
+export const tellHeights = (points: readonly TwiceHeighted[]) =>
+  tellTerrainHeights(points) + (hasBothHeights(points) ? ' As altitudes são ortométricas.' : '');
+
+export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
+  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellTerrainHeights(points);
+
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);
 
@@ -168,8 +200,8 @@ export function declareVertexSources({
   segments,
 }: Pick<MemorialModel, 'vertices' | 'segments'>): string {
   if (isWhollyMeasured(vertices)) {
-    return 'Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.';
+    return `Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.${tellHeights(vertices)}`;
   }
   const names = segments.map(({ fromLabel }) => fromLabel);
-  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellTerrainHeights(vertices)}`;
+  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellHeights(vertices)}`;
 }

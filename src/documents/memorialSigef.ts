@@ -10,7 +10,7 @@ import {
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
-import { formatHeight, tellTerrainHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { keepCodesWhole } from './memorialPage';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
@@ -145,6 +145,7 @@ function listTopography(context: DocumentContext, method: string | undefined): M
 function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
   const row = (label: string, e: string, n: string, h: string) =>
     tableRow([label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' '));
+  const heights = formatSigefHeights(context.vertices);
   return [
     row('Vértice', 'E (m)', 'N (m)', 'Alt. (m)'),
     lineOf('rule')('─'.repeat(57)),
@@ -153,14 +154,14 @@ function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
         getSigefVertexLabel(context, i),
         formatCoordinate(vertex.e),
         formatCoordinate(vertex.n),
-        formatHeight(vertex),
+        heights[i]!,
       ),
     ),
   ];
 }
 
 function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
-  const origin = warnOfUnmeasuredGround(vertices).trim() + tellTerrainHeights(vertices);
+  const origin = (warnOfUnmeasuredGround(vertices).trim() + tellSigefHeights(vertices)).trim();
   const placeAndDate = formatPlaceAndDate(imovel);
   const crea = trimOrEmpty(imovel.crea);
   const art = trimOrEmpty(imovel.art);

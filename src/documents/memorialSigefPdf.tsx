@@ -4,7 +4,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
-import { formatHeight, tellTerrainHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
@@ -237,6 +237,7 @@ function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
 
 function CoordinateBlock({ context, start, end }: { context: DocumentContext; start: number; end: number }) {
   const isFirst = start === 0;
+  const heights = formatSigefHeights(context.vertices);
   return (
     <View wrap={false} style={isFirst ? styles.section : styles.nextBlock}>
       {isFirst && <SectionTitle>QUADRO DE COORDENADAS DOS VÉRTICES</SectionTitle>}
@@ -261,7 +262,7 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
             </Text>
             <Text style={styles.numberCell}>{formatCoordinate(vertex.e)}</Text>
             <Text style={styles.numberCell}>{formatCoordinate(vertex.n)}</Text>
-            <Text style={styles.numberCell}>{formatHeight(vertex)}</Text>
+            <Text style={styles.numberCell}>{heights[index]}</Text>
           </View>
         );
       })}
@@ -272,7 +273,7 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
 function Closing({ context }: { context: DocumentContext }) {
   const { imovel, vertices } = context;
   const placeAndDate = formatPlaceAndDate(imovel);
-  const origin = warnOfUnmeasuredGround(vertices).trim() + tellTerrainHeights(vertices);
+  const origin = (warnOfUnmeasuredGround(vertices).trim() + tellSigefHeights(vertices)).trim();
   return (
     <Section title="RESPONSÁVEL TÉCNICO">
       <View style={styles.signature}>

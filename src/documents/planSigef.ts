@@ -12,7 +12,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
-import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
@@ -77,6 +77,7 @@ export function buildPlanSheetVertexRows(
   const system = readCoordinateSystem(coordinateSystem);
   const labels = listSheetLabels(model);
   const isPlaced = isEasting(model.centroid.e);
+  const heights = formatSigefHeights(model.vertices, 2);
   return model.vertices.map((vertex, i) => {
     const next = model.vertices[(i + 1) % model.vertices.length];
     const { lat, lon } = surveyToLatLon(vertex, system);
@@ -88,7 +89,7 @@ export function buildPlanSheetVertexRows(
       lon: isPlaced ? formatDegrees(lon) : missingMark,
       e: formatMetres(vertex.e),
       nn: formatMetres(vertex.n),
-      z: formatHeight(vertex, 2),
+      z: heights[i]!,
     };
   });
 }

@@ -3,7 +3,12 @@ import { countOf, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { isSigefVertexCode } from '../core/vertexNames';
-import { hasTerrainHeight, isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import {
+  findEllipsoidalHeights,
+  isHeightKnown,
+  type VertexSource,
+  vertexSourceOf,
+} from '../core/vertexSources';
 import { isWatercourse } from './confrontanteGroups';
 
 /** A text, or a number with the decimals it is shown with. */
@@ -74,18 +79,6 @@ export function describeSigefRows(
     tipoLimite: types[i]!,
     ...describeSide(context.segments[i]),
   }));
-}
-
-/**
- * SIGEF's heights are above the ellipsoid, metres beside those above the sea. A source that has both has the latter in
- * `h`, and so has whatever took its height from a terrain model.
- */
-function findEllipsoidalHeights(vertices: readonly DocumentVertex[]): (number | undefined)[] {
-  const hasBoth = vertices.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
-  return vertices.map((vertex) => {
-    const isEllipsoidal = isHeightKnown(vertex) && !hasBoth && !hasTerrainHeight(vertex);
-    return vertex.ellipsoidalH ?? (isEllipsoidal ? vertex.h : undefined);
-  });
 }
 
 function describeVertex(
