@@ -31,7 +31,8 @@ async function openTimeline(describe: () => Response | Promise<Response>) {
     result.current.releases.flatMap(({ releaseNumber, acquisitionDate }) =>
       releaseNumber > 0 ? [acquisitionDate] : [],
     );
-  return { surface, dates };
+  const look = (lon: number) => act(() => result.current.lookAt({ lat: -2.48, lon }));
+  return { surface, dates, look };
 }
 
 const scene = () => Response.json({ features: [{ attributes: { SRC_DATE2: Date.UTC(2019, 4, 2) } }] });
@@ -51,5 +52,14 @@ test('a date doesn’t go along to another place of which the service says nothi
   await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
   isSilent = true;
   surface.show({ lat: -2.48, lon: -48.4 });
+  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
+});
+
+test('pictures are dated where the panel leaves the ground free, not under it', async () => {
+  let isSilent = false;
+  const { dates, look } = await openTimeline(() => (isSilent ? new Promise(() => {}) : scene()));
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+  isSilent = true;
+  await look(-48.4);
   await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
 });

@@ -199,7 +199,10 @@ export function useImageryTimeline({
         wasLeft.current = true;
         update(closeTimeline);
       },
-      reset: () => update(resetImagery),
+      reset() {
+        wasLeft.current = true;
+        update(resetImagery);
+      },
       select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
       step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
       togglePlay: () => {
