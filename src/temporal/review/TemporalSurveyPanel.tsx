@@ -22,7 +22,13 @@ import {
   type TemporalObservation,
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import { describeUnseen, nameMethod, observationOptionLabel, summarizeReview } from './surveyTexts';
+import {
+  describeUnseen,
+  isSeenInPart,
+  nameMethod,
+  observationOptionLabel,
+  summarizeReview,
+} from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface TemporalSurveyPanelProps {
@@ -225,7 +231,7 @@ function Evidence({
           Comparação antes/depois pronta: as duas evidências serão apresentadas lado a lado.
         </p>
       )}
-      {unseen && <p className={styles.caution}>{unseen}</p>}
+      {unseen && <p className={isSeenInPart(year, from!, to!) ? styles.caution : styles.hint}>{unseen}</p>}
       {evidenceError && (
         <p className={styles.error} role="alert">
           {evidenceError}
