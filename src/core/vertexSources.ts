@@ -45,9 +45,12 @@ export function isHeightKnown(point: Heighted): boolean {
 }
 
 /** Below a corner traced on a picture stands a model of the terrain, which knows no centimetres. */
-export function formatHeight(point: Heighted, decimals = 3): string {
+export const countHeightDecimals = (point: Sourced, decimals = 3) =>
+  vertexSourceOf(point) === 'traced' ? 0 : decimals;
+
+export function formatHeight(point: Heighted, decimals?: number): string {
   if (!isHeightKnown(point) || !Number.isFinite(point.h)) return missingMark;
-  return formatDecimal(point.h, vertexSourceOf(point) === 'traced' ? 0 : decimals);
+  return formatDecimal(point.h, countHeightDecimals(point, decimals));
 }
 
 const givenByTechnician = 'fornecidas pelo responsável técnico';

@@ -73,6 +73,17 @@ test('a height that nobody knows is in no file', () => {
   expect(buildPointsCsv(polygon.vertices, '').split('\n')[2]!.split(';')[3]).toBe('');
 });
 
+test('a height off a model of the ground has no decimals in any file', () => {
+  const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, h: 86.6, source: 'traced' } as const;
+  const polygon = buildMemorialModel(
+    square.map((point) => ({ ...point, ...traced })),
+    [],
+  );
+  expect(buildKml(polygon, testPropertyInfo, '')).toMatch(/,87<\/coordinates>/);
+  expect(buildPerimeterCsv(polygon, '').split('\n')[1]!.split(';')[4]).toBe('87');
+  expect(buildPointsCsv(polygon.vertices, '').split('\n')[2]!.split(';')[3]).toBe('87');
+});
+
 test('markup in an imported name is shown by a viewer, not run', () => {
   const info = { ...testPropertyInfo, nomeImovel: 'A ]]> <img src=x onerror=alert(1)> & B\u000b' };
   const kml = buildKml(buildMemorialModel(buildTestVertices(3), []), info, testCoordinateSystem);

@@ -13,7 +13,7 @@ import {
 import { pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { nameVertex } from '../core/vertexNames';
-import { formatHeight, isHeightKnown } from '../core/vertexSources';
+import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexSources';
 import { settings } from '../platform/settings';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
@@ -25,7 +25,8 @@ function csvNumber(value: number, decimals: number): string {
 const byteOrderMark = '\ufeff';
 
 /** A number nobody knows leaves its cell empty: as 0 it would count in every mean. */
-const csvHeight = (point: SurveyPoint) => (isHeightKnown(point) ? csvNumber(point.h, 3) : '');
+const csvHeight = (point: SurveyPoint) =>
+  isHeightKnown(point) ? csvNumber(point.h, countHeightDecimals(point)) : '';
 const csvQuality = (value: number) => (value > 0 ? csvNumber(value, 4) : '');
 
 /** The perimeter with the side that starts at each vertex, then its totals. */
@@ -83,7 +84,7 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateS
   const system = readCoordinateSystem(coordinateSystem);
   const positions = vertices.map((vertex) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
-    const height = isHeightKnown(vertex) ? `,${vertex.h.toFixed(3)}` : '';
+    const height = isHeightKnown(vertex) ? `,${vertex.h.toFixed(countHeightDecimals(vertex))}` : '';
     return `${lon.toFixed(8)},${lat.toFixed(8)}${height}`;
   });
   const property = info.nomeImovel || 'Imóvel';
