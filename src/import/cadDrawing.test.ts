@@ -275,6 +275,14 @@ describe('a plan of lots', () => {
     expect(convertCadDrawing(local, 'dxf').points).toHaveLength(farm.length);
   });
 
+  test('in round numbers of UTM is no grid, whose lines make squares', () => {
+    const at = (x: number, y: number): Place => [500_000 + x, 7_450_000 + y];
+    const wallsNorth = [0, 10, 20, 30].map((x) => polyline(false, at(x, -10), at(x, 50)));
+    const wallsEast = [0, 20, 40].map((y) => polyline(false, at(-10, y), at(40, y)));
+    const result = convertCadDrawing(drawing({ polylines: [...wallsNorth, ...wallsEast] }), 'dxf');
+    expect(result.cadParcelOptions?.filter(({ areaLabel }) => areaLabel === '0,02 ha')).toHaveLength(6);
+  });
+
   test('in degrees has no areas in hectares and needs no coordinate system', () => {
     const degrees = polylines.map((line) => ({
       ...line,

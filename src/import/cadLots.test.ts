@@ -94,6 +94,21 @@ test('chooses the label nearest to the middle, and leaves out heights, areas and
   ]);
 });
 
+test('takes names for those of lots also where they reach a corner, or a house has one beside them', () => {
+  const reaching = {
+    ...text('João Silva 11', 1, 5),
+    body: [
+      { x: 1, y: 5 },
+      { x: 10.5, y: 9.5 },
+    ] as const,
+  };
+  const house = ring([11, 3], [14, 3], [14, 6], [11, 6]);
+  const atCorner = text('P3', 20.2, 0.3);
+  const texts = [reaching, text('A2', 14.5, 5.5), atCorner];
+  const { parcels } = reconstructCadLots(drawing([...row(10, 10, 10), house], texts));
+  expect(parcels.map(({ name }) => name)).toEqual(['A2', 'João Silva 11', undefined]);
+});
+
 test('labels the inner of two nested lots', () => {
   const nested = [ring([0, 0], [30, 0], [30, 30], [0, 30]), ring([10, 10], [20, 10], [20, 20], [10, 20])];
   const { parcels } = reconstructCadLots(drawing(nested, [text('Lote 1', 15, 15)]));

@@ -86,7 +86,7 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
 
 /** Each text labels the smallest face around it; of several, the one nearest to the face's middle stays. */
 function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
-  const corners = faces.flatMap((face) => face.vertices);
+  const corners = faces.flatMap(({ vertices, area }) => vertices.map(({ x, y }) => ({ x, y, area })));
   const smallestFirst = faces
     .map((face) => ({ face, box: findBox(face.vertices) }))
     .sort((a, b) => a.face.area - b.face.area);
@@ -98,10 +98,10 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
     )?.face;
     if (!face) continue;
     const distanceToMiddle = ({ x, y }: PlanePoint) => Math.hypot(x - face.interior.x, y - face.interior.y);
+    // Those of a house on the lot are none of its own.
     const isNearCorner = (place: PlanePoint) =>
-      isNearAny(place, corners, distanceToMiddle(place) * cornerNameShare);
-    const mayNameCorner = isPlausibleVertexName(label) && !lotWord.test(label);
-    if (mayNameCorner && [text, ...(text.body ?? [])].some(isNearCorner)) continue;
+      isNearAny(place, corners, distanceToMiddle(place) * cornerNameShare, face.area / 2);
+    if (mayNameCorner(label) && [text, ...(text.body ?? [])].some(isNearCorner)) continue;
     if (face.labelPosition && distanceToMiddle(text) >= distanceToMiddle(face.labelPosition)) continue;
     face.label = label;
     face.labelPosition = text;
@@ -112,12 +112,24 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
 const lotWord =
   /(?:^|[^a-zà-ÿ])(?:lotes?|lte?|l|quadra|qd|q|gleba|parcela|ch[áa]cara|s[íi]tio|[áa]rea|im[óo]vel|terreno|setor)[\s.:_-]*\d/i;
 
-const isNearAny = ({ x, y }: PlanePoint, places: readonly PlanePoint[], reach: number) =>
-  places.some(
-    (place) =>
-      Math.abs(place.x - x) <= reach &&
-      Math.abs(place.y - y) <= reach &&
-      Math.hypot(place.x - x, place.y - y) <= reach,
+/** People and buildings are called by longer words than corners are. */
+const otherWord = /(?!marco|ponto|v[ée]rtice|estaca|piquete|pilar)(?<![a-zà-ÿ])[a-zà-ÿ]{5,}/i;
+
+const mayNameCorner = (label: string) =>
+  isPlausibleVertexName(label) && !lotWord.test(label) && !otherWord.test(label);
+
+const isNearAny = (
+  { x, y }: PlanePoint,
+  corners: readonly (PlanePoint & { area: number })[],
+  reach: number,
+  leastArea: number,
+) =>
+  corners.some(
+    (corner) =>
+      corner.area >= leastArea &&
+      Math.abs(corner.x - x) <= reach &&
+      Math.abs(corner.y - y) <= reach &&
+      Math.hypot(corner.x - x, corner.y - y) <= reach,
   );
 
 /**

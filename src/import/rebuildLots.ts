@@ -21,19 +21,28 @@ function isLikeGridLine({ vertices, closed }: CadPolyline): boolean {
 const runsNorth = ({ vertices: [a, b] }: Pick<CadPolyline, 'vertices'>) =>
   Math.abs(a!.x - b!.x) < Math.abs(a!.y - b!.y);
 
-/** The walls of lots in round numbers end at one another; the lines of a grid cross. */
+/** The smallest step between lines that run one beside the other. */
+function findStep(positions: readonly number[]): number {
+  const sorted = positions.toSorted((a, b) => a - b);
+  const steps = sorted.slice(1).map((position, i) => position - sorted[i]!);
+  return Math.min(...steps.filter((step) => step > writtenM));
+}
+
+/** The walls of lots in round numbers end at one another; the lines of a grid cross, and make squares. */
 function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
   const lines = polylines.filter(isLikeGridLine).map((line) => ({ line, box: findBox(line.vertices) }));
-  const [north, east] = [true, false].map((isNorth) =>
-    lines.filter(({ line }) => runsNorth(line) === isNorth),
-  );
+  const north = lines.filter(({ line }) => runsNorth(line));
+  const east = lines.filter(({ line }) => !runsNorth(line));
   const crosses = ({ box: a }: (typeof lines)[number], { box: b }: (typeof lines)[number]) =>
     b.minX < a.minX && a.maxX < b.maxX && a.minY < b.minY && b.maxY < a.maxY;
-  const ofGrid = [
-    ...north!.filter((line) => east!.filter((other) => crosses(line, other)).length >= 2),
-    ...east!.filter((line) => north!.filter((other) => crosses(other, line)).length >= 2),
+  const northOfGrid = north.filter((line) => east.filter((other) => crosses(line, other)).length >= 2);
+  const eastOfGrid = east.filter((line) => north.filter((other) => crosses(other, line)).length >= 2);
+  const steps = [
+    findStep(northOfGrid.map(({ box }) => box.minX)),
+    findStep(eastOfGrid.map(({ box }) => box.minY)),
   ];
-  return new Set(ofGrid.map(({ line }) => line));
+  const areSquares = Math.abs(steps[0]! - steps[1]!) < writtenM;
+  return new Set(areSquares ? [...northOfGrid, ...eastOfGrid].map(({ line }) => line) : []);
 }
 
 const largestArea = ({ parcels }: CadLotReconstruction) =>
