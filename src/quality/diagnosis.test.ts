@@ -178,7 +178,7 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'a mean exactly at the limit',
     Array(3).fill({ solution: 'Fixo', pdop: 5, hrms: 0.05 }),
     'gnss-fixed',
-    'Todos os pontos com solução Fixo | PDOP: 5,0 | HRMS: 5,0 cm',
+    '3 de 4 pontos com solução Fixo | PDOP: 5,0 | HRMS: 5,0 cm',
   ],
   [
     'a SIGEF spreadsheet, which states no solutions',
@@ -190,7 +190,7 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'a list that states the solution alone',
     Array(3).fill({ solution: 'Fixo' }),
     'gnss-fixed',
-    'Todos os pontos com solução Fixo | HRMS não informado',
+    '3 de 4 pontos com solução Fixo | HRMS não informado',
   ],
   [
     'a base station, whose position was given to it',

@@ -377,8 +377,9 @@ function checkVisualIdentity({ companyInfo }: DiagnosisInput): Finding | undefin
 
 /** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
 function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
-  const measured = vertices
-    .filter((vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex))
+  const ofPerimeter = vertices.filter((vertex) => !isBaseStation(vertex));
+  const measured = ofPerimeter
+    .filter(pointHasGnssData)
     .filter(
       ({ pdop, hrms, solution }) =>
         pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
@@ -408,10 +409,11 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
     return warning('gnss-quality', 5, `Qualidade GNSS reduzida${where}`, problems.join(' · '));
   }
   const isPrecisionKnown = hrms > 0;
+  const isWhole = measured.length === ofPerimeter.length;
   const facts = [
     unstated > 0
       ? `Solução não informada em ${countOf(unstated, 'ponto')}`
-      : 'Todos os pontos com solução Fixo',
+      : `${isWhole ? 'Todos os pontos' : `${measured.length} de ${ofPerimeter.length} pontos`} com solução Fixo`,
     pdop > 0 && `PDOP: ${formatDecimal(pdop, 1)}`,
     isPrecisionKnown ? `HRMS: ${hrmsText}` : 'HRMS não informado',
   ].filter(Boolean);

@@ -21,7 +21,7 @@ import {
   isUnknownSolution,
   pointHasGnssData,
 } from '../core/gnssSolution';
-import { formatHeight, vertexSourceOf } from '../core/vertexSources';
+import { formatHeight, tellHeights, vertexSourceOf } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
@@ -378,6 +378,7 @@ function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]):
     ),
   ];
   const isPartUnmeasured = countUnmeasured(figures) > 0;
+  const heights = tellHeights(vertices).trim();
   return [
     measured > 0
       ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
@@ -397,6 +398,7 @@ function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]):
     ...(measured < total
       ? ['Nos vértices sem dados GNSS, os campos de precisão aparecem como "—" e não podem ser atestados.']
       : []),
+    ...(heights ? [heights] : []),
     'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
   ];
 }
