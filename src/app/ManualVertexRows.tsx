@@ -1,9 +1,8 @@
 import { memo, useRef } from 'react';
-import { formatCoordinate } from '../core/format';
+import { formatAreaCompact, formatCoordinate } from '../core/format';
 import {
   computeInternalAngles,
   computePathLength,
-  formatAreaCompact,
   formatDistanceCompact,
   formatDmsCompact,
   type ManualVertex,

@@ -1,11 +1,5 @@
-import {
-  entityLengthM,
-  formatCadArea,
-  formatCadDms,
-  formatCadLength,
-  utmDistanceAzimuth,
-} from '../core/drawingGeometry';
-import { formatDecimal, formatDistance } from '../core/format';
+import { entityLengthM, formatCadDms, formatCadLength, utmDistanceAzimuth } from '../core/drawingGeometry';
+import { formatCadArea, formatDecimal, formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
 import { computeRingArea, projectRing, type RingVertex } from '../core/surveyFromRing';
 import styles from './CadPanels.module.css';

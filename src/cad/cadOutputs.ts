@@ -1,7 +1,7 @@
 import type { CadEditorDrawing, CadLayer } from '../core/drawing';
-import { drawingSegments, formatCadArea } from '../core/drawingGeometry';
+import { drawingSegments } from '../core/drawingGeometry';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
-import { countOf } from '../core/format';
+import { countOf, formatCadArea } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CadEntity } from '../core/drawing';
-import { entityLengthM, formatCadArea } from '../core/drawingGeometry';
+import { entityLengthM } from '../core/drawingGeometry';
+import { formatCadArea } from '../core/format';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';

@@ -6,7 +6,6 @@ import {
   circleRing,
   drawingSegments,
   entityAreaM2,
-  formatCadArea,
   formatCadDms,
   formatCadLength,
   lineIntersection,
@@ -14,6 +13,7 @@ import {
   pointAtDistanceAzimuth,
   utmDistanceAzimuth,
 } from './drawingGeometry';
+import { formatCadArea } from './format';
 import type { LatLon } from './records';
 import { computeRingArea } from './surveyFromRing';
 import { latLonToUtm, utmToLatLon } from './utmCoordinates';

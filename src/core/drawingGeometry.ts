@@ -233,10 +233,4 @@ export function formatCadLength(metres: number): string {
   return metres < 1000 ? `${formatDecimal(metres, 1)} m` : `${formatDecimal(metres / 1000, 3)} km`;
 }
 
-export function formatCadArea(squareMetres: number): string {
-  return squareMetres < 10_000
-    ? `${formatDecimal(squareMetres, 1)} m²`
-    : `${formatDecimal(squareMetres / 10_000, 4)} ha`;
-}
-
 export const formatCadDms = formatDmsCompact;

@@ -52,6 +52,69 @@ export function formatArea(squareMetres: number): string {
   return `${formatDecimal(squareMetres / squareMetresPerHectare, 4)} ha (${formatDecimal(squareMetres, 2)} m²)`;
 }
 
+/** Hectares whatever the size, then square metres. */
+export function formatAreaBothUnits(squareMetres: number): string {
+  return `${formatHa(squareMetres, 4)}  (${formatDecimal(squareMetres, 2)} m²)`;
+}
+
+const formatHa = (squareMetres: number, decimals: number) =>
+  `${formatDecimal(squareMetres / squareMetresPerHectare, decimals)} ha`;
+
+/** Of a property that is typed vertex by vertex. */
+export function formatAreaCompact(squareMetres: number): string {
+  return squareMetres >= squareMetresPerHectare
+    ? formatHa(squareMetres, 4)
+    : `${formatDecimal(squareMetres, 2)} m²`;
+}
+
+export function formatCadArea(squareMetres: number): string {
+  return squareMetres < squareMetresPerHectare
+    ? `${formatDecimal(squareMetres, 1)} m²`
+    : formatHa(squareMetres, 4);
+}
+
+export function formatHectares(squareMetres: number): string {
+  return formatHa(squareMetres, 2);
+}
+
+/** "1,23 ha · 12.345 m²"; the empty text without an area. */
+export function formatLotArea(squareMetres: number | null | undefined): string {
+  if (!squareMetres || !Number.isFinite(squareMetres)) return '';
+  return `${formatHectares(squareMetres)} · ${formatDecimal(squareMetres, 0)} m²`;
+}
+
+/** On the card of what lies on the map. */
+export function formatFeatureArea(areaHa: number): string {
+  if (areaHa < 0.1) return `${Math.round(areaHa * squareMetresPerHectare)} m²`;
+  return `${formatDecimal(areaHa, areaHa < 100 ? 4 : 2)} ha`;
+}
+
+/** In the review of a property through the years. */
+export function formatTemporalArea(areaHa: number | undefined): string {
+  if (areaHa === undefined || !Number.isFinite(areaHa)) return missingMark;
+  if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
+  return `${formatReportHa(areaHa)} ha`;
+}
+
+/** The figure of every area in hectares in the reports on clearings, without its unit. */
+export function formatReportHa(areaHa: number): string {
+  return formatDecimal(areaHa, 2);
+}
+
+export function formatAreaOrDash(areaHa: number | undefined): string {
+  return areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : formatReportHa(areaHa);
+}
+
+/** Where a report has little room: large areas without decimals, while a small lot is not 0,0 ha. */
+export function shortHectares(areaHa: number, wholeFrom = 100): string {
+  return formatDecimal(areaHa, areaHa >= wholeFrom ? 0 : areaHa > 0 && areaHa < 1 ? 2 : 1);
+}
+
+/** In the large figures of a report's cover and cards. */
+export function coverHectares(areaHa: number): string {
+  return shortHectares(areaHa, 1000);
+}
+
 export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { formatAreaCompact } from './format';
 import {
   buildManualSurvey,
   computeInternalAngles,
   computePathLength,
-  formatAreaCompact,
   formatDistanceCompact,
   formatDmsCompact,
   parseTypedNumber,

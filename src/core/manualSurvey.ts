@@ -172,10 +172,6 @@ export function formatDistanceCompact(distanceM: number): string {
   return distanceM >= 1000 ? `${formatDecimal(distanceM / 1000, 3)} km` : `${formatDecimal(distanceM, 2)} m`;
 }
 
-export function formatAreaCompact(areaM2: number): string {
-  return areaM2 >= 10_000 ? `${formatDecimal(areaM2 / 10_000, 4)} ha` : `${formatDecimal(areaM2, 2)} m²`;
-}
-
 /** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
 export function formatDmsCompact(angleDeg: number): string {
   const totalSeconds = Math.round(angleDeg * 3600);

@@ -2,7 +2,6 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import {
   formatConvergence,
-  formatDecimal,
   formatLongDatePtBr,
   formatScaleFactor,
   missingMark,
@@ -74,11 +73,6 @@ export function describeSheetProjection(
 ): ProjectionFacts {
   const grid = isEasting(centroid.e) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
   return describeProjection({ coordSystem: parseCoordinateSystem(grid), centroid });
-}
-
-/** Hectares whatever the size, then square metres. */
-export function formatAreaBothUnits(squareMetres: number): string {
-  return `${formatDecimal(squareMetres / 10_000, 4)} ha  (${formatDecimal(squareMetres, 2)} m²)`;
 }
 
 /** The date that the user gave the documents, else the day they are made. */

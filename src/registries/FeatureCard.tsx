@@ -1,7 +1,7 @@
 import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { getMainPolygonRings } from '../core/featureGeometry';
-import { formatDecimal } from '../core/format';
+import { formatDecimal, formatFeatureArea } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -36,11 +36,6 @@ interface FeatureCardProps {
   onGenerateProdesReport?: () => void;
   prodesReportBusy?: boolean;
   onStartTemporalSurvey?: () => void;
-}
-
-function formatFeatureArea(areaHa: number): string {
-  if (areaHa < 0.1) return `${Math.round(areaHa * 10_000)} m²`;
-  return `${formatDecimal(areaHa, areaHa < 100 ? 4 : 2)} ha`;
 }
 
 /** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */

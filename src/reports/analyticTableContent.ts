@@ -1,6 +1,7 @@
 import { nameDegreeColumns } from '../core/coordinateSystem';
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
 import {
+  formatAreaBothUnits,
   formatCoordinate,
   formatDistance,
   formatFusoSystemOrDash,
@@ -13,7 +14,7 @@ import {
 } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexSources';
-import { describeProjection, formatAreaBothUnits } from '../print/reportFacts';
+import { describeProjection } from '../print/reportFacts';
 
 /** What the analytic table states, as its PDF and its preview both show it. */
 

@@ -1,6 +1,7 @@
 import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
 import {
+  formatAreaBothUnits,
   formatDistance,
   formatPlace,
   formatSegmentLine,
@@ -37,7 +38,6 @@ import {
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
-  formatAreaBothUnits,
   formatDateTime,
   nameCompany,
   pickReportImages,

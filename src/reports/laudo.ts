@@ -1,6 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, GnssQualitySummary } from '../core/documentContext';
 import {
+  formatAreaBothUnits,
   formatCreaNumber,
   formatDecimal,
   formatDistance,
@@ -31,7 +32,6 @@ import {
   type DocumentRenderOptions,
   dateDocument,
   describeProjection,
-  formatAreaBothUnits,
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';

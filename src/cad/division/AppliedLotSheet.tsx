@@ -1,13 +1,13 @@
 import { ChevronDown, ChevronUp, FileText, Scissors } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf, formatHectares } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './AppliedLotSheet.module.css';
 import { Swatches } from './DivisionPanel';
 import { countLots, listAppliedLots } from './divisionSettings';
-import { formatHectares, lotName, type NamedLot } from './lots';
+import { lotName, type NamedLot } from './lots';
 import type { Division } from './useDivision';
 
 interface AppliedLotSheetProps {

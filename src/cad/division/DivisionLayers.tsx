@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react';
+import { formatHectares } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { Stage, Surface } from '../../surface/surface';
@@ -7,7 +8,7 @@ import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../../surfac
 import styles from './DivisionLayers.module.css';
 import { formatSecondArea, formatUnitArea, frontEdgeOf } from './divisionSettings';
 import type { LotFillStyle } from './divisionStore';
-import { formatHectares, lotName, remainderColor } from './lots';
+import { lotName, remainderColor } from './lots';
 import type { Division } from './useDivision';
 
 interface DivisionLayerProps {

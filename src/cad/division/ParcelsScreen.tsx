@@ -1,11 +1,12 @@
 import { useState } from 'react';
+import { formatHectares, formatLotArea } from '../../core/format';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { Notice, Progress } from '../../ui/Notice';
-import { formatHectares, formatLotArea, lotColor } from './lots';
+import { lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
 
 interface ParcelsScreenProps {

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal, formatHectares } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
@@ -22,7 +22,7 @@ import {
   type SubdivisionLot,
 } from './divisionStore';
 import { createNeighbourFinder } from './lotNeighbours';
-import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot, remainderColor } from './lots';
+import { lotColor, lotColorPalette, lotName, type NamedLot, remainderColor } from './lots';
 import {
   checkFrontages,
   checkLotAreas,

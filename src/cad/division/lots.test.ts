@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { cleanLotRing, formatLotArea } from './lots';
+import { formatLotArea } from '../../core/format';
+import { cleanLotRing } from './lots';
 
 it('drops repeated vertices and the closing one', () => {
   const [a, b, c] = [

@@ -1,4 +1,3 @@
-import { formatDecimal } from '../../core/format';
 import type { LatLon } from '../../core/records';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
@@ -53,14 +52,4 @@ export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
   }
   if (clean.length > 1 && isSamePlace(clean[0]!, clean.at(-1)!)) clean.pop();
   return clean;
-}
-
-export function formatHectares(areaM2: number): string {
-  return `${formatDecimal(areaM2 / 10_000, 2)} ha`;
-}
-
-/** "1,23 ha · 12.345 m²"; the empty text without an area. */
-export function formatLotArea(areaM2: number | null | undefined): string {
-  if (!areaM2 || !Number.isFinite(areaM2)) return '';
-  return `${formatHectares(areaM2)} · ${formatDecimal(areaM2, 0)} m²`;
 }

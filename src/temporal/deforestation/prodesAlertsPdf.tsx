@@ -1,4 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
+import { formatReportHa } from '../../core/format';
 import {
   boldFace,
   type ChipTone,
@@ -30,7 +31,7 @@ const c = pulsePalette;
 function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
   const { embargos, embargoAreaHa } = analysis;
   if (embargos.length > 0) {
-    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatFixed(embargoAreaHa)} ha`];
+    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatReportHa(embargoAreaHa)} ha`];
   }
   return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
 }
@@ -85,7 +86,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
                   <TableCell w={15}>{orDash(autoInfracao)}</TableCell>
                   <TableCell w={17}>{orDash(municipio)}</TableCell>
                   <TableCell w={14} right bold color={c.danger}>
-                    {formatFixed(areaHaNoImovel)}
+                    {formatReportHa(areaHaNoImovel)}
                   </TableCell>
                   <TableCell w={14} right>
                     {areaHaTotal > 0 ? formatFixed(areaHaTotal, areaHaTotal < 1000 ? 2 : 0) : '—'}
@@ -101,7 +102,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
             )}
             {doOverlap && (
               <Text style={{ ...note(7.2, c.muted), marginTop: 8 }}>
-                {`Há embargos sobrepostos: a área total embargada no imóvel (${formatFixed(analysis.embargoAreaHa)} ha) conta cada trecho uma única vez.`}
+                {`Há embargos sobrepostos: a área total embargada no imóvel (${formatReportHa(analysis.embargoAreaHa)} ha) conta cada trecho uma única vez.`}
               </Text>
             )}
             {embargos.slice(0, 2).map(({ tad, descricao }, i) =>
@@ -175,14 +176,14 @@ export function DeterSection({ num, report }: SectionProps) {
             <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
               <KeyFigure
                 label="ÁREA EM ALERTA"
-                value={formatFixed(deter.totalAreaHa)}
+                value={formatReportHa(deter.totalAreaHa)}
                 unit="ha"
                 color={c.warn}
               />
               <KeyFigure label="ALERTA MAIS RECENTE" value={formatIsoDay(deter.lastDate)} />
               <KeyFigure
                 label="12 MESES ATÉ O ÚLTIMO ALERTA"
-                value={formatFixed(deter.recentAreaHa)}
+                value={formatReportHa(deter.recentAreaHa)}
                 unit="ha"
                 foot={describeAlertYear(deter.lastDate)}
               />
@@ -225,7 +226,7 @@ export function DeterSection({ num, report }: SectionProps) {
                   </View>
                   <TableCell w={24}>{municipality || '—'}</TableCell>
                   <TableCell w={18} right bold>
-                    {formatFixed(areaHa)}
+                    {formatReportHa(areaHa)}
                   </TableCell>
                 </>
               )}

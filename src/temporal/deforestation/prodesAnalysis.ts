@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal, formatReportHa } from '../../core/format';
 import {
   buildClipIndex,
   type ClipIndex,
@@ -456,8 +456,6 @@ export interface ProdesClassification {
   actions: string[];
 }
 
-const formatPtBrFixed = (hectares: number) => formatDecimal(hectares, 2);
-
 /** Less than prints as 0,00 ha. */
 export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
 
@@ -481,7 +479,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       level: 'critico',
       title: 'Passivo crítico — embargo incidente',
       tone: 'danger',
-      summary: `Há ${embargos.length} área(s) embargada(s) pelo IBAMA incidente(s) sobre o imóvel (${formatPtBrFixed(analysis.embargoAreaHa)} ha). Embargo impede o uso da área e costuma bloquear crédito rural.`,
+      summary: `Há ${embargos.length} área(s) embargada(s) pelo IBAMA incidente(s) sobre o imóvel (${formatReportHa(analysis.embargoAreaHa)} ha). Embargo impede o uso da área e costuma bloquear crédito rural.`,
       actions: [
         'Verificar cada Termo de Embargo (TAD) na consulta oficial do IBAMA.',
         'Regularizar a autuação antes de qualquer operação ou financiamento na área.',
@@ -494,7 +492,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       level: 'atencao',
       title: 'Passivo ambiental posterior a 2008',
       tone: 'warn',
-      summary: `${formatPtBrFixed(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(share(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
+      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(share(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
       actions: attentionActions,
     };
   }
@@ -504,7 +502,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       level: 'atencao',
       title: 'Supressão sem ano informado',
       tone: 'warn',
-      summary: `${formatPtBrFixed(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
+      summary: `${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
       actions: attentionActions.slice(0, 2),
     };
   }
@@ -514,7 +512,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       level: 'consolidado',
       title: 'Somente área consolidada',
       tone: 'ok',
-      summary: `Todo o desmatamento identificado (${formatPtBrFixed(totalDeforestedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como uso rural consolidado (art. 61-A).`,
+      summary: `Todo o desmatamento identificado (${formatReportHa(totalDeforestedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como uso rural consolidado (art. 61-A).`,
       actions: [
         'Manter o CAR ativo e a Reserva Legal averbada/aprovada no SICAR.',
         'Guardar este relatório como memória do enquadramento por ano.',
@@ -540,18 +538,18 @@ export function prodesSummarySentence(analysis: ProdesAnalysis): string {
   const isDated = !hasUndated(analysis);
   const undated = isDated
     ? ''
-    : ` Outros ${formatPtBrFixed(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
+    : ` Outros ${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
   if (!isDated && postCutoffHa <= 0 && consolidatedHa <= 0) {
-    return `${formatPtBrFixed(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
+    return `${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
   }
   const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
   if (postCutoffHa <= 0) {
-    return `${all} (${formatPtBrFixed(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
+    return `${all} (${formatReportHa(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
   }
   if (consolidatedHa <= 0) {
-    return `${all} (${formatPtBrFixed(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
+    return `${all} (${formatReportHa(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
   }
-  return `${formatPtBrFixed(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatPtBrFixed(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
+  return `${formatReportHa(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatReportHa(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
 }
 
 export interface PradEstimate {

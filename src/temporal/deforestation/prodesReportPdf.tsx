@@ -1,5 +1,6 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { coverHectares, formatReportHa, shortHectares } from '../../core/format';
 import { prodesYearStrokeColor } from '../../core/prodesYears';
 import {
   boldFace,
@@ -21,10 +22,9 @@ import {
   reportStyles,
   SectionHeader,
   Swatch,
-  shortHectares,
 } from '../report/reportBlocksPdf';
 import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../report/reportChartsPdf';
-import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../report/reportCoverPdf';
+import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../report/reportCoverPdf';
 import { PropertyMapFigure } from '../report/reportMapPdf';
 import {
   coverTitleSize,
@@ -247,7 +247,7 @@ function YearPanels({ num, report }: SectionProps) {
               <Text style={{ ...boldFace, ...sized(10.5, 1.1), color: c.ink, marginLeft: 5 }}>{year}</Text>
               <Text
                 style={{ ...sized(8, 1.1), color: c.muted, marginLeft: 5 }}
-              >{`${formatFixed(areaHa)} ha`}</Text>
+              >{`${formatReportHa(areaHa)} ha`}</Text>
               <Text
                 style={{
                   ...boldFace,
@@ -309,7 +309,7 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
     {
       label: 'ANO DE PICO',
       value: peakYear === null ? '—' : String(peakYear),
-      foot: peakYear === null ? ' ' : `${formatFixed(peakYearHa)} ha no ano`,
+      foot: peakYear === null ? ' ' : `${formatReportHa(peakYearHa)} ha no ano`,
       color: peakYear === null ? c.ink : c.danger,
     },
     {

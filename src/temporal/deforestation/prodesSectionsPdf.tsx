@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import {
   Divider,
@@ -85,7 +86,7 @@ export function UndatedNote({ analysis, children }: UndatedNoteProps) {
   if (!hasUndated(analysis)) return null;
   return (
     <Text style={{ ...note(7.6, c.warn), marginTop: 4 }}>
-      {`${formatFixed(analysis.undatedHa)} ha de supressão sem ano informado na base ${children}.`}
+      {`${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base ${children}.`}
     </Text>
   );
 }
@@ -145,7 +146,7 @@ export function LegalSection({ num, report }: SectionProps) {
               <TintedBox key={title} surface={surface} edge={edge}>
                 <Text style={{ ...heading, color }}>{title}</Text>
                 <Text style={{ ...boldFace, ...sized(19, 1.2), color, marginVertical: 3 }}>
-                  {formatFixed(areaHa)}
+                  {formatReportHa(areaHa)}
                   <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
                     {` ha · ${polygons} polígono(s)`}
                   </Text>
@@ -248,7 +249,7 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
     reach && ` A base tem ${reach}.`,
     !isRepeatTold &&
       analysis.repeatedHa >= 0.005 &&
-      ` Polígonos vizinhos se sobrepõem em ${formatFixed(analysis.repeatedHa)} ha, que contam mais de uma vez no total.`,
+      ` Polígonos vizinhos se sobrepõem em ${formatReportHa(analysis.repeatedHa)} ha, que contam mais de uma vez no total.`,
     describeMeasuredArea(analysis),
     ' Os valores são arredondados: uma soma pode diferir no último algarismo.',
   ].filter(Boolean);
@@ -289,7 +290,7 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
                 {String(count)}
               </TableCell>
               <TableCell w={16} right bold color={consolidated ? c.ink : c.danger}>
-                {formatFixed(areaHa)}
+                {formatReportHa(areaHa)}
               </TableCell>
               <TableCell w={13} right>
                 {formatFixed(pctOfProperty)}
@@ -311,7 +312,7 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
                   {String(supressaoPolygons)}
                 </TableCell>
                 <TableCell w={16} right bold color={c.danger}>
-                  {formatFixed(totalDeforestedHa)}
+                  {formatReportHa(totalDeforestedHa)}
                 </TableCell>
                 <TableCell w={13} right bold>
                   {formatFixed(pctDeforested)}
@@ -329,7 +330,7 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
         )}
         {analysis.repeatedHa > totalDeforestedHa * drawnOverlap && !analysis.hasAreaInconsistency && (
           <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
-            {`Há polígonos sobrepostos na base de origem: ${formatFixed(analysis.repeatedHa)} ha contam mais de uma vez no total.`}
+            {`Há polígonos sobrepostos na base de origem: ${formatReportHa(analysis.repeatedHa)} ha contam mais de uma vez no total.`}
           </Text>
         )}
         {analysis.hasAreaInconsistency && (
@@ -424,7 +425,7 @@ function PradFigures({ report: { prad } }: ReportProps) {
         <TintedBox surface={c.dangerBg} edge={c.dangerBorder} padding={12}>
           <Text style={{ ...heading, color: c.danger }}>ÁREA OBJETO DE ANÁLISE</Text>
           <Text style={{ ...figure, color: c.danger }}>
-            {formatFixed(areaToRecoverHa)}
+            {formatReportHa(areaToRecoverHa)}
             <Text style={{ fontSize: 9, fontWeight: 400, color: c.muted }}> ha</Text>
           </Text>
         </TintedBox>

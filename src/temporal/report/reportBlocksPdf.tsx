@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
-import { boldFace, cutToWidth, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, cutToWidth, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 
 /** The page and the blocks that the deforestation report and the temporal report share. */
 
@@ -17,10 +17,6 @@ export const reportCoverColors = {
   white: '#FFFFFF',
   muted: '#9FB2D1',
 } as const;
-
-/** Large areas without decimals; a small lot is not 0,0 ha. */
-export const shortHectares = (areaHa: number, wholeFrom = 100) =>
-  formatFixed(areaHa, areaHa >= wholeFrom ? 0 : areaHa > 0 && areaHa < 1 ? 2 : 1);
 
 const tableRule = '#D7DFEA';
 

@@ -1,4 +1,5 @@
 import { Circle, Defs, Line, LinearGradient, Path, Rect, Stop, Svg, Text, View } from '@react-pdf/renderer';
+import { formatReportHa, shortHectares } from '../../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import {
   arcPath,
@@ -11,7 +12,7 @@ import {
   sized,
 } from '../../print/pulseKit';
 import type { ProdesAnalysis, TypeAreaRow, YearAreaRow } from '../deforestation/prodesAnalysis';
-import { reportContentWidth, Swatch, shortHectares } from './reportBlocksPdf';
+import { reportContentWidth, Swatch } from './reportBlocksPdf';
 import { overlay } from './reportMapPdf';
 
 /** The figures of the deforestation and the temporal report. Sizes are points. */
@@ -350,7 +351,7 @@ export function ConsolidationBar({
             <Swatch color={color} size={7} />
             <Text style={{ ...sized(8) }}>
               {label}
-              <Text style={{ fontWeight: 700, color }}>{`${formatFixed(areaHa)} ha`}</Text>
+              <Text style={{ fontWeight: 700, color }}>{`${formatReportHa(areaHa)} ha`}</Text>
             </Text>
           </View>
         ))}
@@ -402,7 +403,7 @@ export function TypeBars({
             />
           </View>
           <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: valueWidth, textAlign: 'right' }}>
-            {`${formatFixed(areaHa)} ha`}
+            {`${formatReportHa(areaHa)} ha`}
           </Text>
         </View>
       ))}

@@ -24,7 +24,7 @@ import {
   sized,
 } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
-import { reportCoverColors, shortHectares } from './reportBlocksPdf';
+import { reportCoverColors } from './reportBlocksPdf';
 
 /** The dark first page that the deforestation report and the temporal report share. */
 
@@ -40,7 +40,6 @@ const sealTones: Record<CoverTone, { accent: string; surface: string; edge: stri
 
 const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
-export const coverHectares = (areaHa: number) => shortHectares(areaHa, 1000);
 
 interface ReportCoverProps {
   /** As a data URL; without one the page is a plain dark gradient. */

@@ -1,18 +1,10 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import {
-  boldFace,
-  type ChipTone,
-  formatFixed,
-  pulsePalette,
-  pulseStyles,
-  sized,
-  ToneChip,
-} from '../../print/pulseKit';
+import { formatAreaOrDash, formatReportHa } from '../../core/format';
+import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { Divider, KeyFigure, ReportCard } from './reportBlocksPdf';
 import {
-  formatAreaOrDash,
   formatReportDate,
   type OfficialCheck,
   type OfficialStatus,
@@ -94,7 +86,7 @@ export function OfficialCheckCard({
           <View key={title} style={{ width: '25%' }}>
             <Text style={{ ...smallLabel, marginBottom: 3 }}>{title}</Text>
             <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
-              {formatAreaOrDash(areaHa) === '—' ? '—' : `${formatFixed(areaHa!)} ha`}
+              {formatAreaOrDash(areaHa) === '—' ? '—' : `${formatReportHa(areaHa!)} ha`}
             </Text>
           </View>
         ))}

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { countOf } from '../../core/format';
+import { countOf, formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeMeasuredArea } from '../deforestation/describeProdesReport';
 import { nameMethod } from '../review/surveyTexts';
@@ -66,7 +66,7 @@ export function DetailSection({ report }: SectionProps) {
                 {String(count)}
               </TableCell>
               <TableCell w={17} right bold color={areaHa > 0 ? c.warn : c.muted}>
-                {formatFixed(areaHa)}
+                {formatReportHa(areaHa)}
               </TableCell>
               <TableCell w={15} right>
                 {formatFixed(pctOfProperty)}

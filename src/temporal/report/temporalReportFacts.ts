@@ -132,10 +132,6 @@ export function formatReportDate(text: string | undefined): string {
   return toBrazilianDay(String(date.getFullYear()), two(date.getMonth() + 1), two(date.getDate()));
 }
 
-export function formatAreaOrDash(areaHa: number | undefined): string {
-  return areaHa === undefined || !Number.isFinite(areaHa) ? '—' : formatDecimal(areaHa, 2);
-}
-
 export function hasAttachedImage(scene: SceneEvidence | undefined): boolean {
   return trimmed(scene?.dataUrl) !== '';
 }

@@ -1,11 +1,10 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { countOf } from '../../core/format';
+import { countOf, coverHectares, formatAreaOrDash, formatReportHa, shortHectares } from '../../core/format';
 import {
   boldFace,
   type ChipTone,
   cutToWidth,
-  formatFixed,
   pulsePalette,
   pulseStyles,
   sized,
@@ -21,22 +20,16 @@ import {
   reportContentWidth,
   reportStyles,
   SectionHeader,
-  shortHectares,
   TableCell,
   TableHeadCell,
 } from './reportBlocksPdf';
 import { mainMapHeight, ShareCurve, TypeBars, YearBarsChart, YearChips } from './reportChartsPdf';
-import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
+import { CoverBox, CoverChips, CoverFigures, ReportCover } from './reportCoverPdf';
 import { PropertyMapFigure } from './reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
 import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
-import {
-  describeTemporalReport,
-  describeWindow,
-  formatAreaOrDash,
-  type TemporalReportInput,
-} from './temporalReportFacts';
+import { describeTemporalReport, describeWindow, type TemporalReportInput } from './temporalReportFacts';
 
 const c = pulsePalette;
 
@@ -180,7 +173,7 @@ function Cover({ report }: SectionProps) {
         overline="SÍNTESE DO LEVANTAMENTO"
         title={
           hasPositiveArea
-            ? `${formatFixed(grossHa)} ha na soma bruta das áreas-observação`
+            ? `${formatReportHa(grossHa)} ha na soma bruta das áreas-observação`
             : 'Nenhuma área-observação positiva registrada'
         }
         text={summarizeSurvey(report)}
@@ -303,7 +296,7 @@ function ChronologySection({ report }: SectionProps) {
     {
       label: 'ANO DE MAIOR ÁREA-OBS.',
       value: hasPeak ? String(peakYear) : '—',
-      foot: hasPeak ? `${formatFixed(peakYearHa)} ha observados` : ' ',
+      foot: hasPeak ? `${formatReportHa(peakYearHa)} ha observados` : ' ',
       color: hasPositiveArea ? c.warn : c.ink,
       size: 17,
     },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { formatTemporalArea } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
@@ -10,7 +11,6 @@ import {
   temporalClassOrder,
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import { formatTemporalArea } from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface PolygonListProps {

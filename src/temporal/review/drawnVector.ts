@@ -1,4 +1,4 @@
-import { countOf, joinWords } from '../../core/format';
+import { countOf, formatTemporalArea, joinWords } from '../../core/format';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -12,7 +12,6 @@ import {
   type TemporalVector,
   temporalClassLabels,
 } from './surveyModel';
-import { formatTemporalArea } from './surveyTexts';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 
 /** A slip of the finger. */

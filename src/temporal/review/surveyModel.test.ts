@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { formatTemporalArea } from '../../core/format';
 import { testObservation, testScene, testVector } from './survey.testkit';
 import {
   changeScene,
@@ -16,7 +17,7 @@ import {
   validateTemporalSurvey,
   withObservations,
 } from './surveyModel';
-import { formatTemporalArea, observationOptionLabel } from './surveyTexts';
+import { observationOptionLabel } from './surveyTexts';
 
 const survey = (
   observations: TemporalObservation[],

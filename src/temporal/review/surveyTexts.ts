@@ -1,4 +1,4 @@
-import { countOf, formatDecimal } from '../../core/format';
+import { countOf, formatTemporalArea } from '../../core/format';
 import {
   emptyCampaign,
   isReviewedObservation,
@@ -9,12 +9,6 @@ import {
 } from './surveyModel';
 
 /** How a review is written on the screen and on paper. */
-
-export function formatTemporalArea(areaHa: number | undefined): string {
-  if (areaHa === undefined || !Number.isFinite(areaHa)) return '—';
-  if (areaHa < 0.1) return `${(areaHa * 10_000).toFixed(0)} m²`;
-  return `${formatDecimal(areaHa, 2)} ha`;
-}
 
 /** Tells observations of the same year apart. */
 export function observationOptionLabel(
