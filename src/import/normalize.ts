@@ -59,13 +59,12 @@ const dayAndClock = /^(\S*\d)[ T](\d{1,2}:\d{2}(?::\d{2})?)/;
 /** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */
 const methodCode = /^\s*(P[GTABS]\d)\s*$/i;
 
-/** What only some files tell of a measurement. Set one by one: a point of 20,000 is not put together anew for each. */
+/** Set one by one: most files tell none of it, and a point of 20,000 is not put together anew for each. */
 function addDetails(point: SurveyPoint, row: RawPoint): void {
-  point.date = textOrNone(row.date);
-  point.time = textOrNone(row.time);
-  if (point.date && point.time === undefined) {
-    const [, day, clock] = dayAndClock.exec(point.date) ?? [];
-    if (day) [point.date, point.time] = [day, clock];
+  const both = point.date && point.time === undefined ? dayAndClock.exec(point.date) : null;
+  if (both) {
+    point.date = both[1];
+    point.time = both[2];
   }
   if (row.ellipsoidalH !== undefined) point.ellipsoidalH = readFigure(row.ellipsoidalH);
   if (row.positioningMethod !== undefined) {
@@ -159,6 +158,8 @@ export function normalizeRawPoints(
       pdop: readFigure(row.pdop) ?? 0,
       hrms: readFigure(row.hrms) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
       vrms: readFigure(row.vrms) ?? 0,
+      date: textOrNone(row.date),
+      time: textOrNone(row.time),
     };
     if (sigmaE !== undefined) point.sigmaE = sigmaE;
     if (sigmaN !== undefined) point.sigmaN = sigmaN;

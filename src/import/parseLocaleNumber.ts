@@ -1,8 +1,12 @@
 import type { RawValue } from './results';
 
+/** As most collectors write each of ten thousand. */
+const plainNumber = /^-?\d+(?:\.\d+)?$/;
+
 /** A number in Brazilian or international notation; NaN when it cannot be read. */
 export function parseLocaleNumber(value: RawValue | null): number {
   if (typeof value === 'number') return value;
+  if (value && plainNumber.test(value)) return Number(value);
   let text = value?.trim();
   if (!text || text === '-' || text === '—') return Number.NaN;
   // Word processors and statistics programs write the real minus.
