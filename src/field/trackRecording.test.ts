@@ -100,6 +100,8 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
 
   const third = await openProgram();
   expect([pointCount(third), third.fieldState().isRecording]).toEqual([4, false]);
+  // Else it would go on telling the store of later tests that a recording runs.
+  await first.toggleTrackRecording();
 });
 
 test('a walk goes on while its user signs in again; who else signs in ends it and sees nothing of it', async () => {
