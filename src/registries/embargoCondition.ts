@@ -14,6 +14,10 @@ function foldName(text: string): string {
     .trim();
 }
 
+/** "D'Ávila" like "Davila", "J. B. Madeiras" like "JB Madeiras". */
+const joinLetters = (folded: string) =>
+  folded.replace(/\b([A-Z]) (?=[A-Z]\b)|\bD (?=[AEIOU])/g, (part) => part[0]!);
+
 /** As what is looked for, and before a number, these tell nothing apart. */
 const soughtWords = new Set(['EMBARGO', 'EMBARGOS', 'IBAMA']);
 const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
@@ -77,6 +81,13 @@ function openPlace(word: string, index: number, accented = accentedLetters[word[
 
 const listPlaces = (word: string, places: RegExp) => Array.from(word.matchAll(places), ({ index }) => index);
 
+/** "DAVILA" and "D'AVILA" as the other may stand, "JB" as "J.B." or "J. B."; the vowel may carry an accent. */
+function listOtherJoins(plain: string): string[] {
+  const elided = /^D_?[AEIOU](\w{3,})$/.exec(plain)?.[1];
+  if (elided) return [`D__${elided}`, `D_${elided}`];
+  return /^[A-Z]{2}$/.test(plain) ? [`${plain[0]}_${plain[1]}`, `${plain[0]}__${plain[1]}`] : [];
+}
+
 const covers = (pattern: string, word: string) =>
   pattern !== word &&
   pattern.length === word.length &&
@@ -98,6 +109,7 @@ function listSpellings(typed: string): string[] {
     typed.replace(/[^\p{L}\d]/gu, '_'),
     ...starts,
     ...starts.flatMap((start) => places.flatMap((index) => openPlace(start, index))),
+    ...listOtherJoins(plain),
   ];
   return [...new Set(spellings)].filter((word, _, all) => !all.some((pattern) => covers(pattern, word)));
 }
@@ -136,9 +148,11 @@ export function buildEmbargoCondition(
       ),
       ...listMeantStates(plain[index]!, plain).map((state) => `uf = '${state}'`),
     ]),
-    ...numbers.map((number) =>
-      numberFields.flatMap((field) => listNumberForms(number).map((form) => `${field} = '${form}'`)),
-    ),
+    ...numbers.map((number) => [
+      ...numberFields.flatMap((field) => listNumberForms(number).map((form) => `${field} = '${form}'`)),
+      // "Madeireira 3 Irmãos"
+      ...(words.length > 0 ? [`UPPER(nome_embargado) LIKE '%${quoteQueryText(number)}%'`] : []),
+    ]),
   ];
   return conditions.map((alternatives) => `(${alternatives.join(' OR ')})`).join(' AND ') || undefined;
 }
@@ -151,8 +165,11 @@ export function matchEmbargo(
   { words }: EmbargoQuery,
   { name, municipality, state }: { name: string; municipality: string; state: string },
 ): { isMeant: boolean; isNamed: boolean } {
-  const plain = words.map(foldName);
-  const [inName, inPlace] = [foldName(name), foldName(municipality)];
+  const plain = words.map((word) => joinLetters(foldName(word)));
+  const [inName, inPlace] = [name, municipality].map((text) => {
+    const folded = foldName(text);
+    return `${folded} ${joinLetters(folded)}`;
+  }) as [string, string];
   const personal = plain.filter(
     (word) => !inPlace.includes(word) && !listMeantStates(word, plain).includes(state),
   );

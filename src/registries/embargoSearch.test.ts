@@ -25,7 +25,10 @@ it.each<[name: string, municipality: string, ...texts: string[]]>([
   ['José Cristóvão Silva', 'Curuçá', 'José Cristóvão', 'Cristóvão Silva', 'Curuçá'],
   ['AGROPECUÁRIA SÃO JOÃO LTDA', 'Icó', 'Agropecuária São João', 'Icó'],
   ['Estêvão Müller', 'Açailândia', 'Estêvão Müller', 'Açailândia'],
-  ['Bênção Lima', "Pau D'Arco", 'Bênção Lima', "Pau D'Arco", 'Pau D’Arco', 'pau d´arco'],
+  ['Bênção Lima', "Pau D'Arco", 'Bênção Lima', "Pau D'Arco", 'Pau D’Arco', 'pau d´arco', 'Pau Darco'],
+  ["Pedro D'Ávila", 'Pau Darco', "D'Ávila", 'Pedro Dávila', "Pau D'Arco"],
+  ['J.B. Madeiras 3 Irmãos Ltda', 'Icó', 'JB Madeiras', 'J. B. Madeiras', 'Madeiras 3 Irmãos'],
+  ['JB Madeiras 2000', 'Icó', 'J.B. Madeiras', 'Madeiras 2000'],
 ])('finds the embargo of %s in %s however it is written', async (name, municipality, ...texts) => {
   const written: Embargo = ['1', name, municipality];
   const plain = written.map((text) => removeAccents(text!).toUpperCase()) as unknown as Embargo;

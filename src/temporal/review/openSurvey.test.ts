@@ -78,7 +78,7 @@ test('another year is chosen for what comes next, and dates nothing anew', () =>
   expect([without.vectors, without.removed]).toEqual([[], ['drawn', 'a']]);
 });
 
-test('imported polygons go to an observation of their year that may have some', () => {
+test('imported polygons go to an observation of their year, which has to be confirmed anew', () => {
   const observations = [
     testObservation({ id: 'closed', year: 2010, status: 'revisado_sem_ocorrencia' }),
     testObservation({ id: 'first', year: 2012 }),
@@ -94,17 +94,21 @@ test('imported polygons go to an observation of their year that may have some', 
       testVector({ ...other, year: 2012 }),
       testVector({ ...other, year: 2010 }),
       testVector({ ...other, year: 2010 }),
+      testVector({ ...other, year: 2009 }),
     ],
     'active',
   );
-  expect(added.addedCount).toBe(2);
-  expect(added.vectors.at(-2)!.observationId).toBe('active');
-  expect(added.observations.at(-1)).toMatchObject({ year: 2010, status: 'rascunho' });
-  expect(added.vectors.at(-1)!.observationId).toBe(added.observations.at(-1)!.id);
-  // Nobody has confirmed the year with the polygon that came later.
-  expect(added.reopenedYears).toEqual([2012]);
+  expect(added.addedCount).toBe(3);
+  expect(added.observations.at(-1)).toMatchObject({ year: 2009, status: 'rascunho' });
+  expect(added.added.map(({ observationId }) => observationId)).toEqual([
+    'active',
+    'closed',
+    added.observations.at(-1)!.id,
+  ]);
+  // Nobody has confirmed the years with the polygons that came later, least of all one without an occurrence.
+  expect(added.reopenedYears).toEqual([2010, 2012]);
   expect(added.observations.map(({ status }) => status)).toEqual([
-    'revisado_sem_ocorrencia',
+    'rascunho',
     'revisado_com_ocorrencia',
     'rascunho',
     'rascunho',

@@ -131,7 +131,10 @@ export interface ImportedVectors {
   reopenedYears: number[];
 }
 
-/** Adds the polygons that are not there yet, each to an observation of its year that may have one. */
+/**
+ * Adds the polygons that are not there yet, each to an observation of its year: rather to one that may have some. A year
+ * that was reviewed without an occurrence would else stay so beside the polygon that speaks against it.
+ */
 export function addImportedVectors(
   survey: TemporalSurvey,
   imported: readonly TemporalVector[],
@@ -144,8 +147,9 @@ export function addImportedVectors(
     const key = vectorDedupKey(vector);
     if (key === null || keys.has(key)) continue;
     keys.add(key);
-    const ofYear = observations.filter((one) => one.year === vector.year && isOpenForPolygons(one));
-    let observation = ofYear.find(({ id }) => id === activeObservationId) ?? ofYear[0];
+    const ofYear = observations.filter((one) => one.year === vector.year);
+    const open = ofYear.filter(isOpenForPolygons);
+    let observation = open.find(({ id }) => id === activeObservationId) ?? open[0] ?? ofYear[0];
     if (!observation) {
       const { reviewer } = survey.campaign;
       observation = newObservation(vector.year, reviewer === undefined ? {} : { reviewer });
