@@ -122,11 +122,15 @@ test('a region of which the base has nothing at all is not called free of cleari
   expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
 });
 
-test('nothing is called free of liabilities under an embargo, nor while a source is silent', async () => {
+test('nothing is called free of liabilities under an embargo, nor while a source is silent or alerts', async () => {
   const embargo = { geometry: box(-55, -12, 0.02), properties: { num_tad: '1' } };
   const text = joinPages(await print([], { embargoes: [embargo], deter: emptyDeterSummary(true) }));
   expect(dropBlanks(text)).toContain('EMBARGOAREGULARIZAR');
-  expect(dropBlanks(joinPages(await print([])))).toContain('SEMPASSIVONOPRODES');
+  // Nor beside alerts of degradation or logging, which aren't clearings.
+  const degraded = { ...emptyDeterSummary(true), totalAlerts: 1, degradacaoHa: 12 };
+  for (const deter of [null, degraded]) {
+    expect(dropBlanks(joinPages(await print([], { deter })))).toContain('SEMPASSIVONOPRODES');
+  }
 });
 
 test('a clearing without a year is never taken for none, nor for an old one', async () => {

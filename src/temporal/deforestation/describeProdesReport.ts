@@ -233,7 +233,8 @@ export function judgeLiability({
   if (analysis.embargos.length > 0) return { tone: 'warn', label: 'EMBARGO A REGULARIZAR' };
   if (measureAlertedClearing(deter) > 0) return { tone: 'warn', label: 'ALERTAS DETER A VERIFICAR' };
   if (isRegionBlank(context.collection)) return { tone: 'neutro', label: 'REGIÃO SEM REGISTROS NA BASE' };
-  return wereEmbargoesRead && deter?.available && deter.isWhole !== false
+  // Degradation and logging may be a liability as well.
+  return wereEmbargoesRead && deter?.available && deter.isWhole !== false && deter.totalAlerts === 0
     ? { tone: 'ok', label: 'SEM PASSIVO IDENTIFICADO' }
     : { tone: 'neutro', label: 'SEM PASSIVO NO PRODES' };
 }

@@ -479,7 +479,9 @@ function SourcesCard({ report }: ReportProps) {
     ],
     [
       'DETER / INPE',
-      deter?.available ? `Alertas quase diários (consultado online em ${issuedOn})` : unavailable,
+      deter?.available
+        ? `Alertas quase diários (consultado online${deter.isWhole === false ? ' em parte' : ''} em ${issuedOn})`
+        : unavailable,
     ],
     [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
   ] as const;
