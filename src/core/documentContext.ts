@@ -23,6 +23,7 @@ export interface DocumentVertex {
   h: number;
   lacksHeight?: true;
   ellipsoidalH?: number;
+  isOrthometric?: true;
   /** Degrees; only for surveys in UTM. */
   lat?: number;
   lon?: number;
@@ -150,7 +151,7 @@ export function findRegistration(side: ImportedBoundary | undefined, confrontant
 function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
   const { name, e, n, h, lacksHeight, ellipsoidalH, solution, pdop, hrms, vrms, positioningMethod, base } =
     point;
-  const { sigmaE, sigmaN, sigmaH } = point;
+  const { isOrthometric, sigmaE, sigmaN, sigmaH } = point;
   return {
     label,
     name,
@@ -159,6 +160,7 @@ function describeVertex(point: SurveyPoint, label: string, system: SurveySystem 
     h,
     ...(lacksHeight && { lacksHeight }),
     ...(ellipsoidalH !== undefined && { ellipsoidalH }),
+    ...(isOrthometric && { isOrthometric }),
     ...(system && surveyToLatLon({ e, n }, system)),
     solution,
     pdop,

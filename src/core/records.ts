@@ -12,6 +12,8 @@ export interface SurveyPoint {
   lacksHeight?: true;
   /** Metres above the ellipsoid, as SIGEF asks for, where the source has them beside the height in `h`. */
   ellipsoidalH?: number;
+  /** The source says that the height in `h` is above the sea, and has no other. */
+  isOrthometric?: true;
   solution: string;
   pdop: number;
   hrms: number;

@@ -104,7 +104,7 @@ export const tellTerrainHeights = (points: readonly Heighted[]) =>
     ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
     : '';
 
-type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH'>;
+type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH' | 'isOrthometric'>;
 
 const hasBothHeights = (points: readonly TwiceHeighted[]) =>
   points.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
@@ -116,7 +116,8 @@ const hasBothHeights = (points: readonly TwiceHeighted[]) =>
 export function findEllipsoidalHeights(points: readonly TwiceHeighted[]): (number | undefined)[] {
   const hasBoth = hasBothHeights(points);
   return points.map((point) => {
-    const isEllipsoidal = isHeightKnown(point) && !hasBoth && !hasTerrainHeight(point);
+    const isAboveSea = hasBoth || point.isOrthometric || hasTerrainHeight(point);
+    const isEllipsoidal = isHeightKnown(point) && !isAboveSea;
     return point.ellipsoidalH ?? (isEllipsoidal ? point.h : undefined);
   });
 }
@@ -130,11 +131,13 @@ export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 
 }
 
 /** What a paper's heights count from, as a sentence after another one: with two of each corner, papers differ by metres. */
-export const tellHeights = (points: readonly TwiceHeighted[]) =>
-  tellTerrainHeights(points) + (hasBothHeights(points) ? ' As altitudes são ortométricas.' : '');
+export function tellHeights(points: readonly TwiceHeighted[]): string {
+  const isOrthometric = hasBothHeights(points) || points.some((point) => point.isOrthometric);
+  return tellTerrainHeights(points) + (isOrthometric ? ' As altitudes são ortométricas.' : '');
+}
 
 export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
-  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellTerrainHeights(points);
+  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellHeights(points);
 
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);

@@ -131,6 +131,12 @@ function findHeights(headings: readonly string[], isFree: (column: number) => bo
   };
 }
 
+/** Whether the only heights of a list are above the sea by their heading. */
+export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: ColumnMapping) =>
+  h !== undefined &&
+  ellipsoidalH === undefined &&
+  /(?:^|_)ort/.test(normalizeHeader(header[Number(h)] ?? ''));
+
 // --- Precisions ---
 
 const accuracy =

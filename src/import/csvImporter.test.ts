@@ -217,6 +217,14 @@ test('keeps both heights, times, base and precisions of a collector that writes 
   ]);
 });
 
+test('knows heights above the sea by their heading, unless others stand beside them', () => {
+  const knowsIn = (heights: string) =>
+    read(`Ponto;Este;Norte;${heights}\nA;512000;7456000;700;690\n`).points[0]?.isOrthometric;
+  expect(
+    ['Ortho. Hgt.', 'Alt. Ortométrica', 'Ellip. Hgt.', 'Cota', 'Ortho. Hgt.;Ellip. Hgt.'].map(knowsIn),
+  ).toEqual([true, true, undefined, undefined, undefined]);
+});
+
 test('brings precisions at 95% to one standard deviation', () => {
   const [point] = read('Ponto;Este;95%;Norte;95%\nA;512000;0,0196;7456000;0,0098\n').points;
   expect(point).toMatchObject({ sigmaE: 0.01, sigmaN: 0.005, hrms: 0.01, solution: 'Desconhecido' });

@@ -2,7 +2,7 @@ import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { isEasting, isNorthing, latLonToUtm } from '../core/utmCoordinates';
-import { arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
+import { areHeightsAboveSea, arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
 import { findListLayout, mappedColumns, mayBeExchanged, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
 import { dropLostStretches, findCutLine } from './listDamage';
@@ -417,6 +417,9 @@ export const csvImporter: TextImporter = {
       parserId: 'csv',
     });
     if (header && arePrecisionsAt95(header, columnMapping)) points.forEach(toOneSigma);
+    if (header && areHeightsAboveSea(header, columnMapping)) {
+      for (const point of points) point.isOrthometric = true;
+    }
     if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
     refuseLostDecimals(points);
     const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import type { MemorialModel, PropertyInfo, SurveyFormat, SurveyPoint } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
 import {
   computeSignatureFingerprint,
+  describeHeights,
   describeLimitTypes,
   describePositioning,
   describeRegistryCode,
@@ -85,6 +86,19 @@ test.each<[string, (string | undefined)[], RegExp]>([
   ['one side', ['LN1', undefined, ''], /traz: LN1\. O escolhido aqui vai para os outros \(2 lados\)/],
 ])('whoever chooses a type of limit where the file has that of %s is told what it does', (_, types, note) => {
   expect(describeLimitTypes(types.map((boundaryType) => ({ boundaryType })))).toMatch(note);
+});
+
+test('whoever has one height of a kind that no file named is asked to check it', () => {
+  const tellOf = (change: Partial<SurveyPoint>, format: SurveyFormat = 'LS7') =>
+    describeHeights(
+      buildTestModel(3).vertices.map((vertex) => ({ ...vertex, h: 700, ...change })),
+      format,
+    );
+  expect(tellOf({})).toMatch(/elipsoidal .* confira/);
+  expect(tellOf({}, 'ODS')).toBeUndefined();
+  expect(tellOf({ ellipsoidalH: 690 })).toBeUndefined();
+  // The sheet leaves it out, and the card names the gap.
+  expect(tellOf({ isOrthometric: true })).toBeUndefined();
 });
 
 test('what is said to be wrong is not called missing as well', () => {

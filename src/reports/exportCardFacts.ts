@@ -1,8 +1,13 @@
 import type { DocumentSegment } from '../core/documentContext';
 import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
-import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import type { MemorialModel, PropertyInfo, SurveyFormat, SurveyPoint } from '../core/records';
+import {
+  findEllipsoidalHeights,
+  listVertexSources,
+  type VertexSource,
+  vertexSourceOf,
+} from '../core/vertexSources';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { PlanThemeKey } from '../print/planThemes';
 import { rtkMethods } from './sigefOds';
@@ -90,6 +95,18 @@ export function describeLimitTypes(sides: readonly Pick<DocumentSegment, 'bounda
   return openCount === 0
     ? `Esta escolha não muda a planilha: nela ${types} ${inFile}`
     : `Na planilha ${types} ${inFile} O escolhido aqui vai para os outros (${countOf(openCount, 'lado')}), também os de rio.`;
+}
+
+/** Few lists say what their only heights count from; SIGEF's own files do. */
+export function describeHeights(
+  vertices: readonly Omit<SurveyPoint, 'id'>[],
+  format: SurveyFormat,
+): string | undefined {
+  const isTakenOver = (height: number | undefined, i: number) =>
+    height !== undefined && vertices[i]!.ellipsoidalH === undefined;
+  return format === 'LS7' && findEllipsoidalHeights(vertices).some(isTakenOver)
+    ? 'O SIGEF pede a altitude elipsoidal (h). A planilha leva a do arquivo: confira se é esta.'
+    : undefined;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

@@ -32,6 +32,7 @@ import { SignaturePad } from '../ui/SignaturePad';
 import { countBlankNeighbours } from './ExportChecklist';
 import {
   computeSignatureFingerprint,
+  describeHeights,
   describeLimitTypes,
   describePositioning,
   describeRegistryCode,
@@ -137,6 +138,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
   const job = useExportJob((error) => tellFailure(error, 'Erro ao gerar planilha SIGEF.'));
   const context = useDocumentContext(survey);
   const requirements = checkSigefOdsRequirements(context, sigef);
+  const heightNote = describeHeights(context.vertices, survey.parsedData.format);
   const change = (field: keyof SigefData) => (value: string) => {
     const next = { ...sigef, [field]: value };
     setSigef(next);
@@ -197,6 +199,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
             })}
         context={context}
       />
+      {heightNote && <p className={styles.note}>{heightNote}</p>}
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
       <Button block disabled={!requirements.pronto} isBusy={isWorking} onClick={download}>
         {isWorking ? 'Gerando…' : 'Baixar Planilha SIGEF (.ODS)'}

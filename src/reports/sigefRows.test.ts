@@ -51,6 +51,11 @@ test.each<[string, Partial<SurveyPoint>[], heights: (number | undefined)[]]>([
     [{ h: 0, lacksHeight: true, ellipsoidalH: 693.8 }, known, known],
     [693.8, 693.8, 693.8],
   ],
+  [
+    'only heights above the sea',
+    [{ isOrthometric: true }, { isOrthometric: true }, {}],
+    [undefined, undefined, 700],
+  ],
   ['corners on a terrain model', [{}, {}, traced], [700, 700, undefined]],
 ])('of a survey with %s SIGEF gets those above the ellipsoid', (_, vertices, heights) => {
   const rows = describeSigefRows(describeSurvey(vertices), answers);
