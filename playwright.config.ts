@@ -25,11 +25,11 @@ export default defineConfig({
     // A long one that begins last would keep everybody waiting.
     { name: 'long', grep: /@long/ },
     { name: 'chromium', grepInvert: /@long/ },
-    // The same program without what the oldest browser that serves lacks (scripts/oldestBrowser.mjs).
+    // The same program without what the oldest browser that serves lacks (scripts/oldestBrowser.ts).
     { name: 'oldest', grep: /@oldest/, use: { baseURL: `http://oldest.localhost:${port}` } },
   ],
   webServer: {
-    command: 'node scripts/serveForTests.mjs',
+    command: 'node --import @oxc-node/core/register scripts/serveForTests.ts',
     url: `http://localhost:${port}/`,
     env: { PORT: String(port), ADMIN_EMAIL: adminEmail, LOG_FILE: logFile },
     reuseExistingServer: false,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { projectFolder, run, runTool } from '../scripts/ensure.mjs';
-import { startServer } from '../scripts/serve.mjs';
+import { startServer } from '../scripts/serve.ts';
 import { measureCad } from './cad.mjs';
 import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';

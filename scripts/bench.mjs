@@ -1,9 +1,9 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createMemoryWatch } from '../bench/memoryWatch.mjs';
 import { standInWorld } from '../dev/world/vitePlugin.mjs';
 import { findChromium } from './chromium.mjs';
-import { ensureChromium, ensurePackages, projectFolder } from './ensure.mjs';
+import { ensureChromium, ensurePackages, importTyped, projectFolder } from './ensure.mjs';
 
 ensurePackages();
 ensureChromium();
@@ -61,9 +61,8 @@ if (!filter || 'memory'.includes(filter)) {
 await server.close();
 
 // The built program, as a user meets it.
-const programBench = join(projectFolder, 'bench', 'program.mjs');
-if (existsSync(programBench) && (!filter || 'program'.includes(filter))) {
-  const { measureProgram } = await import(programBench);
+if (!filter || 'program'.includes(filter)) {
+  const { measureProgram } = await importTyped('bench/program.mjs');
   await measureProgram(browser, report);
 }
 await browser.close();

@@ -1,7 +1,7 @@
-import { ensurePackages } from './ensure.mjs';
+import { ensurePackages, importTyped } from './ensure.mjs';
 
 ensurePackages();
-const { startServer } = await import('./serve.mjs');
+const { startServer } = await importTyped('scripts/serve.ts');
 // Vite passes what is not the program itself on to this server (see vite.config.ts).
 await startServer({ port: Number(process.env.SERVICES_PORT ?? 4174) });
 const { createServer } = await import('vite');

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { findChromium } from './chromium.mjs';
 
 export const projectFolder = dirname(dirname(fileURLToPath(import.meta.url)));
@@ -50,6 +50,12 @@ export function ensurePackages() {
   if (arePackagesCurrent()) return;
   console.log('Installing packages…');
   run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund']);
+}
+
+/** Loads a module of the project that is written in TypeScript, as those are that run with its packages. */
+export async function importTyped(path) {
+  await import('@oxc-node/core/register');
+  return import(pathToFileURL(join(projectFolder, path)).href);
 }
 
 /** The tests need a Chromium: with administrator's rights it comes from the system's packages. */

@@ -1,8 +1,8 @@
 import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { oldestBrowserScript } from './oldestBrowser.mjs';
-import { startServer } from './serve.mjs';
+import { oldestBrowserScript } from './oldestBrowser';
+import { startServer } from './serve';
 
 // Every run starts with an empty backend.
 const dataDir = mkdtempSync(join(tmpdir(), 'velunor-'));

@@ -1,51 +1,59 @@
-import { createGuessLimit } from './guessLimit.mjs';
-import { createMailedLinks } from './mailedLinks.mjs';
-import { hashPassword, isPasswordRight } from './passwords.mjs';
-import { Refusal } from './refusal.mjs';
-import { createSessions } from './sessions.mjs';
+import type { Database, DatabaseError, UserRow } from './database';
+import { createGuessLimit } from './guessLimit';
+import { createMailedLinks } from './mailedLinks';
+import { hashPassword, isPasswordRight } from './passwords';
+import { Refusal } from './refusal';
+import { createSessions } from './sessions';
 
 const minPasswordLength = 6;
 
-/**
- * @typedef {object} AccountRequest
- * @property {URLSearchParams} query
- * @property {Record<string, any>} body
- * @property {string} token the bearer token, empty when there is none
- * @property {string} address where the request came from
- */
-/** @typedef {{ status?: number, body?: object, location?: string }} AccountAnswer */
+interface AccountRequest {
+  query: URLSearchParams;
+  body: Record<string, unknown>;
+  /** The bearer token, empty when there is none. */
+  token: string;
+  /** Where the request came from. */
+  address: string;
+}
 
-/**
- * The account service, as the backend client speaks to it.
- * @param {object} options
- * @param {import('./database.mjs').Database} options.database
- * @param {Buffer} options.secret
- * @param {string} options.siteUrl
- * @param {boolean} options.needsConfirmation
- * @param {(line: string) => void} options.log where mails appear instead of being sent
- */
-export function createAccounts({ database, secret, siteUrl, needsConfirmation, log }) {
+interface AccountAnswer {
+  status?: number;
+  body?: object;
+  location?: string;
+}
+
+interface AccountOptions {
+  database: Database;
+  secret: Buffer;
+  siteUrl: string;
+  needsConfirmation: boolean;
+  /** Mails appear there instead of being sent. */
+  log: (line: string) => void;
+}
+
+/** The account service, as the backend client speaks to it. */
+export function createAccounts({ database, secret, siteUrl, needsConfirmation, log }: AccountOptions) {
   const sessions = createSessions(database, secret);
   const links = createMailedLinks(database, siteUrl);
   const checkGuess = createGuessLimit();
 
-  async function findUser(email) {
-    const { rows } = await database.query('select * from auth.users where email = $1', [email]);
+  async function findUser(email: string) {
+    const { rows } = await database.query<UserRow>('select * from auth.users where email = $1', [email]);
     return rows[0];
   }
 
   /** Writes a user's row; the database refuses profiles that are as long as a book. */
-  async function writeUser(sql, values) {
+  async function writeUser(sql: string, values: unknown[]) {
     try {
-      return (await database.query(sql, values)).rows[0];
+      return (await database.query<UserRow>(sql, values)).rows[0];
     } catch (error) {
-      const { code, message } = /** @type {{ code?: string, message: string }} */ (error);
+      const { code, message } = error as DatabaseError;
       if (code === '22001') throw new Refusal(400, 'validation_failed', message);
       throw error;
     }
   }
 
-  async function signIn({ body, address }) {
+  async function signIn({ body, address }: AccountRequest) {
     const email = normalizeEmail(body.email);
     const user = await findUser(email);
     const isRight = await checkGuess(`${address} ${email}`, () =>
@@ -56,8 +64,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
     return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
   }
 
-  /** @type {Record<string, (request: AccountRequest) => Promise<AccountAnswer>>} */
-  const routes = {
+  const routes: Record<string, (request: AccountRequest) => Promise<AccountAnswer>> = {
     async 'POST /token'(request) {
       const kind = request.query.get('grant_type');
       if (kind === 'password') return signIn(request);
@@ -153,9 +160,8 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
     /**
      * Makes the named account an administrator. One that does not exist yet is created without a password, so
      * that nobody else can take the address, and its owner gets a link to choose one.
-     * @param {string} address
      */
-    async nameAdministrator(address) {
+    async nameAdministrator(address: string) {
       const email = normalizeEmail(address);
       await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
       const user = await findUser(email);
@@ -171,20 +177,20 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
   };
 }
 
-function normalizeEmail(email) {
+function normalizeEmail(email: unknown): string {
   return String(email ?? '')
     .trim()
     .toLowerCase();
 }
 
-function requirePassword(password) {
+function requirePassword(password: unknown): string {
   if (typeof password !== 'string' || password.length < minPasswordLength) {
     throw new Refusal(422, 'weak_password', `Password should be at least ${minPasswordLength} characters.`);
   }
   return password;
 }
 
-function describeUser(user) {
+function describeUser(user: Partial<UserRow>) {
   return {
     id: user.id,
     aud: 'authenticated',

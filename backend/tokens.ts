@@ -2,20 +2,23 @@ import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypt
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** @typedef {{ sub: string, role: 'authenticated', session_id: string, email: string, iat: number, exp: number }} Claims */
+export interface Claims {
+  sub: string;
+  role: 'authenticated';
+  session_id: string;
+  email: string;
+  iat: number;
+  exp: number;
+}
 
 const header = encode({ alg: 'HS256', typ: 'JWT' });
 
-/** @param {object} part */
-function encode(part) {
+function encode(part: object) {
   return Buffer.from(JSON.stringify(part)).toString('base64url');
 }
 
-/**
- * The key that access tokens are signed with, made at the first start.
- * @param {string} dataDir
- */
-export function loadSecret(dataDir) {
+/** The key that access tokens are signed with, made at the first start. */
+export function loadSecret(dataDir: string) {
   const file = join(dataDir, 'token-secret');
   try {
     return readFileSync(file);
@@ -25,22 +28,13 @@ export function loadSecret(dataDir) {
   }
 }
 
-/**
- * @param {Buffer} secret
- * @param {object} claims
- */
-export function signToken(secret, claims) {
+export function signToken(secret: Buffer, claims: object) {
   const content = `${header}.${encode({ aud: 'authenticated', ...claims })}`;
   return `${content}.${createHmac('sha256', secret).update(content).digest('base64url')}`;
 }
 
-/**
- * The claims of a token that this server signed and that is still valid.
- * @param {Buffer} secret
- * @param {string} token
- * @returns {Claims | null}
- */
-export function readToken(secret, token) {
+/** The claims of a token that this server signed and that is still valid. */
+export function readToken(secret: Buffer, token: string): Claims | null {
   const [head, body, signature] = token.split('.');
   if (head !== header || !body || !signature) return null;
   const expected = createHmac('sha256', secret).update(`${head}.${body}`).digest();
@@ -54,10 +48,7 @@ export function makeRandomToken() {
   return randomBytes(32).toString('base64url');
 }
 
-/**
- * What the database keeps of a token.
- * @param {string} token
- */
-export function hashToken(token) {
+/** What the database keeps of a token. */
+export function hashToken(token: string) {
   return createHash('sha256').update(token).digest('hex');
 }

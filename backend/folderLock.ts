@@ -7,10 +7,8 @@ import { join } from 'node:path';
 /**
  * Takes a folder for this process alone: two servers writing to one database would destroy it. The lock is a
  * local socket, which ends with its process however that ends. Answers the function that gives the folder back.
- * @param {string} folder
- * @returns {Promise<() => void>}
  */
-export async function lockFolder(folder) {
+export async function lockFolder(folder: string): Promise<() => void> {
   mkdirSync(folder, { recursive: true });
   const name = `velunor-${createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)}`;
   const address = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);
@@ -35,8 +33,7 @@ export async function lockFolder(folder) {
   return () => lock.close();
 }
 
-/** @param {string} address */
-function isAnswered(address) {
+function isAnswered(address: string) {
   return new Promise((resolve) => {
     const socket = connect(address);
     socket.once('connect', () => {

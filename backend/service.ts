@@ -1,27 +1,39 @@
 import { join } from 'node:path';
-import { createAccounts } from './accounts.mjs';
-import { openDatabase } from './database.mjs';
-import { lockFolder } from './folderLock.mjs';
-import { callProcedure, loadProcedures } from './procedures.mjs';
-import { Refusal } from './refusal.mjs';
-import { loadSecret, readToken } from './tokens.mjs';
+import { createAccounts } from './accounts';
+import { type Caller, openDatabase } from './database';
+import { lockFolder } from './folderLock';
+import { callProcedure, loadProcedures } from './procedures';
+import { Refusal } from './refusal';
+import { loadSecret, readToken } from './tokens';
 
-/** @typedef {{ method: string, url: string, authorization: string, apiKey: string, address: string, body: string }} ServiceRequest */
-/** @typedef {{ status: number, headers: Record<string, string>, body: string }} ServiceAnswer */
+export interface ServiceRequest {
+  method: string;
+  url: string;
+  authorization: string;
+  apiKey: string;
+  address: string;
+  body: string;
+}
+
+export interface ServiceAnswer {
+  status: number;
+  headers: Record<string, string>;
+  body: string;
+}
+
+export interface ServiceOptions {
+  dataDir: string;
+  siteUrl: string;
+  adminEmail: string;
+  needsConfirmation: boolean;
+  log: (line: string) => void;
+}
 
 const accountsPath = '/backend/auth/v1';
 const proceduresPath = '/backend/rest/v1/rpc/';
 
-/**
- * The backend without its HTTP server: accounts and procedures over one database.
- * @param {object} options
- * @param {string} options.dataDir
- * @param {string} options.siteUrl
- * @param {string} options.adminEmail
- * @param {boolean} options.needsConfirmation
- * @param {(line: string) => void} options.log
- */
-export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }) {
+/** The backend without its HTTP server: accounts and procedures over one database. */
+export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }: ServiceOptions) {
   const unlock = await lockFolder(dataDir);
   const secret = loadSecret(dataDir);
   const database = await openDatabase(join(dataDir, 'database'));
@@ -30,7 +42,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
   if (adminEmail) await accounts.nameAdministrator(adminEmail);
 
   /** Signed out, the client sends the public key in the place of a token. */
-  function readCaller({ authorization, apiKey, address }) {
+  function readCaller({ authorization, apiKey, address }: ServiceRequest): Caller {
     const token = authorization.replace(/^Bearer /i, '');
     if (!token || token === apiKey) return { claims: null, address };
     const claims = readToken(secret, token);
@@ -38,8 +50,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
     return { claims, address };
   }
 
-  /** @param {ServiceRequest} request @returns {Promise<ServiceAnswer>} */
-  async function answerRequest(request) {
+  async function answerRequest(request: ServiceRequest): Promise<ServiceAnswer> {
     if (isNestedTooDeep(request.body)) throw new Refusal(400, 'bad_json', 'Nested too deep');
     const { pathname, searchParams } = new URL(request.url, siteUrl);
     if (pathname.startsWith(proceduresPath) && request.method === 'POST') {
@@ -67,15 +78,14 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
   }
 
   return {
-    /** @param {ServiceRequest} request @returns {Promise<ServiceAnswer>} */
-    async answer(request) {
+    async answer(request: ServiceRequest): Promise<ServiceAnswer> {
       try {
         return await answerRequest(request);
       } catch (error) {
         if (error instanceof Refusal) return refuse(error);
         if (error instanceof SyntaxError || error instanceof URIError)
           return refuse(new Refusal(400, 'bad_json', 'Malformed request'));
-        log(`${request.method} ${request.url.split('?')[0]}: ${/** @type {Error} */ (error).stack}`);
+        log(`${request.method} ${request.url.split('?')[0]}: ${(error as Error).stack}`);
         return refuse(new Refusal(500, 'unexpected_failure', 'Internal error'));
       }
     },
@@ -88,8 +98,8 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
 
 const maxNesting = 200;
 
-/** The database's own reader would run out of stack, and the next request would pay for it. @param {string} text */
-function isNestedTooDeep(text) {
+/** The database's own reader would run out of stack, and the next request would pay for it. */
+function isNestedTooDeep(text: string) {
   let depth = 0;
   let isInText = false;
   for (let index = 0; index < text.length; index += 1) {
@@ -106,20 +116,19 @@ function isNestedTooDeep(text) {
   return false;
 }
 
-/** The database takes neither NUL nor one half of a character. @param {string} _name @param {unknown} value */
-function refuseUnstorable(_name, value) {
+/** The database takes neither NUL nor one half of a character. */
+function refuseUnstorable(_name: string, value: unknown) {
   if (typeof value === 'string' && (value.includes('\0') || /\p{Surrogate}/u.test(value))) {
     throw new Refusal(400, 'validation_failed', 'Text holds characters that cannot be stored');
   }
   return value;
 }
 
-/** @param {number} status @param {string} body */
-function json(status, body) {
+function json(status: number, body: string) {
   return { status, headers: { 'content-type': 'application/json; charset=utf-8' }, body };
 }
 
-/** The account client reads the one name of the code, the procedure client the other. @param {Refusal} refusal */
-function refuse({ status, code, message }) {
+/** The account client reads the one name of the code, the procedure client the other. */
+function refuse({ status, code, message }: Refusal) {
   return json(status, JSON.stringify({ code, error_code: code, message }));
 }

@@ -1,21 +1,16 @@
-import { runAs } from './database.mjs';
-import { Refusal } from './refusal.mjs';
+import { type Caller, type Database, type DatabaseError, runAs } from './database';
+import { Refusal } from './refusal';
 
-/**
- * @typedef {object} Procedure
- * @property {string} name
- * @property {{ name: string, type: string, isOptional: boolean }[]} args
- * @property {boolean} returnsRows
- * @property {boolean} returnsNothing
- */
+interface Procedure {
+  name: string;
+  args: { name: string; type: string; isOptional: boolean }[];
+  returnsRows: boolean;
+  returnsNothing: boolean;
+}
 
-/**
- * The procedures that clients may name; the grants decide who may run them.
- * @param {import('./database.mjs').Database} database
- * @returns {Promise<Map<string, Procedure>>}
- */
-export async function loadProcedures(database) {
-  const { rows } = await database.query(`
+/** The procedures that clients may name; the grants decide who may run them. */
+export async function loadProcedures(database: Database): Promise<Map<string, Procedure>> {
+  const { rows } = await database.query<Procedure>(`
     select p.proname as name, p.proretset as "returnsRows", p.prorettype = 'void'::regtype as "returnsNothing",
       coalesce((
         select json_agg(json_build_object(
@@ -32,17 +27,16 @@ export async function loadProcedures(database) {
 }
 
 /** HTTP status by the class of the database's error code. */
-const statusByClass = { 22: 400, 23: 409, P0: 400 };
+const statusByClass: Record<string, number> = { 22: 400, 23: 409, P0: 400 };
 
-/**
- * Runs a procedure with the caller's rights and answers its result as JSON text, empty for none.
- * @param {import('./database.mjs').Database} database
- * @param {Map<string, Procedure>} procedures
- * @param {string} name
- * @param {string} body the arguments by name, as JSON
- * @param {Parameters<typeof runAs>[1]} caller
- */
-export async function callProcedure(database, procedures, name, body, caller) {
+/** Runs a procedure with the caller's rights and answers its result as JSON text, empty for none; `body` has the arguments. */
+export async function callProcedure(
+  database: Database,
+  procedures: Map<string, Procedure>,
+  name: string,
+  body: string,
+  caller: Caller,
+) {
   const given = Object.keys(JSON.parse(body || '{}') ?? {});
   const procedure = procedures.get(name);
   const args = procedure?.args ?? [];
@@ -55,11 +49,13 @@ export async function callProcedure(database, procedures, name, body, caller) {
   }
   try {
     return await runAs(database, caller, async (transaction) => {
-      const { rows } = await transaction.query(buildCall(procedure, given), [body || '{}']);
-      return rows[0].answer;
+      const { rows } = await transaction.query<{ answer: string }>(buildCall(procedure, given), [
+        body || '{}',
+      ]);
+      return rows[0]!.answer;
     });
   } catch (error) {
-    const { code, message } = /** @type {{ code?: string, message: string }} */ (error);
+    const { code, message } = error as DatabaseError;
     if (code === '42501') throw new Refusal(caller.claims ? 403 : 401, code, message);
     const status = statusByClass[code?.slice(0, 2) ?? ''];
     if (!status) throw error;
@@ -70,12 +66,8 @@ export async function callProcedure(database, procedures, name, body, caller) {
 /** The hosted service cuts there without a word; so does this one, or nobody would notice before the users. */
 const maxRows = 1000;
 
-/**
- * Names come from the database's own catalogue; values only ever travel as the one parameter.
- * @param {Procedure} procedure
- * @param {string[]} given
- */
-function buildCall({ name, args, returnsRows, returnsNothing }, given) {
+/** Names come from the database's own catalogue; values only ever travel as the one parameter. */
+function buildCall({ name, args, returnsRows, returnsNothing }: Procedure, given: string[]) {
   const used = args.filter((arg) => given.includes(arg.name));
   const columns = used.map((arg) => `"${arg.name}" ${arg.type}`).join(', ');
   const source = used.length

@@ -1,14 +1,13 @@
-import { Refusal } from './refusal.mjs';
+import { Refusal } from './refusal';
 
 const maxWrong = 10;
 const windowMs = 5 * 60_000;
 
 /** Checks passwords until too many were wrong for the same account from the same place. */
 export function createGuessLimit() {
-  /** @type {Map<string, { count: number, endsAt: number }>} */
-  const guesses = new Map();
-  /** @param {string} key @param {() => Promise<boolean>} check */
-  return async (key, check) => {
+  const guesses = new Map<string, { count: number; endsAt: number }>();
+
+  return async (key: string, check: () => Promise<boolean>) => {
     const now = Date.now();
     for (const [other, { endsAt }] of guesses) if (endsAt < now) guesses.delete(other);
     const entry = guesses.get(key) ?? { count: 0, endsAt: now + windowMs };

@@ -59,7 +59,10 @@ function forget() {
     ],
   };
   for (const [path, names] of Object.entries(missing)) {
-    const owner = path.split('.').reduce((parent, name) => parent?.[name], globalThis);
+    type Owner = Record<string | symbol, unknown> | undefined;
+    const owner = path
+      .split('.')
+      .reduce((parent: Owner, name) => parent?.[name] as Owner, globalThis as unknown as Owner);
     if (owner) for (const name of names) delete owner[name];
   }
 }

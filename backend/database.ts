@@ -1,22 +1,41 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { PGlite } from '@electric-sql/pglite';
+import { PGlite, type Transaction } from '@electric-sql/pglite';
+import type { Claims } from './tokens';
 
-/** @typedef {import('@electric-sql/pglite').PGlite} Database */
-/** @typedef {import('@electric-sql/pglite').Transaction} Transaction */
+export type Database = PGlite;
+
+/** A row of `auth.users`. */
+export interface UserRow {
+  id: string;
+  email: string;
+  encrypted_password: string | null;
+  email_confirmed_at: string | null;
+  last_sign_in_at: string | null;
+  raw_user_meta_data: object;
+  created_at: string;
+  updated_at: string;
+}
+
+/** What a failed query throws. */
+export type DatabaseError = Error & { code?: string };
+
+export interface Caller {
+  /** Null for whoever is signed out. */
+  claims: Claims | null;
+  address: string;
+}
 
 /**
  * Opens the database in a folder and brings its schema up to date: each SQL file runs once, in the order of
  * the names. A change to the schema is a new file.
- * @param {string} folder
- * @returns {Promise<Database>}
  */
-export async function openDatabase(folder) {
+export async function openDatabase(folder: string): Promise<Database> {
   const database = await PGlite.create(folder);
   await database.exec(`
     create schema if not exists local_server;
     create table if not exists local_server.applied_files (name text primary key);
   `);
-  const { rows } = await database.query('select name from local_server.applied_files');
+  const { rows } = await database.query<{ name: string }>('select name from local_server.applied_files');
   const applied = new Set(rows.map((row) => row.name));
   const schemaFiles = readdirSync(new URL('schema/', import.meta.url)).sort();
   for (const name of ['hosted.sql', 'hostedLinks.sql', ...schemaFiles.map((file) => `schema/${file}`)]) {
@@ -30,15 +49,12 @@ export async function openDatabase(folder) {
   return database;
 }
 
-/**
- * Runs a piece of work with a caller's rights, so that the database's own rules decide what it may do.
- * @template Result
- * @param {Database} database
- * @param {{ claims: import('./tokens.mjs').Claims | null, address: string }} caller
- * @param {(transaction: Transaction) => Promise<Result>} work
- * @returns {Promise<Result>}
- */
-export function runAs(database, { claims, address }, work) {
+/** Runs a piece of work with a caller's rights, so that the database's own rules decide what it may do. */
+export function runAs<Result>(
+  database: Database,
+  { claims, address }: Caller,
+  work: (transaction: Transaction) => Promise<Result>,
+): Promise<Result> {
   return database.transaction(async (transaction) => {
     await transaction.query(
       `select set_config('request.jwt.claims', $1, true), set_config('request.headers', $2, true),

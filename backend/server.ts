@@ -1,5 +1,7 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Worker } from 'node:worker_threads';
-import { compress } from './compress.mjs';
+import { compress } from './compress';
+import type { ServiceAnswer, ServiceOptions, ServiceRequest } from './service';
 
 const maxProjectBytes = 64 * 1024 * 1024;
 const maxBodyBytes = 256 * 1024;
@@ -11,15 +13,19 @@ const openToAllPages = {
   'access-control-max-age': '86400',
 };
 
-const unavailable = { status: 503, headers: {}, body: '' };
+const unavailable: ServiceAnswer = { status: 503, headers: {}, body: '' };
 
 /**
  * The local backend, mounted under /backend/. It runs in a thread of its own, so that opening the database
  * holds up nothing else that the server does.
- * @param {{ dataDir: string, siteUrl: string, log: (line: string) => void }} options
  */
-export async function createBackend({ dataDir, siteUrl, log }) {
-  const thread = new Worker(new URL('./serviceThread.mjs', import.meta.url), {
+export async function createBackend({
+  dataDir,
+  siteUrl,
+  log,
+}: Pick<ServiceOptions, 'dataDir' | 'siteUrl' | 'log'>) {
+  const thread = new Worker(new URL('./serviceThread.ts', import.meta.url), {
+    execArgv: ['--import', '@oxc-node/core/register'],
     workerData: {
       dataDir,
       siteUrl,
@@ -27,8 +33,8 @@ export async function createBackend({ dataDir, siteUrl, log }) {
       needsConfirmation: process.env.REQUIRE_EMAIL_CONFIRMATION === '1',
     },
   });
-  /** @type {Map<number, (answer: import('./service.mjs').ServiceAnswer) => void>} */
-  const waiting = new Map();
+
+  const waiting = new Map<number, (answer: ServiceAnswer) => void>();
   let lastId = 0;
   let isRunning = true;
 
@@ -44,8 +50,8 @@ export async function createBackend({ dataDir, siteUrl, log }) {
     waiting.clear();
   });
 
-  /** @param {import('./service.mjs').ServiceRequest} [request] */
-  function ask(request) {
+  /** Without a request the service closes its database and answers. */
+  function ask(request?: ServiceRequest): Promise<ServiceAnswer> {
     if (!isRunning) return Promise.resolve(unavailable);
     return new Promise((resolve) => {
       lastId += 1;
@@ -55,18 +61,14 @@ export async function createBackend({ dataDir, siteUrl, log }) {
   }
 
   return {
-    /**
-     * @param {import('node:http').IncomingMessage} request
-     * @param {import('node:http').ServerResponse} response
-     */
-    async handle(request, response) {
+    async handle(request: IncomingMessage, response: ServerResponse) {
       const { method = 'GET', url = '/', headers } = request;
       if (method === 'OPTIONS') {
         const allowed = { 'access-control-allow-headers': headers['access-control-request-headers'] ?? '' };
         response.writeHead(204, { ...openToAllPages, ...allowed }).end();
         return;
       }
-      const isProject = url.split('?')[0].endsWith('/rpc/upsert_user_project_rpc');
+      const isProject = url.split('?')[0]!.endsWith('/rpc/upsert_user_project_rpc');
       const body = await readBody(request, isProject ? maxProjectBytes : maxBodyBytes);
       if (body === undefined) {
         response.writeHead(413, { ...openToAllPages, connection: 'close' }).end();
@@ -98,13 +100,9 @@ export async function createBackend({ dataDir, siteUrl, log }) {
   };
 }
 
-/**
- * The request's text, or undefined when it is too long.
- * @param {import('node:http').IncomingMessage} request
- * @param {number} maxBytes
- */
-async function readBody(request, maxBytes) {
-  const chunks = [];
+/** The request's text, or undefined when it is too long. */
+async function readBody(request: IncomingMessage, maxBytes: number) {
+  const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;

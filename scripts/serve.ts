@@ -1,13 +1,14 @@
 import { existsSync, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, sep } from 'node:path';
-import { compress } from '../backend/compress.mjs';
-import { createBackend } from '../backend/server.mjs';
+import { compress } from '../backend/compress';
+import { createBackend } from '../backend/server';
 import { handleWorld } from '../dev/world/server.mjs';
 import { projectFolder } from './ensure.mjs';
 
-const mediaTypes = {
+const mediaTypes: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.mjs': 'text/javascript; charset=utf-8',
@@ -24,7 +25,7 @@ const mediaTypes = {
 };
 
 /** The built file for a path; every other navigation gets the program itself. */
-function findFile(folder, pathname) {
+function findFile(folder: string, pathname: string): string | undefined {
   const file = normalize(join(folder, decodeURIComponent(pathname)));
   const isInside = file === folder || file.startsWith(folder + sep);
   if (isInside && existsSync(file) && statSync(file).isFile()) return file;
@@ -60,11 +61,19 @@ const pageHeaders = {
   'x-frame-options': 'DENY',
 };
 
-/** Compressed once for each file that is asked for; a new build has other names or times. */
-const sentFiles = new Map();
+type ScriptStart = (request: IncomingMessage) => string;
 
-async function serveFile(request, response, folder, pathname, scriptStart) {
-  let file;
+/** Compressed once for each file that is asked for; a new build has other names or times. */
+const sentFiles = new Map<string, ReturnType<typeof compress>>();
+
+async function serveFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  folder: string,
+  pathname: string,
+  scriptStart: ScriptStart,
+) {
+  let file: string | undefined;
   try {
     file = findFile(folder, pathname);
   } catch {
@@ -97,6 +106,15 @@ async function serveFile(request, response, folder, pathname, scriptStart) {
   response.end(body);
 }
 
+interface ServerOptions {
+  port?: number;
+  host?: string;
+  dataDir?: string;
+  distDir?: string;
+  log?: (line: string) => void;
+  scriptStart?: ScriptStart;
+}
+
 /**
  * Serves the built program, the local backend and the stand-in world on one address. What `scriptStart` answers for a
  * request goes before the script that is sent.
@@ -108,7 +126,7 @@ export async function startServer({
   distDir,
   log = console.log,
   scriptStart = () => '',
-} = {}) {
+}: ServerOptions = {}) {
   const folder = distDir ?? join(projectFolder, 'dist');
   const backend = await createBackend({
     dataDir: dataDir ?? join(projectFolder, '.data', 'backend'),
@@ -128,17 +146,17 @@ export async function startServer({
         await serveFile(request, response, folder, url.pathname, scriptStart);
       }
     } catch (error) {
-      log(`${request.method} ${request.url}: ${error?.stack ?? error}`);
+      log(`${request.method} ${request.url}: ${(error as Error | undefined)?.stack ?? error}`);
       if (!response.headersSent) response.writeHead(500);
       response.end();
     }
   });
-  await new Promise((resolve, reject) => {
+  await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, host, resolve);
   });
   return {
-    port: server.address().port,
+    port: (server.address() as AddressInfo).port,
     async close() {
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

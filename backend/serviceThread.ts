@@ -1,8 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { openService } from './service.mjs';
+import { openService } from './service';
 
-const port = /** @type {import('node:worker_threads').MessagePort} */ (parentPort);
-const log = (/** @type {string} */ line) => port.postMessage({ log: line });
+const port = parentPort!;
+const log = (line: string) => port.postMessage({ log: line });
 
 const opening = openService({ ...workerData, log });
 opening.catch((error) => log(`The backend could not start. ${error.message}`));

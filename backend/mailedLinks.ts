@@ -1,19 +1,13 @@
-import { hashToken, makeRandomToken } from './tokens.mjs';
+import type { Database, UserRow } from './database';
+import { hashToken, makeRandomToken } from './tokens';
 
 const lifetimeSeconds = 3600;
 const localHosts = ['localhost', '127.0.0.1', '[::1]'];
 
-/**
- * Links that prove, once, that their reader receives an account's mail.
- * @param {import('./database.mjs').Database} database
- * @param {string} siteUrl
- */
-export function createMailedLinks(database, siteUrl) {
-  /**
-   * A followed link carries a session: it leads to the program's own address or, on one machine, another port.
-   * @param {string | null} redirectTo
-   */
-  function allowedRedirect(redirectTo) {
+/** Links that prove, once, that their reader receives an account's mail. */
+export function createMailedLinks(database: Database, siteUrl: string) {
+  /** A followed link carries a session: it leads to the program's own address or, on one machine, another port. */
+  function allowedRedirect(redirectTo: string | null) {
     const site = new URL(siteUrl);
     if (!redirectTo || !URL.canParse(redirectTo)) return site.href;
     const target = new URL(redirectTo);
@@ -26,13 +20,13 @@ export function createMailedLinks(database, siteUrl) {
   return {
     allowedRedirect,
 
-    /**
-     * @param {'signup' | 'recovery'} kind
-     * @param {string | null} redirectTo
-     * @param {{ encrypted_password?: string, raw_user_meta_data?: object }} [signup] what an unconfirmed account
-     * takes from whoever follows the link
-     */
-    async make(user, kind, redirectTo, signup = {}) {
+    /** `signup` is what an unconfirmed account takes from whoever follows the link. */
+    async make(
+      user: Pick<UserRow, 'id'>,
+      kind: 'signup' | 'recovery',
+      redirectTo: string | null,
+      signup: { encrypted_password?: string; raw_user_meta_data?: object } = {},
+    ) {
       const token = makeRandomToken();
       await database.query(
         `insert into auth.one_time_tokens
@@ -55,9 +49,9 @@ export function createMailedLinks(database, siteUrl) {
       return link.href;
     },
 
-    /** The user whose link this is; undefined when it is expired or was used. @param {string} token @param {string} kind */
-    async follow(token, kind) {
-      const { rows } = await database.query(
+    /** The user whose link this is; undefined when it is expired or was used. */
+    async follow(token: string, kind: string) {
+      const { rows } = await database.query<UserRow>(
         `with used as (
           delete from auth.one_time_tokens
           where token_hash = $1 and kind = $2 and expires_at > now()

@@ -1,17 +1,14 @@
-import { Refusal } from './refusal.mjs';
-import { hashToken, makeRandomToken, readToken, signToken } from './tokens.mjs';
+import type { Database, UserRow } from './database';
+import { Refusal } from './refusal';
+import { hashToken, makeRandomToken, readToken, signToken } from './tokens';
 
 const accessTokenSeconds = 3600;
 /** Two windows may refresh at once with the same token. */
 const reuseGraceSeconds = 10;
 
-/**
- * Sessions: a signed access token for an hour, and a refresh token that is exchanged for the next pair.
- * @param {import('./database.mjs').Database} database
- * @param {Buffer} secret
- */
-export function createSessions(database, secret) {
-  async function issueTokens(user, sessionId, parentHash) {
+/** Sessions: a signed access token for an hour, and a refresh token that is exchanged for the next pair. */
+export function createSessions(database: Database, secret: Buffer) {
+  async function issueTokens(user: UserRow, sessionId: string, parentHash: string | null) {
     const refreshToken = makeRandomToken();
     await database.query(
       'insert into auth.refresh_tokens (token_hash, session_id, parent_hash) values ($1, $2, $3)',
@@ -36,19 +33,20 @@ export function createSessions(database, secret) {
   }
 
   return {
-    async open(user) {
-      const { rows } = await database.query('insert into auth.sessions (user_id) values ($1) returning id', [
-        user.id,
-      ]);
+    async open(user: UserRow) {
+      const { rows } = await database.query<{ id: string }>(
+        'insert into auth.sessions (user_id) values ($1) returning id',
+        [user.id],
+      );
       await database.query('update auth.users set last_sign_in_at = now() where id = $1', [user.id]);
-      return issueTokens(user, rows[0].id, null);
+      return issueTokens(user, rows[0]!.id, null);
     },
 
-    /** The user of a token whose session was not ended meanwhile. @param {string} token */
-    async require(token) {
+    /** The user of a token whose session was not ended meanwhile. */
+    async require(token: string) {
       const claims = readToken(secret, token);
       if (!claims) throw new Refusal(401, 'bad_jwt', 'Invalid or expired access token');
-      const { rows } = await database.query(
+      const { rows } = await database.query<UserRow>(
         'select u.* from auth.users u join auth.sessions s on s.user_id = u.id where u.id = $1 and s.id = $2',
         [claims.sub, claims.session_id],
       );
@@ -59,11 +57,10 @@ export function createSessions(database, secret) {
     /**
      * Exchanges a refresh token. One that was used already counts as long as nobody went on with what it gave:
      * the answer may have been lost in a weak network.
-     * @param {string} refreshToken
      */
-    async refresh(refreshToken) {
+    async refresh(refreshToken: string) {
       const hash = hashToken(refreshToken);
-      const { rows } = await database.query(
+      const { rows } = await database.query<{ session_id: string; user: UserRow; is_stale: boolean }>(
         `select t.session_id, to_jsonb(u) as user,
           t.used_at < now() - make_interval(secs => $2) and exists (
             select from auth.refresh_tokens next
@@ -95,8 +92,8 @@ export function createSessions(database, secret) {
       return { user: found.user, tokens: await issueTokens(found.user, found.session_id, hash) };
     },
 
-    /** Ends this session, all the others, or both. @param {string | null} scope */
-    async end(user, sessionId, scope) {
+    /** Ends this session, all the others, or both. */
+    async end(user: UserRow, sessionId: string, scope: string | null) {
       await database.query(
         'delete from auth.sessions where user_id = $1 and case when id = $2 then $3::boolean else $4::boolean end',
         [user.id, sessionId, scope !== 'others', scope !== 'local'],
