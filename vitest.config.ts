@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { standInWorld } from './dev/world/vitePlugin.mjs';
+import { standInWorld } from './dev/world/vitePlugin';
 import browserDependencies from './scripts/browserDependencies.json' with { type: 'json' };
 import { findChromium } from './scripts/chromium.mjs';
 
@@ -24,7 +24,7 @@ export default defineConfig({
           name: 'node',
           pool: 'threads',
           environment: 'node',
-          include: ['src/**/*.test.ts', 'backend/**/*.test.ts', 'dev/**/*.test.mjs'],
+          include: ['src/**/*.test.ts', 'backend/**/*.test.ts', 'dev/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
         },
       },

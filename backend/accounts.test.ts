@@ -106,7 +106,7 @@ test('tokens that are expired, forged or of an ended session open nothing', asyn
   const secret = readFileSync(join(backend.dataDir, 'token-secret'));
   const session = (await client.auth.getSession()).data.session;
   const now = Math.floor(Date.now() / 1000);
-  const claims = { sub: id, role: 'authenticated', exp: now + 600 };
+  const claims = { sub: id, role: 'authenticated' as const, exp: now + 600 };
   const [, body] = signToken(secret, claims).split('.');
   const unsigned = Buffer.from('{"alg":"none","typ":"JWT"}').toString('base64url');
 

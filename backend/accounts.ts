@@ -1,4 +1,4 @@
-import type { Database, DatabaseError, UserRow } from './database';
+import type { Database, DatabaseError, Profile, UserRow } from './database';
 import { createGuessLimit } from './guessLimit';
 import { createMailedLinks } from './mailedLinks';
 import { hashPassword, isPasswordRight } from './passwords';
@@ -9,7 +9,7 @@ const minPasswordLength = 6;
 
 interface AccountRequest {
   query: URLSearchParams;
-  body: Record<string, unknown>;
+  body: { email?: unknown; password?: unknown; refresh_token?: unknown; data?: Profile };
   /** The bearer token, empty when there is none. */
   token: string;
   /** Where the request came from. */

@@ -4,6 +4,9 @@ import type { Claims } from './tokens';
 
 export type Database = PGlite;
 
+/** What users say about themselves; the program's own fields. */
+export type Profile = Record<string, unknown>;
+
 /** A row of `auth.users`. */
 export interface UserRow {
   id: string;
@@ -11,7 +14,7 @@ export interface UserRow {
   encrypted_password: string | null;
   email_confirmed_at: string | null;
   last_sign_in_at: string | null;
-  raw_user_meta_data: object;
+  raw_user_meta_data: Profile;
   created_at: string;
   updated_at: string;
 }

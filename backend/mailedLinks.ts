@@ -25,7 +25,7 @@ export function createMailedLinks(database: Database, siteUrl: string) {
       user: Pick<UserRow, 'id'>,
       kind: 'signup' | 'recovery',
       redirectTo: string | null,
-      signup: { encrypted_password?: string; raw_user_meta_data?: object } = {},
+      signup: Partial<Pick<UserRow, 'encrypted_password' | 'raw_user_meta_data'>> = {},
     ) {
       const token = makeRandomToken();
       await database.query(

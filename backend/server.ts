@@ -25,7 +25,7 @@ export async function createBackend({
   log,
 }: Pick<ServiceOptions, 'dataDir' | 'siteUrl' | 'log'>) {
   const thread = new Worker(new URL('./serviceThread.ts', import.meta.url), {
-    execArgv: ['--import', '@oxc-node/core/register'],
+    execArgv: ['--import', import.meta.resolve('@oxc-node/core/register')],
     workerData: {
       dataDir,
       siteUrl,

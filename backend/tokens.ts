@@ -28,7 +28,7 @@ export function loadSecret(dataDir: string) {
   }
 }
 
-export function signToken(secret: Buffer, claims: object) {
+export function signToken(secret: Buffer, claims: Partial<Claims>) {
   const content = `${header}.${encode({ aud: 'authenticated', ...claims })}`;
   return `${content}.${createHmac('sha256', secret).update(content).digest('base64url')}`;
 }

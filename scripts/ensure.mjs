@@ -6,25 +6,44 @@ import { findChromium } from './chromium.mjs';
 
 export const projectFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 
-/** Runs a command with its output shown; ends this process when it fails. */
+/**
+ * Runs a command with its output shown; ends this process when it fails.
+ * @param {string} command
+ * @param {string[]} args
+ * @param {import('node:child_process').SpawnSyncOptions} options
+ */
 export function run(command, args, options = {}) {
   const result = spawnSync(command, args, { cwd: projectFolder, stdio: 'inherit', ...options });
   if (result.error) throw result.error;
   if (result.status !== 0) process.exit(result.status ?? 1);
 }
 
-/** Runs a tool that the project installs. */
+/**
+ * Runs a tool that the project installs.
+ * @param {string} name
+ * @param {string[]} args
+ * @param {import('node:child_process').SpawnSyncOptions} [options]
+ */
 export function runTool(name, args, options) {
   run(process.execPath, toolCommand(name, args), options);
 }
 
-/** What Node needs to run such a tool. */
+/**
+ * What Node needs to run such a tool.
+ * @param {string} name
+ * @param {string[]} args
+ * @returns {string[]}
+ */
 export function toolCommand(name, args) {
   const folder = join(projectFolder, 'node_modules', name);
   const { bin } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   return [join(folder, typeof bin === 'string' ? bin : Object.values(bin)[0]), ...args];
 }
 
+/**
+ * @param {string} file
+ * @returns {Record<string, { version?: string, integrity?: string, optional?: boolean }>}
+ */
 function readLock(file) {
   try {
     return JSON.parse(readFileSync(join(projectFolder, file), 'utf8')).packages;
@@ -52,8 +71,12 @@ export function ensurePackages() {
   run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund']);
 }
 
-/** Loads a module of the project that is written in TypeScript, as those are that run with its packages. */
+/**
+ * Loads a module of the project that is written in TypeScript, as those are that run with its packages.
+ * @param {string} path
+ */
 export async function importTyped(path) {
+  // @ts-expect-error It has no types.
   await import('@oxc-node/core/register');
   return import(pathToFileURL(join(projectFolder, path)).href);
 }

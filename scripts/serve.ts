@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, sep } from 'node:path';
 import { compress } from '../backend/compress';
 import { createBackend } from '../backend/server';
-import { handleWorld } from '../dev/world/server.mjs';
+import { handleWorld } from '../dev/world/server';
 import { projectFolder } from './ensure.mjs';
 
 const mediaTypes: Record<string, string> = {

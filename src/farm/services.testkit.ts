@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { answerService } from '../../dev/world/server.mjs';
+import { answerService } from '../../dev/world/server';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 
 /** Test support: the stand-in world answers every request that isn't told to fail. */

@@ -1,16 +1,19 @@
 import { expect, it, vi } from 'vitest';
-import { queryArcgis } from '../../dev/world/maps.mjs';
+import { queryArcgis } from '../../dev/world/maps';
+import type { AreaRecord } from '../../dev/world/records';
 import { searchEmbargoes } from './embargoSearch';
 
 type Embargo = [number: string, name: string, municipality: string, state?: string];
 
 /** The service as it is: it compares letters as they are, and leaves out what goes beyond the asked number. */
 function serve(embargoes: readonly Embargo[]) {
-  const records = embargoes.map(([num_tad, nome_embargado, municipio, uf = 'PA']) => ({
-    ring: [],
-    box: [-52, -7, -51, -6],
-    properties: { num_tad, nome_embargado, municipio, uf },
-  }));
+  const records = embargoes.map(
+    ([num_tad, nome_embargado, municipio, uf = 'PA']): AreaRecord => ({
+      ring: [],
+      box: [-52, -7, -51, -6],
+      properties: { num_tad, nome_embargado, municipio, uf },
+    }),
+  );
   vi.stubGlobal('fetch', async (url: string) => {
     const { searchParams } = new URL(url);
     const { features } = JSON.parse(String(queryArcgis(records, searchParams).body));

@@ -1,5 +1,5 @@
 /** Chance that always falls the same way: a number from 0 to below 1 for every list of whole numbers. */
-export function chance(...numbers) {
+export function chance(...numbers: number[]) {
   let hash = 0x9e3779b9;
   for (const number of numbers) {
     hash = Math.imul(hash ^ (number | 0), 0x85ebca6b);
@@ -9,15 +9,16 @@ export function chance(...numbers) {
   return (hash >>> 0) / 2 ** 32;
 }
 
-export const choose = (list, ...numbers) => list[Math.floor(chance(...numbers) * list.length)];
+export const choose = <Item>(list: readonly Item[], ...numbers: number[]) =>
+  list[Math.floor(chance(...numbers) * list.length)];
 
-export function hexText(length, ...numbers) {
+export function hexText(length: number, ...numbers: number[]) {
   let text = '';
   for (let i = 0; i < length; i++) text += Math.floor(chance(...numbers, i) * 16).toString(16);
   return text;
 }
 
-export function digits(length, ...numbers) {
+export function digits(length: number, ...numbers: number[]) {
   let text = String(1 + Math.floor(chance(...numbers, -1) * 9));
   for (let i = 1; i < length; i++) text += Math.floor(chance(...numbers, i) * 10);
   return text;

@@ -1,12 +1,20 @@
+import type { Position } from './plane';
+
+/** Red, green, blue and how much it covers, each up to 255. */
+type Colour = [number, number, number, number];
+
 /** A transparent picture on which areas and lines are painted; places are pixels from its north-west corner. */
 export class Picture {
-  constructor(width, height) {
-    this.width = width;
-    this.height = height;
+  readonly pixels: Uint8ClampedArray;
+
+  constructor(
+    readonly width: number,
+    readonly height: number,
+  ) {
     this.pixels = new Uint8ClampedArray(width * height * 4);
   }
 
-  #set(x, y, [red, green, blue, alpha]) {
+  #set(x: number, y: number, [red, green, blue, alpha]: Colour) {
     if (x < 0 || y < 0 || x >= this.width || y >= this.height) return;
     const at = (y * this.width + x) * 4;
     this.pixels[at] = red;
@@ -15,11 +23,11 @@ export class Picture {
     this.pixels[at + 3] = Math.max(this.pixels[at + 3], alpha);
   }
 
-  fill(ring, colour) {
+  fill(ring: Position[], colour: Colour) {
     const ys = ring.map(([, y]) => y);
     const last = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
     for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= last; row++) {
-      const crossings = [];
+      const crossings: number[] = [];
       for (let i = 1; i < ring.length; i++) {
         const [[fromX, fromY], [toX, toY]] = [ring[i - 1], ring[i]];
         if (fromY > row + 0.5 !== toY > row + 0.5) {
@@ -34,7 +42,7 @@ export class Picture {
     }
   }
 
-  draw(line, colour, width = 2) {
+  draw(line: Position[], colour: Colour, width = 2) {
     for (let i = 1; i < line.length; i++) {
       const [[fromX, fromY], [toX, toY]] = [line[i - 1], line[i]];
       const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));

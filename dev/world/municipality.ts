@@ -1,17 +1,21 @@
-import { chance, choose, digits, hexText } from './chance.mjs';
-import { leaves, lines } from './division.mjs';
-import { farmClearings } from './landUse.mjs';
+import { chance, choose, digits, hexText } from './chance';
+import { type Leaf, type Line, leaves, lines } from './division';
+import { farmClearings } from './landUse';
 import {
   farmBox,
   firstClearingYear,
   lastYear,
   municipality,
+  type Rectangle,
+  type Reserve,
   reserves,
   riverBand,
+  type Settlement,
   settlements,
   town,
-} from './layout.mjs';
+} from './layout';
 import {
+  type Area,
   boxOf,
   cornersOf,
   describeArea,
@@ -20,12 +24,12 @@ import {
   outlineAlone,
   placesBetween,
   registerCorners,
-} from './outlines.mjs';
-import { fromLonLat, origin, toLonLat, toPlane } from './plane.mjs';
+} from './outlines';
+import { fromLonLat, origin, type Position, toLonLat, toPlane } from './plane';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, some
- * 5,500 properties, reserves, and clearings by year. It is ruled on the straight grid (see plane.mjs) by cutting
+ * 5,500 properties, reserves, and clearings by year. It is ruled on the straight grid (see plane.ts) by cutting
  * rectangles in two until each is one property, so that neighbours share every vertex of their boundary. Whatever a
  * service of the stand-in world answers is computed from what this file exports.
  */
@@ -35,7 +39,7 @@ export { farmClearings, lastYear, municipality };
 // -- The example farm and those who border it ------------------------------------------------------------------------
 
 // biome-ignore format: one vertex a line takes too much room
-const farmRing = [
+const farmRing: Position[] = [
   [-48.488149166941, -2.467059722122], [-48.483895278055, -2.468628055455], [-48.481575833612, -2.469802222122],
   [-48.481176666946, -2.470251944344], [-48.480240278057, -2.478523055455], [-48.479812222502, -2.478932499899],
   [-48.478823333614, -2.478961666566], [-48.47835388917, -2.479373333233], [-48.477867222504, -2.482213888788],
@@ -50,14 +54,14 @@ function listFarmNeighbours() {
   const inner = farmRing.map(fromLonLat);
   const outer = outline(cornersOf(farmBox)).reverse();
   const middle = fromLonLat([origin.lon, origin.lat]);
-  const bearing = ([x, y]) => Math.atan2(y - middle[1], x - middle[0]);
-  const turnBetween = (a, b) => Math.abs(Math.atan2(Math.sin(a - b), Math.cos(a - b)));
+  const bearing = ([x, y]: Position) => Math.atan2(y - middle[1], x - middle[0]);
+  const turnBetween = (a: number, b: number) => Math.abs(Math.atan2(Math.sin(a - b), Math.cos(a - b)));
   const ends = meetingVertices.map((vertex) => {
     const wanted = bearing(inner[vertex]);
     const distances = outer.map((position) => turnBetween(bearing(position), wanted));
     return distances.indexOf(Math.min(...distances));
   });
-  const walk = (ring, from, to) => {
+  const walk = (ring: Position[], from: number, to: number) => {
     const positions = [ring[from]];
     for (let i = from; i !== to; ) {
       i = (i + 1) % ring.length;
@@ -80,7 +84,7 @@ const surnames = ['Abreu', 'Barros', 'Cabral', 'Damasceno', 'Evangelista', 'Furt
 // biome-ignore format: lists of words
 const farmNames = ['Boa Vista', 'Santa Rita', 'São João', 'Bom Sossego', 'Água Branca', 'Três Irmãos', 'Nova Aliança', 'Paraíso', 'Santo Antônio', 'Açaizal', 'Bela Aurora', 'Recanto Verde', 'Morada do Sol', 'Ponta da Mata', 'Cachoeira', 'Vitória', 'Ouro Verde', 'São Benedito', 'Castanheira', 'Esperança'];
 
-function nameProperty(index, areaHa, lot) {
+function nameProperty(index: number, areaHa: number, lot?: number) {
   if (lot) return `Lote ${lot}`;
   const kind = areaHa > 150 ? 'Fazenda' : areaHa > 20 ? 'Sítio' : 'Chácara';
   const name = choose(farmNames, index, 11);
@@ -89,7 +93,14 @@ function nameProperty(index, areaHa, lot) {
     : `${kind} ${name} ${choose(['I', 'II', 'III', 'IV'], index, 13)}`;
 }
 
-function registerProperty(index, planeRing, { settlement, lot, isExample = false }) {
+interface Ownership {
+  settlement?: Settlement;
+  /** Its number in the settlement. */
+  lot?: number;
+}
+
+function registerProperty(index: number, planeRing: Position[], { settlement, lot }: Ownership) {
+  const isExample = index === 0;
   const area = describeArea(planeRing);
   const code = hexText(32, index, 21).toUpperCase();
   const isCertified = isExample || chance(index, 22) < (settlement ? 0.25 : 0.55);
@@ -123,23 +134,23 @@ function registerProperty(index, planeRing, { settlement, lot, isExample = false
 }
 
 /** What is left of a rectangle without one of its corners. */
-function cornersWithout(land, corner) {
-  const inside = [
+function cornersWithout(land: Rectangle, corner: Rectangle): Position[] {
+  const inside: Position = [
     corner.u0 === land.u0 ? corner.u1 : corner.u0,
     corner.v0 === land.v0 ? corner.v1 : corner.v0,
   ];
-  return cornersOf(land).flatMap(([u, v]) => {
+  return cornersOf(land).flatMap(([u, v]): Position[] => {
     const isTaken = (u === corner.u0 || u === corner.u1) && (v === corner.v0 || v === corner.v1);
     if (!isTaken) return [[u, v]];
     const isFirstAlongU = (u === land.u0) === (v === land.v1);
-    const before = isFirstAlongU ? [inside[0], v] : [u, inside[1]];
-    const after = isFirstAlongU ? [u, inside[1]] : [inside[0], v];
+    const before: Position = isFirstAlongU ? [inside[0], v] : [u, inside[1]];
+    const after: Position = isFirstAlongU ? [u, inside[1]] : [inside[0], v];
     return [before, inside, after];
   });
 }
 
-const lotCounts = new Map();
-const propertyOutlines = [];
+const lotCounts = new Map<Settlement, number>();
+const propertyOutlines: (Ownership & { corners: Position[] })[] = [];
 for (const leaf of leaves) {
   if (leaf.kind !== 'land') {
     registerCorners(cornersOf(leaf));
@@ -147,7 +158,7 @@ for (const leaf of leaves) {
   }
   const { settlement } = leaf;
   const lot = settlement && (lotCounts.get(settlement) ?? 0) + 1;
-  if (settlement) lotCounts.set(settlement, lot);
+  if (settlement && lot) lotCounts.set(settlement, lot);
   const shapes = leaf.corner
     ? [cornersWithout(leaf, leaf.corner), cornersOf(leaf.corner)]
     : [cornersOf(leaf)];
@@ -163,26 +174,35 @@ export const properties = [
   ...listFarmNeighbours(),
   ...propertyOutlines.map(({ corners }) => outline(corners)),
 ].map((planeRing, index) => {
-  const { settlement, lot } = propertyOutlines[index - 1 - meetingVertices.length] ?? {};
-  return registerProperty(index, planeRing, { settlement, lot, isExample: index === 0 });
+  const ownership = propertyOutlines[index - 1 - meetingVertices.length] ?? {};
+  return registerProperty(index, planeRing, ownership);
 });
 
 // -- Everything else that the services know --------------------------------------------------------------------------
 
-const describePlace = (place) => ({ ...place, ...describeArea(outline(cornersOf(place))) });
+const describePlace = <Place extends Rectangle>(place: Place): Place & Area => ({
+  ...place,
+  ...describeArea(outline(cornersOf(place))),
+});
 
-export const protectedAreas = reserves.filter(({ kind }) => kind === 'protected').map(describePlace);
-export const indigenousLands = reserves.filter(({ kind }) => kind === 'indigenous').map(describePlace);
+export const protectedAreas = reserves.filter((reserve) => reserve.kind === 'protected').map(describePlace);
+export const indigenousLands = reserves.filter((reserve) => reserve.kind === 'indigenous').map(describePlace);
 export const settlementProjects = settlements.map((settlement) => ({
   ...describePlace(settlement),
-  lots: lotCounts.get(settlement),
+  lots: lotCounts.get(settlement) ?? 0,
 }));
 export const river = { name: 'Rio Sereno', ...describePlace({ ...municipality.extent, ...riverBand }) };
 export const boundary = describePlace(municipality.extent);
 export const townArea = describePlace(town);
 
-const stateOf = (leaf) =>
-  leaf?.kind === 'protected' || leaf?.kind === 'indigenous' ? leaf.place : undefined;
+const reserveOf = ({ place }: Leaf) =>
+  place?.kind === 'protected' || place?.kind === 'indigenous' ? place : undefined;
+
+interface ClearedLand {
+  year: number;
+  planeRing: Position[];
+  reserve?: Reserve;
+}
 
 /** Deforestation as the yearly survey maps it: each with its ring, area and the day of the picture. */
 export const clearings = [
@@ -190,9 +210,9 @@ export const clearings = [
   ...leaves.flatMap((leaf) =>
     leaf.strips
       .filter(({ year }) => year >= firstClearingYear)
-      .map((strip) => ({ planeRing: outlineAlone(strip), reserve: stateOf(leaf), year: strip.year })),
+      .map((strip) => ({ planeRing: outlineAlone(strip), reserve: reserveOf(leaf), year: strip.year })),
   ),
-].map(({ planeRing, ...clearing }, index) => ({
+].map(({ planeRing, ...clearing }: ClearedLand, index) => ({
   index,
   ...clearing,
   ...describeArea(planeRing),
@@ -206,7 +226,6 @@ export const embargoes = clearings
       index >= farmClearings.length && (reserve || (year > 2010 && chance(index, 72) < 0.05)),
   )
   .map((clearing, index) => ({
-    index,
     ...clearing,
     number: digits(6, index, 73),
     fine: digits(7, index, 74),
@@ -230,15 +249,17 @@ export const glebas = [
 ].map((gleba) => ({ ...gleba, ...describeArea(outlineAlone(gleba)) }));
 
 /** Villages stand where roads meet; the river's mouth and the town have their own names. */
-export const villages = [
-  ['Vila Aurora', -12_000, -16_000],
-  ['Vila São Bento', -8000, 13_000],
-  ['Vila Ponta da Mata', 14_000, -13_000],
-  ['Vila do Açaí', 4000, 12_000],
-  ['Vila Três Marcos', -17_500, -4000],
-  ['Vila Bela Cruz', 17_000, -4000],
-  ['Vila Cachoeirinha', -4000, -9000],
-].map(([name, u, v]) => ({ name, position: toLonLat(toPlane([u, v])) }));
+export const villages = (
+  [
+    ['Vila Aurora', -12_000, -16_000],
+    ['Vila São Bento', -8000, 13_000],
+    ['Vila Ponta da Mata', 14_000, -13_000],
+    ['Vila do Açaí', 4000, 12_000],
+    ['Vila Três Marcos', -17_500, -4000],
+    ['Vila Bela Cruz', 17_000, -4000],
+    ['Vila Cachoeirinha', -4000, -9000],
+  ] as const
+).map(([name, u, v]) => ({ name, position: toLonLat(toPlane([u, v])) }));
 
 export const townCentre = toLonLat(toPlane([9200, 4400]));
 
@@ -252,7 +273,7 @@ export const streets = [
   'Travessa dos Pescadores',
 ].map((name, index) => ({ name, position: toLonLat(toPlane([8300 + 300 * index, 5300 - 240 * index])) }));
 
-function nameWay(kind, index) {
+function nameWay(kind: Line['kind'], index: number) {
   if (kind === 'stream')
     return `Igarapé ${choose(['do Meio', 'Grande', 'da Anta', 'Açu', 'da Pedra', 'Mirim', 'do Tucano'], index, 81)}`;
   if (kind === 'track') return undefined;

@@ -1,3 +1,6 @@
+/** Two numbers, eastwards first: on the straight grid, on the plane, or longitude and latitude. */
+export type Position = [number, number];
+
 /**
  * The plane on which the municipality is laid out: metres east (x) and north (y) of the example farm. Its lines were
  * first ruled on a straight grid (u, v) and then bent, so that roads, rivers and boundaries run as they do outside;
@@ -16,41 +19,41 @@ const straightM = 2500;
 const bentM = 8000;
 
 /** 0 beside the farm, 1 farther off. */
-function bend(distanceM) {
+function bend(distanceM: number) {
   const share = Math.min(1, Math.max(0, (Math.abs(distanceM) - straightM) / (bentM - straightM)));
   return share * share * (3 - 2 * share);
 }
 
-const wave = (distanceM, lengthM) => Math.sin((2 * Math.PI * distanceM) / lengthM);
+const wave = (distanceM: number, lengthM: number) => Math.sin((2 * Math.PI * distanceM) / lengthM);
 
 /** How far the lines of one v are moved to the east. */
-export function shiftEast(v) {
+export function shiftEast(v: number) {
   return bend(v) * (700 * wave(v, 15_500) + 30 * wave(v, 3700));
 }
 
 /** How far what lies at one x is moved to the north. */
-export function shiftNorth(x) {
+export function shiftNorth(x: number) {
   return bend(x) * (600 * wave(x, 17_000) + 60 * wave(x, 4100));
 }
 
-export function toPlane([u, v]) {
+export function toPlane([u, v]: Position): Position {
   const x = u + shiftEast(v);
   return [x, v + shiftNorth(x)];
 }
 
 /** Longitude and latitude to a tenth of a millimetre. */
-export function toLonLat([x, y]) {
+export function toLonLat([x, y]: Position): Position {
   return [round(origin.lon + x / metresPerLon), round(origin.lat + y / metresPerLat)];
 }
 
-const round = (degrees) => Math.round(degrees * 1e9) / 1e9;
+const round = (degrees: number) => Math.round(degrees * 1e9) / 1e9;
 
-export function fromLonLat([lon, lat]) {
+export function fromLonLat([lon, lat]: Position): Position {
   return [(lon - origin.lon) * metresPerLon, (lat - origin.lat) * metresPerLat];
 }
 
 /** Position on the straight grid. */
-export function toGrid([x, y]) {
+export function toGrid([x, y]: Position): Position {
   const v = y - shiftNorth(x);
   return [x - shiftEast(v), v];
 }

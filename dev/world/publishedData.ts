@@ -7,9 +7,11 @@ import {
   townCentre,
   villages,
   ways,
-} from './municipality.mjs';
-import { boxOf } from './outlines.mjs';
+} from './municipality';
+import { type Box, boxOf } from './outlines';
+import type { Position } from './plane';
 import {
+  type AreaRecord,
   carRecords,
   clearingRecords,
   embargoRecords,
@@ -19,34 +21,83 @@ import {
   parcelRecords,
   protectedAreaRecords,
   settlementRecords,
-} from './records.mjs';
+} from './records';
+import type { Answer, Ask, Attributes, Feature, Geometry } from './service';
 
 /** The product's published registry data: a manifest, chunk files and a look-up index for each dataset. */
 
 const chunkDegrees = 0.1;
 const bucketCount = 64;
 
-const polygon = ({ ring }) => ({ type: 'Polygon', coordinates: [ring] });
-const point = (position) => ({ type: 'Point', coordinates: position });
+/** A place of a layer whose records are no areas, or are known by their names alone. */
+interface ShapeRecord {
+  box: Box;
+  properties: Attributes;
+  geometry: Geometry;
+}
+type PublishedRecord = AreaRecord | ShapeRecord;
 
-const layer = (id, label, records, more) => ({
-  id,
-  label,
+interface Chunk {
+  id: string;
+  file: string;
+  bbox: Box;
+  count: number;
+  records: PublishedRecord[];
+}
+
+interface LayerNotes {
+  confidenceLevel: 'reference' | 'declaratory' | 'certified';
+  usableAsProject: boolean;
+  warning: string;
+}
+
+export interface Layer extends LayerNotes {
+  id: string;
+  label: string;
+  chunks: Chunk[];
+}
+
+/** Which fields of a layer's records are looked up as codes, by the layer's id, and which as names. */
+interface LookUpIndex {
+  prefix: string;
+  codes: Record<string, string[]>;
+  names: string[];
+}
+
+interface Dataset {
+  layers: Layer[];
+  index?: LookUpIndex;
+}
+
+const polygon = ({ ring }: { ring: Position[] }): Geometry => ({ type: 'Polygon', coordinates: [ring] });
+
+const referenceNotes: LayerNotes = {
   confidenceLevel: 'reference',
   usableAsProject: false,
   warning: 'Camada de referência. Confirme na fonte oficial.',
-  ...more,
-  records,
+};
+const layer = (id: string, label: string, records: PublishedRecord[], notes = referenceNotes): Layer => ({
+  id,
+  label,
+  ...notes,
+  chunks: cutIntoChunks(id, records),
 });
-const named = (records, geometryOf) =>
-  records.map((record) => ({ ...record, properties: { nome: record.name }, geometry: geometryOf(record) }));
-const wayLayer = (kinds) =>
+const named = <Place extends { name?: string; box: Box }>(
+  places: Place[],
+  geometryOf: (place: Place) => Geometry,
+): ShapeRecord[] =>
+  places.map((place) => ({
+    box: place.box,
+    properties: { nome: place.name },
+    geometry: geometryOf(place),
+  }));
+const nameWays = (kinds: string[]) =>
   named(
     ways.filter(({ kind }) => kinds.includes(kind)),
     ({ line }) => ({ type: 'LineString', coordinates: line }),
   );
 
-const datasets = {
+const datasets: Record<string, Dataset> = {
   car: {
     layers: [
       layer('car-area-imovel', 'CAR — Imóvel rural', carRecords, {
@@ -105,17 +156,17 @@ const datasets = {
         named([{ ...boundary, name: municipality.name }, ...neighbourMunicipalities], polygon),
       ),
       layer('basemap-massa-dagua', "Massas d'água", named([river], polygon)),
-      layer('basemap-hidro', 'Hidrografia', wayLayer(['stream'])),
-      layer('basemap-vias', 'Vias', wayLayer(['road', 'track'])),
+      layer('basemap-hidro', 'Hidrografia', nameWays(['stream'])),
+      layer('basemap-vias', 'Vias', nameWays(['road', 'track'])),
       layer(
         'basemap-localidades',
         'Localidades',
         named(
-          [{ name: municipality.name, position: townCentre }, ...villages].map((place) => ({
-            ...place,
-            box: [...place.position, ...place.position],
-          })),
-          ({ position }) => point(position),
+          [{ name: municipality.name, position: townCentre }, ...villages].map(({ name, position }) => {
+            const box: Box = [...position, ...position];
+            return { name, position, box };
+          }),
+          ({ position }) => ({ type: 'Point', coordinates: position }),
         ),
       ),
     ],
@@ -123,15 +174,16 @@ const datasets = {
 };
 
 /** Records by the cell of a grid that their middle lies in; a large one gives its chunk a large box. */
-function cutIntoChunks(layerId, records) {
-  const cells = new Map();
+function cutIntoChunks(layerId: string, records: PublishedRecord[]): Chunk[] {
+  const cells = new Map<string, PublishedRecord[]>();
   for (const record of records) {
     const [west, south, east, north] = record.box;
     const column = Math.floor((west + east) / 2 / chunkDegrees);
     const row = Math.floor((south + north) / 2 / chunkDegrees);
     const id = `${column}_${row}`;
-    if (!cells.has(id)) cells.set(id, []);
-    cells.get(id).push(record);
+    const cell = cells.get(id) ?? [];
+    cells.set(id, cell);
+    cell.push(record);
   }
   return [...cells]
     .sort(([a], [b]) => (a < b ? -1 : 1))
@@ -139,7 +191,7 @@ function cutIntoChunks(layerId, records) {
       id,
       file: `chunks/${layerId}/${id}.geojson`,
       bbox: boxOf(
-        content.flatMap(({ box: [west, south, east, north] }) => [
+        content.flatMap(({ box: [west, south, east, north] }): Position[] => [
           [west, south],
           [east, north],
         ]),
@@ -149,53 +201,64 @@ function cutIntoChunks(layerId, records) {
     }));
 }
 
-for (const dataset of Object.values(datasets)) {
-  for (const each of dataset.layers) each.chunks = cutIntoChunks(each.id, each.records);
-}
+const publishedAt = (edition: number) => new Date(Date.UTC(lastYear, 10, 3 + edition, 6)).toISOString();
 
-const publishedAt = (edition) => new Date(Date.UTC(lastYear, 10, 3 + edition, 6)).toISOString();
-
-function writeManifest({ layers }, edition) {
+function writeManifest({ layers }: Dataset, edition: number) {
   return {
     generatedAt: publishedAt(edition),
-    layers: layers.map(({ records, chunks, ...rest }) => ({
+    layers: layers.map(({ chunks, ...rest }) => ({
       ...rest,
       chunks: chunks.map(({ records: _, ...chunk }) => chunk),
     })),
   };
 }
 
-function writeChunk({ layers }, file) {
+function writeChunk({ layers }: Dataset, file: string) {
   const chunk = layers.flatMap(({ chunks }) => chunks).find((each) => each.file === file);
-  return (
-    chunk && {
-      type: 'FeatureCollection',
-      features: chunk.records.map((record) => ({
-        type: 'Feature',
-        geometry: record.geometry ?? polygon(record),
-        properties: record.properties,
-      })),
-    }
+  const features = chunk?.records.map(
+    (record): Feature => ({
+      type: 'Feature',
+      geometry: 'geometry' in record ? record.geometry : polygon(record),
+      properties: record.properties,
+    }),
   );
+  return features && { type: 'FeatureCollection', features };
 }
 
 // -- The look-up index -----------------------------------------------------------------------------------------------
 
-const removeAccents = (text) => text.normalize('NFD').replace(/\p{M}/gu, '').toUpperCase();
-const compactCode = (text) => removeAccents(text).replace(/[^A-Z0-9]/g, '');
+const removeAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toUpperCase();
+const compactCode = (text: string) => removeAccents(text).replace(/[^A-Z0-9]/g, '');
 
-function bucketOf(code) {
+function bucketOf(code: string) {
   let hash = 2_166_136_261;
   for (let i = 0; i < code.length; i++) hash = Math.imul(hash ^ code.charCodeAt(i), 16_777_619);
   return (hash >>> 0) % bucketCount;
 }
 
+/** A record under one of its codes: where it stands, and what a list of results shows of it. */
+export interface IndexRow {
+  /** The layer's place in the dataset. */
+  s: number;
+  /** The code. */
+  k: string;
+  /** The chunk, and the record's place in it. */
+  c: string;
+  i: number;
+  /** Name, municipality and state. */
+  n?: string | number;
+  m?: string | number;
+  u?: string | number;
+}
+type Shards = Map<string, IndexRow[]>;
+
 /** Shards by name: one a bucket of codes, one a first letter of a name, municipality or state. */
-function buildShards({ layers, index }) {
-  const shards = new Map();
-  const add = (name, row) => {
-    if (!shards.has(name)) shards.set(name, []);
-    shards.get(name).push(row);
+function buildShards(layers: Layer[], index: LookUpIndex) {
+  const shards: Shards = new Map();
+  const add = (name: string, row: IndexRow) => {
+    const shard = shards.get(name) ?? [];
+    shards.set(name, shard);
+    shard.push(row);
   };
   layers.forEach(({ id, chunks }, s) => {
     for (const chunk of chunks) {
@@ -215,44 +278,48 @@ function buildShards({ layers, index }) {
   return shards;
 }
 
-function readIndex(dataset, file, edition) {
-  const { prefix } = dataset.index;
-  dataset.shards ??= buildShards(dataset);
+/** Built when the first part of an index is asked for. */
+const shardsByPrefix = new Map<string, Shards>();
+
+function readIndex(layers: Layer[], index: LookUpIndex, file: string, edition: number) {
+  const { prefix } = index;
+  const shards = shardsByPrefix.get(prefix) ?? buildShards(layers, index);
+  shardsByPrefix.set(prefix, shards);
   if (file === `${prefix}.json`) {
     return {
       generatedAt: publishedAt(edition),
       datasetGeneratedAt: publishedAt(edition),
       buckets: bucketCount,
-      layers: dataset.layers.map(({ id }) => id),
+      layers: layers.map(({ id }) => id),
       hasNameIndex: true,
-      nameShards: [...dataset.shards.keys()]
-        .filter((name) => name.startsWith('name_'))
-        .map((name) => name.slice(5)),
+      nameShards: [...shards.keys()].filter((name) => name.startsWith('name_')).map((name) => name.slice(5)),
     };
   }
   const shard = file.slice(prefix.length + 1, -'.json'.length);
-  return dataset.shards.get(shard) ?? (/^\d+$/.test(shard) && Number(shard) < bucketCount ? [] : undefined);
+  return shards.get(shard) ?? (/^\d+$/.test(shard) && Number(shard) < bucketCount ? [] : undefined);
 }
 
-const warehouses = [
-  ['Armazém Beira-Rio', municipality.name, townCentre, 12_000],
-  ['Cooperativa Três Marcos', municipality.name, villages[4].position, 5400],
-  ['Silos da Aurora', municipality.name, villages[0].position, 30_000],
-  ['Armazém Alto da Serra', 'Alto da Serra Azul', [-48.2, -1.9], 8000],
-].map(([n, m, [lo, la], c]) => ({ n, m, uf: municipality.uf, la, lo, c }));
+const warehouses = (
+  [
+    ['Armazém Beira-Rio', municipality.name, townCentre, 12_000],
+    ['Cooperativa Três Marcos', municipality.name, villages[4].position, 5400],
+    ['Silos da Aurora', municipality.name, villages[0].position, 30_000],
+    ['Armazém Alto da Serra', 'Alto da Serra Azul', [-48.2, -1.9], 8000],
+  ] as const
+).map(([n, m, [lo, la], c]) => ({ n, m, uf: municipality.uf, la, lo, c }));
 
-export function publishedData({ path, edition }) {
+export function publishedData({ path, edition }: Ask): Answer | undefined {
   const [, name, ...rest] = path.split('/');
   const file = rest.join('/');
   if (name === 'conab') return file === 'armazens.json' ? { body: JSON.stringify(warehouses) } : undefined;
   const dataset = Object.hasOwn(datasets, name) ? datasets[name] : undefined;
   if (!dataset) return undefined;
-  const isIndex = dataset.index && file.startsWith(dataset.index.prefix);
+  const { layers, index } = dataset;
   const content =
     file === 'manifest.json'
       ? writeManifest(dataset, edition)
-      : isIndex
-        ? readIndex(dataset, file, edition)
+      : index && file.startsWith(index.prefix)
+        ? readIndex(layers, index, file, edition)
         : writeChunk(dataset, file);
   return content && { body: JSON.stringify(content) };
 }

@@ -1,8 +1,21 @@
-import { chance } from './chance.mjs';
-import { firstClearingYear, lastYear } from './layout.mjs';
+import { chance } from './chance';
+import type { Piece } from './division';
+import { firstClearingYear, lastYear, type Rectangle } from './layout';
+import type { Position } from './plane';
+
+/** A strip of open land, with the year in which it was cleared: 0 for what was open long ago. */
+export interface Strip extends Rectangle {
+  year: number;
+}
+
+export interface LandUse {
+  /** The corner that belongs to somebody else. */
+  corner?: Rectangle;
+  strips: Strip[];
+}
 
 /** What has become of each piece of land: who else owns a corner of it, and which parts were cleared in which year. */
-export function describeLandUse(land) {
+export function describeLandUse(land: Piece): LandUse {
   if (land.kind === 'protected' || land.kind === 'indigenous') return { strips: listIntrusions(land) };
   if (land.kind !== 'land') return { strips: [] };
   const corner = chooseCorner(land);
@@ -10,7 +23,7 @@ export function describeLandUse(land) {
 }
 
 /** A corner that belongs to somebody else, so that the rest is L-shaped. */
-function chooseCorner({ u0, v0, u1, v1, settlement }) {
+function chooseCorner({ u0, v0, u1, v1, settlement }: Piece): Rectangle | undefined {
   if (settlement || (u1 - u0) * (v1 - v0) < 400_000 || chance(u0, v0, 41) > 0.08) return undefined;
   const width = Math.round((u1 - u0) * (0.35 + 0.2 * chance(u0, v0, 42)));
   const height = Math.round((v1 - v0) * (0.35 + 0.2 * chance(u0, v0, 43)));
@@ -28,24 +41,27 @@ function chooseCorner({ u0, v0, u1, v1, settlement }) {
  * Strips of open land across a property: first what was open long ago (year 0), then what was cleared later, one strip
  * a year; the rest is forest.
  */
-function listStrips(leaf) {
-  const { u0, v0, u1, v1 } = leaf;
+function listStrips(land: Piece) {
+  const { u0, v0, u1, v1 } = land;
   const place = [u0, v0, u1, v1];
   const axis = u1 - u0 > v1 - v0 ? 'u' : 'v';
   const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
   const isBackwards = chance(...place, 51) < 0.5;
-  const strips = [];
+  const strips: Strip[] = [];
+  const marginM = 14;
   let share = 0.02;
-  const add = (size, year) => {
+  const add = (size: number, year: number) => {
     const ends = [share, share + size].map((at) =>
       Math.round(from + (to - from) * (isBackwards ? 1 - at : at)),
     );
     const [low, high] = isBackwards ? ends.reverse() : ends;
     share += size;
-    const marginM = 14;
-    const rest =
-      axis === 'u' ? { v0: v0 + marginM, v1: v1 - marginM } : { u0: u0 + marginM, u1: u1 - marginM };
-    if (year <= lastYear) strips.push({ [`${axis}0`]: low, [`${axis}1`]: high, ...rest, year });
+    if (year > lastYear) return;
+    strips.push(
+      axis === 'u'
+        ? { u0: low, u1: high, v0: v0 + marginM, v1: v1 - marginM, year }
+        : { v0: low, v1: high, u0: u0 + marginM, u1: u1 - marginM, year },
+    );
   };
   add(0.1 + 0.65 * chance(...place, 52), 0);
   if (chance(...place, 53) < 0.35) {
@@ -59,8 +75,8 @@ function listStrips(leaf) {
 }
 
 /** Clearings inside a reserve, where none may be. */
-function listIntrusions({ u0, v0, u1, v1 }) {
-  const strips = [];
+function listIntrusions({ u0, v0, u1, v1 }: Piece) {
+  const strips: Strip[] = [];
   for (let i = 0; i < 14; i++) {
     const year = 2009 + Math.floor(chance(u0, v0, 61, i) * 24);
     const width = 150 + Math.round(500 * chance(u0, v0, 62, i));
@@ -76,7 +92,7 @@ function listIntrusions({ u0, v0, u1, v1 }) {
 
 /** Fields of the example farm that were forest: what the picture of the farm shows there is younger than the year. */
 // biome-ignore format: one vertex a line takes too much room
-export const farmClearings = [
+export const farmClearings: { year: number; corners: Position[] }[] = [
   { year: 2013, corners: [[482, -832], [813, -996], [724, -1336], [317, -1109]] },
   { year: 2016, corners: [[228, -453], [578, -642], [482, -832], [317, -1109], [-38, -895]] },
   { year: 2019, corners: [[722, -403], [912, -440], [899, -693], [811, -983], [507, -819], [583, -592]] },

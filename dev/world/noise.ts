@@ -7,14 +7,14 @@ for (let i = 0; i < grain.length; i++) {
 }
 
 /** The same number between 0 and 1 for the same place; the layers differ. */
-export function grainAt(column, row, layer) {
+export function grainAt(column: number, row: number, layer: number) {
   const x = (column + layer * 157) & (grainSize - 1);
   const y = (row + layer * 311) & (grainSize - 1);
   return grain[y * grainSize + x];
 }
 
 /** Smooth hills between 0 and 1, as wide as the wavelength. */
-export function hills(xM, yM, wavelengthM, layer) {
+export function hills(xM: number, yM: number, wavelengthM: number, layer: number) {
   const x = xM / wavelengthM;
   const y = yM / wavelengthM;
   const column = Math.floor(x);

@@ -1,3 +1,4 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 
 /**
@@ -12,7 +13,7 @@ const cookieName = 'world-faults';
 const page =
   '<!doctype html><html lang="pt-BR"><title>Entrar</title><body>Faça login para continuar.</body></html>';
 
-function readFaults(text) {
+function readFaults(text: string) {
   return text
     .split(',')
     .map((fault) => fault.trim().split(':'))
@@ -20,7 +21,7 @@ function readFaults(text) {
     .map(([place, kind, number]) => ({ place, kind, number: number ? Number(number) : undefined }));
 }
 
-function readCookie(request) {
+function readCookie(request: IncomingMessage) {
   const cookie = (request.headers.cookie ?? '')
     .split(/;\s*/)
     .find((entry) => entry.startsWith(`${cookieName}=`));
@@ -28,7 +29,7 @@ function readCookie(request) {
 }
 
 /** Sets the faults of the asking browser and lists them. */
-export function answerControl(request, response, query) {
+export function answerControl(request: IncomingMessage, response: ServerResponse, query: URLSearchParams) {
   const text = query.get('set') ?? readCookie(request);
   response.writeHead(200, {
     'content-type': 'application/json; charset=utf-8',
@@ -37,12 +38,12 @@ export function answerControl(request, response, query) {
   response.end(JSON.stringify(readFaults(text)));
 }
 
-function listFaults(request, asked) {
+function listFaults(request: IncomingMessage, asked: string) {
   return readFaults(readCookie(request)).filter(({ place }) => place === '*' || asked.startsWith(place));
 }
 
 /** Answers true when a fault has answered in place of the service. */
-export async function applyFaults(request, response, place) {
+export async function applyFaults(request: IncomingMessage, response: ServerResponse, place: string) {
   for (const fault of listFaults(request, place)) {
     if (fault.kind === 'slow') {
       await pause(fault.number ?? 3000);
@@ -63,6 +64,6 @@ export async function applyFaults(request, response, place) {
 }
 
 /** Which edition of a service's data the browser is given. */
-export function readEdition(request, place) {
+export function readEdition(request: IncomingMessage, place: string) {
   return listFaults(request, place).find(({ kind }) => kind === 'edition')?.number ?? 1;
 }

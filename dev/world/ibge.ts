@@ -1,12 +1,22 @@
-import { boundary, municipality, neighbourMunicipalities } from './municipality.mjs';
+import { boundary, municipality, neighbourMunicipalities } from './municipality';
+import type { Position } from './plane';
+import type { Ask } from './service';
 
 /** IBGE's boundaries and names: this municipality with its neighbours, and the states in outline. */
 
-const around = [{ ...boundary, ...municipality }, ...neighbourMunicipalities];
+interface Territory {
+  code: string;
+  ring: Position[];
+}
+interface Municipality extends Territory {
+  name: string;
+}
+
+const around: Municipality[] = [{ ...boundary, ...municipality }, ...neighbourMunicipalities];
 
 /** A place well inside each state; a state reaches as far as no other's place is nearer. */
 // biome-ignore format: one state a line takes too much room
-const states = [
+const states: [code: number, lon: number, lat: number][] = [
   [11, -63, -10.9], [12, -70.5, -9], [13, -64.5, -4.5], [14, -61.3, 2], [15, -51, -3.6], [16, -51.5, 1.4],
   [17, -48.3, -10], [21, -44.6, -5], [22, -42.6, -7.6], [23, -39.5, -5.2], [24, -36.4, -5.7], [25, -36.6, -7.1],
   [26, -37.3, -8.4], [27, -36.5, -9.6], [28, -37.3, -10.6], [29, -41.6, -12.4], [31, -44.6, -18.4],
@@ -14,7 +24,7 @@ const states = [
   [43, -53.4, -29.8], [50, -54.7, -20.4], [51, -55.9, -13], [52, -49.8, -16], [53, -47.8, -15.8],
 ];
 // biome-ignore format: one vertex a line takes too much room
-const coast = [
+const coast: Position[] = [
   [-60.2, 5.2], [-59.8, 2.3], [-56.5, 1.9], [-52.6, 2.4], [-51.3, 4.4], [-49.9, 1.7], [-48.3, -0.5], [-44.3, -2.3],
   [-40, -2.8], [-35.3, -5.2], [-34.8, -7.5], [-37.1, -11.3], [-39, -14], [-39.2, -17.8], [-40.9, -22], [-44.5, -23.2],
   [-48.5, -26], [-48.6, -28.3], [-52.1, -32.4], [-53.4, -33.7], [-57.6, -30.2], [-53.8, -27.2], [-54.6, -25.6],
@@ -23,22 +33,23 @@ const coast = [
 ];
 
 /** What of a ring lies nearer to one place than to another. */
-function keepNearer(ring, [x, y], [otherX, otherY]) {
-  const excess = ([px, py]) => (px - x) ** 2 + (py - y) ** 2 - (px - otherX) ** 2 - (py - otherY) ** 2;
-  return ring.flatMap((from, index) => {
+function keepNearer(ring: Position[], [x, y]: Position, [otherX, otherY]: Position) {
+  const excess = ([px, py]: Position) =>
+    (px - x) ** 2 + (py - y) ** 2 - (px - otherX) ** 2 - (py - otherY) ** 2;
+  return ring.flatMap((from, index): Position[] => {
     const to = ring[(index + 1) % ring.length];
     const [a, b] = [excess(from), excess(to)];
     const crossing = a < 0 !== b < 0 && a !== b;
     const share = a / (a - b);
-    const meeting = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
+    const meeting: Position = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
     return [...(a < 0 ? [from] : []), ...(crossing ? [meeting] : [])];
   });
 }
 
-function outlineState([code, ...place]) {
+function outlineState([code, ...place]: (typeof states)[number]): Territory {
   let ring = coast;
   for (const [otherCode, ...other] of states) if (otherCode !== code) ring = keepNearer(ring, place, other);
-  const rounded = ring.map(([x, y]) => [Math.round(x * 1e6) / 1e6, Math.round(y * 1e6) / 1e6]);
+  const rounded = ring.map(([x, y]): Position => [Math.round(x * 1e6) / 1e6, Math.round(y * 1e6) / 1e6]);
   return { code: String(code), ring: [...rounded, rounded[0]] };
 }
 
@@ -46,13 +57,13 @@ const outlines = states.map(outlineState);
 const ownState = municipality.code.slice(0, 2);
 
 /** Of the other states there is one municipality each, as large as the state. */
-function listMunicipalities(state) {
+function listMunicipalities(state?: string): Municipality[] | undefined {
   if (state === ownState) return around;
   const outline = outlines.find(({ code }) => code === state);
   return outline && [{ code: `${state}00001`, name: `Município de exemplo ${state}`, ring: outline.ring }];
 }
 
-const collect = (places) => ({
+const collect = (places: Territory[]) => ({
   type: 'FeatureCollection',
   features: places.map(({ code, ring }) => ({
     type: 'Feature',
@@ -61,7 +72,7 @@ const collect = (places) => ({
   })),
 });
 
-export function ibgeData({ path }) {
+export function ibgeData({ path }: Ask) {
   if (path === '/api/v3/malhas/paises/BR') return { body: JSON.stringify(collect(outlines)) };
   const [, isMesh, state] =
     /^\/api\/(?:v3\/malhas(\/)estados\/(\d\d)|v1\/localidades\/estados\/\d\d\/municipios)$/.exec(path) ?? [];

@@ -1,8 +1,20 @@
-import { shiftEast, shiftNorth, toLonLat, toPlane } from './plane.mjs';
+import type { Axis } from './division';
+import type { Rectangle } from './layout';
+import { type Position, shiftEast, shiftNorth, toLonLat, toPlane } from './plane';
 
 /** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
 
-export const cornersOf = ({ u0, v0, u1, v1 }) => [
+/** West, south, east and north end. */
+export type Box = [number, number, number, number];
+
+export interface Area {
+  /** Closed and counter-clockwise, in degrees. */
+  ring: Position[];
+  box: Box;
+  areaHa: number;
+}
+
+export const cornersOf = ({ u0, v0, u1, v1 }: Rectangle): Position[] => [
   [u0, v0],
   [u1, v0],
   [u1, v1],
@@ -12,27 +24,29 @@ export const cornersOf = ({ u0, v0, u1, v1 }) => [
 const chordM = 250;
 const bentEnoughM = 1.5;
 /** Vertices by grid line: every boundary that runs along the line has all of them. */
-const verticesByLine = new Map();
+const verticesByLine = new Map<string, Set<number>>();
 
-function placesOnLine(axis, at) {
+function placesOnLine(axis: Axis, at: number) {
   const key = `${axis}${at}`;
-  if (!verticesByLine.has(key)) verticesByLine.set(key, new Set());
-  return verticesByLine.get(key);
+  const places = verticesByLine.get(key) ?? new Set();
+  verticesByLine.set(key, places);
+  return places;
 }
 
-export function registerCorners(corners) {
+export function registerCorners(corners: Position[]) {
   for (const [u, v] of corners) {
     placesOnLine('u', u).add(v);
     placesOnLine('v', v).add(u);
   }
 }
 
-export const onLine = (axis, at, along) => (axis === 'u' ? [at, along] : [along, at]);
+export const onLine = (axis: Axis, at: number, along: number): Position =>
+  axis === 'u' ? [at, along] : [along, at];
 
-const bentPlaces = new Map();
+const bentPlaces = new Map<string, boolean>();
 
 /** Whether lines of one direction are bent enough there to need a vertex. */
-function isBentAt(axis, along) {
+function isBentAt(axis: Axis, along: number) {
   const key = `${axis}${along}`;
   let isBent = bentPlaces.get(key);
   if (isBent === undefined) {
@@ -44,7 +58,7 @@ function isBentAt(axis, along) {
 }
 
 /** Places between two ends of a grid line, in that direction: corners of other boundaries, and where the line bends. */
-export function placesBetween(axis, at, from, to) {
+export function placesBetween(axis: Axis, at: number, from: number, to: number) {
   const [low, high] = from < to ? [from, to] : [to, from];
   const places = [...placesOnLine(axis, at)].filter((along) => along > low && along < high);
   for (let along = Math.ceil(low / chordM) * chordM; along < high; along += chordM) {
@@ -56,7 +70,7 @@ export function placesBetween(axis, at, from, to) {
 }
 
 /** An open ring on the plane, in metres, from corners whose sides run along the grid. */
-export function outline(corners) {
+export function outline(corners: Position[]) {
   return corners.flatMap((corner, index) => {
     const next = corners[(index + 1) % corners.length];
     const axis = corner[0] === next[0] ? 'u' : 'v';
@@ -68,10 +82,10 @@ export function outline(corners) {
   });
 }
 
-const close = (ring) => [...ring, ring[0]];
+const close = (ring: Position[]) => [...ring, ring[0]];
 
-export function boxOf(positions) {
-  const box = [Infinity, Infinity, -Infinity, -Infinity];
+export function boxOf(positions: Position[]) {
+  const box: Box = [Infinity, Infinity, -Infinity, -Infinity];
   for (const [x, y] of positions) {
     if (x < box[0]) box[0] = x;
     if (y < box[1]) box[1] = y;
@@ -82,7 +96,7 @@ export function boxOf(positions) {
 }
 
 /** Positive for a ring that runs counter-clockwise. */
-function signedAreaOf(ring) {
+function signedAreaOf(ring: Position[]) {
   let doubled = 0;
   ring.forEach(([x, y], index) => {
     const [nextX, nextY] = ring[(index + 1) % ring.length];
@@ -91,8 +105,8 @@ function signedAreaOf(ring) {
   return doubled / 2;
 }
 
-/** What the services know of a place: its closed ring in degrees, counter-clockwise, its box and its area. */
-export function describeArea(planeRing) {
+/** What the services know of a place. */
+export function describeArea(planeRing: Position[]): Area {
   const areaM2 = signedAreaOf(planeRing);
   const ring = close(planeRing.map(toLonLat));
   if (areaM2 < 0) ring.reverse();
@@ -100,14 +114,14 @@ export function describeArea(planeRing) {
 }
 
 /** An outline that shares its sides with nobody. */
-export function outlineAlone({ u0, v0, u1, v1 }) {
-  const stepsOf = (from, to) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
-  const side = ([ua, va], [ub, vb]) => {
+export function outlineAlone({ u0, v0, u1, v1 }: Rectangle) {
+  const stepsOf = (from: number, to: number) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
+  const side = ([ua, va]: Position, [ub, vb]: Position) => {
     const steps = Math.max(stepsOf(ua, ub), stepsOf(va, vb));
-    return Array.from({ length: steps }, (_, i) => [
-      ua + ((ub - ua) * i) / steps,
-      va + ((vb - va) * i) / steps,
-    ]);
+    return Array.from(
+      { length: steps },
+      (_, i): Position => [ua + ((ub - ua) * i) / steps, va + ((vb - va) * i) / steps],
+    );
   };
   const corners = cornersOf({ u0, v0, u1, v1 });
   return corners.flatMap((corner, index) => side(corner, corners[(index + 1) % 4])).map(toPlane);

@@ -7,16 +7,26 @@ import {
   properties,
   protectedAreas,
   settlementProjects,
-} from './municipality.mjs';
+} from './municipality';
+import type { Area, Box } from './outlines';
+import type { Position } from './plane';
+import type { Attributes } from './service';
 
-/**
- * What the registries write about each place, under the names of their own attributes. A layer's records are
- * { ring, box, properties }; every service that has the layer answers from the same ones.
- */
+/** A place in a registry's layer; every service that has the layer answers from the same ones. */
+export interface AreaRecord {
+  ring: Position[];
+  box: Box;
+  properties: Attributes;
+}
+
 const { name: municipio, uf } = municipality;
 
-const record = ({ ring, box }, attributes) => ({ ring, box, properties: attributes });
-const brazilianDate = (isoDate) => isoDate.split('-').reverse().join('/');
+const record = ({ ring, box }: Area, attributes: Attributes): AreaRecord => ({
+  ring,
+  box,
+  properties: attributes,
+});
+const brazilianDate = (isoDate: string) => isoDate.split('-').reverse().join('/');
 const certified = properties.filter(({ parcelCode }) => parcelCode);
 
 export const carRecords = properties.map((property) =>

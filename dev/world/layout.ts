@@ -1,3 +1,38 @@
+/** A part of the straight grid, in metres from the example farm. */
+export interface Rectangle {
+  u0: number;
+  v0: number;
+  u1: number;
+  v1: number;
+}
+
+export interface Settlement extends Rectangle {
+  kind: 'settlement';
+  name: string;
+  code: string;
+  year: number;
+}
+
+export interface ProtectedArea extends Rectangle {
+  kind: 'protected';
+  name: string;
+  category: string;
+  group: string;
+  year: number;
+  act: string;
+}
+
+export interface IndigenousLand extends Rectangle {
+  kind: 'indigenous';
+  name: string;
+  people: string;
+  phase: string;
+  year: number;
+  act: string;
+}
+
+export type Reserve = ProtectedArea | IndigenousLand;
+
 /** Where the parts of the municipality lie on the straight grid, in metres from the example farm. */
 export const municipality = {
   code: '1509998',
@@ -8,10 +43,10 @@ export const municipality = {
 };
 
 export const riverBand = { v0: 5960, v1: 6050 };
-export const farmBox = { kind: 'farm', u0: -1400, v0: -1850, u1: 1400, v1: 1850 };
-export const town = { kind: 'town', u0: 8000, v0: 3400, u1: 10_400, v1: 5400 };
+export const farmBox = { kind: 'farm' as const, u0: -1400, v0: -1850, u1: 1400, v1: 1850 };
+export const town = { kind: 'town' as const, u0: 8000, v0: 3400, u1: 10_400, v1: 5400 };
 
-export const settlements = [
+export const settlements: Settlement[] = [
   {
     kind: 'settlement',
     name: 'PA Boa Esperança',
@@ -34,7 +69,7 @@ export const settlements = [
   },
 ];
 
-export const reserves = [
+export const reserves: Reserve[] = [
   {
     kind: 'protected',
     name: 'Reserva Biológica do Igarapé Fundo',

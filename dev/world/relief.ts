@@ -1,7 +1,8 @@
-import { river } from './municipality.mjs';
-import { hills } from './noise.mjs';
-import { fromLonLat, toGrid } from './plane.mjs';
-import { encodePng } from './png.mjs';
+import { river } from './municipality';
+import { hills } from './noise';
+import { fromLonLat, toGrid } from './plane';
+import { encodePng } from './png';
+import type { Ask } from './service';
 
 const tilePath = /^\/elevation-tiles-prod\/terrarium\/(\d+)\/(\d+)\/(\d+)\.png$/;
 const tilePixels = 256;
@@ -9,7 +10,7 @@ const riverHeightM = 14;
 const riverMiddle = (river.v0 + river.v1) / 2;
 
 /** Metres above the sea: a valley along the river, hills beyond it. */
-export function heightAt(lon, lat) {
+export function heightAt(lon: number, lat: number) {
   const [x, y] = fromLonLat([lon, lat]);
   const fromRiverM = Math.abs(toGrid([x, y])[1] - riverMiddle);
   const slope = Math.min(1, fromRiverM / 6000);
@@ -19,7 +20,7 @@ export function heightAt(lon, lat) {
 }
 
 /** Height tiles in the Terrarium encoding: red, green and blue are the metres above −32,768 in steps of 1/256. */
-export function terrain({ path }) {
+export function terrain({ path }: Ask) {
   const [zoom, column, row] = (tilePath.exec(path) ?? []).slice(1).map(Number);
   const count = 2 ** zoom;
   if (!(zoom <= 15 && column < count && row < count)) return undefined;

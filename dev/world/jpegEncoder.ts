@@ -28,7 +28,7 @@ const transformScale = [1, 1.387039845, 1.306562965, 1.175875602, 1, 0.785694958
 /** Position in the 8 × 8 block of the k-th coefficient on the diagonal walk. */
 const zigzag = [...new Array(64).keys()].sort((a, b) => diagonalRank(a) - diagonalRank(b));
 
-function diagonalRank(position) {
+function diagonalRank(position: number) {
   const row = position >> 3;
   const column = position & 7;
   const diagonal = row + column;
@@ -36,11 +36,16 @@ function diagonalRank(position) {
 }
 
 /** Codes of 1 to 16 bits: how many there are of each length, and what they stand for in that order. */
-const sizeCodes = {
+interface Codes {
+  counts: number[];
+  symbols: number[];
+}
+
+const sizeCodes: Codes = {
   counts: [0, 1, 5, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0],
   symbols: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11],
 };
-const runCodes = {
+const runCodes: Codes = {
   counts: [0, 2, 1, 3, 3, 2, 4, 3, 5, 5, 4, 4, 0, 0, 1, 125],
   symbols: listRunSymbols(),
 };
@@ -52,7 +57,7 @@ function listRunSymbols() {
     0x71, 0x14, 0x32, 0x81, 0x91, 0xa1, 0x08, 0x23, 0x42, 0xb1, 0xc1, 0x15, 0x52, 0xd1, 0xf0, 0x24, 0x33,
     0x62, 0x72, 0x82,
   ];
-  const rare = [];
+  const rare: number[] = [];
   for (let symbol = 1; symbol < 256; symbol++) {
     const bits = symbol & 15;
     if (bits >= 1 && bits <= 10 && !frequent.includes(symbol)) rare.push(symbol);
@@ -61,7 +66,7 @@ function listRunSymbols() {
 }
 
 /** For each symbol its code with the length in the lowest five bits. */
-function buildCodeTable({ counts, symbols }) {
+function buildCodeTable({ counts, symbols }: Codes) {
   const table = new Int32Array(256);
   let code = 0;
   let next = 0;
@@ -75,21 +80,21 @@ function buildCodeTable({ counts, symbols }) {
 const sizeTable = buildCodeTable(sizeCodes);
 const runTable = buildCodeTable(runCodes);
 
-function scaleSteps(steps, quality) {
+function scaleSteps(steps: number[], quality: number) {
   const percent = quality < 50 ? 5000 / quality : 200 - quality * 2;
   return steps.map((step) => Math.min(255, Math.max(1, Math.floor((step * percent + 50) / 100))));
 }
 
 /** Factors that turn transformed values into quantised ones. */
-function buildFactors(steps) {
+function buildFactors(steps: number[]) {
   return Float32Array.from(
     steps,
     (step, k) => 1 / (step * transformScale[k >> 3] * transformScale[k & 7] * 8),
   );
 }
 
-function transformLine(block, start, stride) {
-  const at = (k) => start + k * stride;
+function transformLine(block: Float32Array, start: number, stride: number) {
+  const at = (k: number) => start + k * stride;
   const [a0, a1, a2, a3, a4, a5, a6, a7] = [at(0), at(1), at(2), at(3), at(4), at(5), at(6), at(7)];
   const s07 = block[a0] + block[a7];
   const d07 = block[a0] - block[a7];
@@ -130,20 +135,20 @@ class BitWriter {
   #pendingBits = 0;
 
   /** Makes room for this many bytes more. */
-  reserve(count) {
+  reserve(count: number) {
     if (this.length + count <= this.bytes.length) return;
     const larger = new Uint8Array(Math.max(this.bytes.length * 2, this.length + count));
     larger.set(this.bytes);
     this.bytes = larger;
   }
 
-  write(...values) {
+  write(...values: number[]) {
     this.reserve(values.length);
     for (const value of values) this.bytes[this.length++] = value;
   }
 
   /** At most 16 bits at a time. */
-  writeBits(value, count) {
+  writeBits(value: number, count: number) {
     this.#pending = (this.#pending << count) | value;
     this.#pendingBits += count;
     while (this.#pendingBits >= 8) {
@@ -160,12 +165,12 @@ class BitWriter {
   }
 }
 
-function writeSegment(out, marker, ...content) {
+function writeSegment(out: BitWriter, marker: number, ...content: number[]) {
   const length = content.length + 2;
   out.write(0xff, marker, length >> 8, length & 255, ...content);
 }
 
-function writeHeaders(out, width, height, stepTables) {
+function writeHeaders(out: BitWriter, width: number, height: number, stepTables: number[][]) {
   out.write(0xff, 0xd8);
   writeSegment(out, 0xe0, 0x4a, 0x46, 0x49, 0x46, 0, 1, 1, 0, 0, 1, 0, 1, 0, 0);
   stepTables.forEach((steps, id) => {
@@ -179,7 +184,7 @@ function writeHeaders(out, width, height, stepTables) {
 }
 
 /** Writes one 8 × 8 block and answers its mean, which the next block of the same plane is told against. */
-function writeBlock(out, block, factors, previousMean) {
+function writeBlock(out: BitWriter, block: Float32Array, factors: Float32Array, previousMean: number) {
   for (let row = 0; row < 64; row += 8) transformLine(block, row, 1);
   for (let column = 0; column < 8; column++) transformLine(block, column, 8);
 
@@ -202,21 +207,15 @@ function writeBlock(out, block, factors, previousMean) {
   return mean;
 }
 
-function writeValue(out, table, run, value) {
+function writeValue(out: BitWriter, table: Int32Array, run: number, value: number) {
   const bits = 32 - Math.clz32(value < 0 ? -value : value);
   const code = table[run | bits];
   out.writeBits(code >> 5, code & 31);
   if (bits) out.writeBits(value < 0 ? value + (1 << bits) - 1 : value, bits);
 }
 
-/**
- * @param {Uint8Array | Uint8ClampedArray} rgb three bytes a pixel, row by row
- * @param {number} width
- * @param {number} height
- * @param {number} [quality] 1 to 100
- * @returns {Uint8Array}
- */
-export function encodeJpeg(rgb, width, height, quality = 90) {
+/** From three bytes a pixel, row by row; the quality is 1 to 100. */
+export function encodeJpeg(rgb: Uint8Array | Uint8ClampedArray, width: number, height: number, quality = 90) {
   const stepTables = [scaleSteps(luminanceSteps, quality), scaleSteps(colourSteps, quality)];
   const [lightFactors, colourFactors] = stepTables.map(buildFactors);
   const out = new BitWriter();

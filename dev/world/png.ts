@@ -2,11 +2,8 @@ import { crc32, deflateSync } from 'node:zlib';
 
 const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 
-/**
- * @param {Uint8Array | Uint8ClampedArray} pixels row by row, three or four bytes each
- * @returns {Buffer}
- */
-export function encodePng(pixels, width, height) {
+/** From pixels row by row, of three or four bytes each. */
+export function encodePng(pixels: Uint8Array | Uint8ClampedArray, width: number, height: number) {
   const bytes = pixels.length / width / height;
   const rows = Buffer.alloc((width * bytes + 1) * height);
   for (let y = 0; y < height; y++) {
@@ -16,7 +13,7 @@ export function encodePng(pixels, width, height) {
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
   header.set([8, bytes === 4 ? 6 : 2], 8);
-  const chunks = [
+  const chunks: [string, Buffer][] = [
     ['IHDR', header],
     ['IDAT', deflateSync(rows, { level: 3 })],
     ['IEND', Buffer.alloc(0)],
@@ -24,7 +21,7 @@ export function encodePng(pixels, width, height) {
   return Buffer.concat([signature, ...chunks.map(([name, content]) => writeChunk(name, content))]);
 }
 
-function writeChunk(name, content) {
+function writeChunk(name: string, content: Buffer) {
   const chunk = Buffer.alloc(content.length + 12);
   chunk.writeUInt32BE(content.length, 0);
   chunk.write(name, 4, 'latin1');

@@ -1,23 +1,74 @@
-import { chance, choose } from './chance.mjs';
-import { describeLandUse } from './landUse.mjs';
-import { farmBox, municipality, reserves, riverBand, settlements, town } from './layout.mjs';
+import { chance, choose } from './chance';
+import { describeLandUse, type LandUse } from './landUse';
+import {
+  farmBox,
+  municipality,
+  type Rectangle,
+  type Reserve,
+  reserves,
+  riverBand,
+  type Settlement,
+  settlements,
+  town,
+} from './layout';
 
 /**
  * Cuts the municipality's rectangle in two again and again, along roads, streams and boundaries, until each piece is
  * one property or one reserved place.
  */
 
+export type Axis = 'u' | 'v';
+/** What runs along a line at which the land was cut. */
+type LineKind = 'road' | 'track' | 'stream' | 'river' | 'none';
+
+/** A line of the straight grid, at a fixed u or v. */
+export interface Line {
+  axis: Axis;
+  at: number;
+  from: number;
+  to: number;
+  kind: LineKind;
+}
+
+interface Land extends Rectangle {
+  sides: { west: LineKind; east: LineKind; south: LineKind; north: LineKind };
+  settlement?: Settlement;
+  /** How large its properties become, once that is settled. */
+  lotM2?: number;
+}
+
+/** A place that is not cut into properties of any size. */
+type Place = typeof farmBox | typeof town | Settlement | Reserve;
+
+/** A piece of land that is cut no further. */
+export interface Piece extends Land {
+  kind: 'land' | 'river' | Exclude<Place['kind'], 'settlement'>;
+  place?: Exclude<Place, Settlement>;
+}
+export interface Leaf extends Piece, LandUse {}
+
+/** The land on both sides of a line. */
+interface Cut {
+  axis: Axis;
+  at: number;
+  low: Division;
+  high: Division;
+}
+type Division = Cut | Leaf;
+
+const ends = { u: ['u0', 'u1'], v: ['v0', 'v1'] } as const;
 const halfWidthM = { road: 7, track: 3, stream: 5, river: 0, none: 0 };
 
-/** Roads, tracks and streams as lines of the straight grid: { axis, at, from, to, kind }, at a fixed u or v. */
-export const lines = [];
-export const leaves = [];
+/** Roads, tracks and streams. */
+export const lines: Line[] = [];
+export const leaves: Leaf[] = [];
 
-const isSame = (a, b) => a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
-const isWithin = (a, b) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
+const isSame = (a: Rectangle, b: Rectangle) =>
+  a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
+const isWithin = (a: Rectangle, b: Rectangle) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
 
-function cut(land, axis, at, kind) {
-  const [low, high] = axis === 'u' ? ['u0', 'u1'] : ['v0', 'v1'];
+function cut(land: Land, axis: Axis, at: number, kind: LineKind): [Land, Land] {
+  const [low, high] = ends[axis];
   const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
   if (halfWidthM[kind] > 0) {
     const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
@@ -29,7 +80,7 @@ function cut(land, axis, at, kind) {
   ];
 }
 
-function addLeaf(land, about) {
+function addLeaf(land: Land, about: Pick<Piece, 'kind' | 'place'>): Leaf {
   const piece = { ...land, ...about };
   const leaf = { ...piece, ...describeLandUse(piece) };
   leaves.push(leaf);
@@ -37,7 +88,7 @@ function addLeaf(land, about) {
 }
 
 /** Cuts along the sides of the reserved places until each stands alone, then goes on with the land between. */
-function divideRegion(land, places) {
+function divideRegion(land: Land, places: Place[]): Division {
   if (places.length === 0) return divideLand(land);
   if (places.length === 1 && isSame(places[0], land)) {
     const [place] = places;
@@ -45,14 +96,15 @@ function divideRegion(land, places) {
       ? divideLand({ ...land, settlement: place, lotM2: 220_000 })
       : addLeaf(land, { kind: place.kind, place });
   }
-  let best;
+  let best: { axis: Axis; at: number; room: number } = { axis: 'u', at: 0, room: 0 };
   for (const place of places) {
-    for (const side of ['u0', 'u1', 'v0', 'v1']) {
-      const axis = side[0];
-      const at = place[side];
-      const room = Math.min(at - land[`${axis}0`], land[`${axis}1`] - at);
-      const isFree = places.every((other) => other[`${axis}0`] >= at || other[`${axis}1`] <= at);
-      if (room > 0 && isFree && !(best?.room >= room)) best = { axis, at, room };
+    for (const axis of ['u', 'v'] as const) {
+      const [low, high] = ends[axis];
+      for (const at of [place[low], place[high]]) {
+        const room = Math.min(at - land[low], land[high] - at);
+        const isFree = places.every((other) => other[low] >= at || other[high] <= at);
+        if (isFree && room > best.room) best = { axis, at, room };
+      }
     }
   }
   return divide(land, best.axis, best.at, 'road', (half) =>
@@ -63,12 +115,12 @@ function divideRegion(land, places) {
   );
 }
 
-function divide(land, axis, at, kind, goOn) {
+function divide(land: Land, axis: Axis, at: number, kind: LineKind, goOn: (half: Land) => Division): Cut {
   const [low, high] = cut(land, axis, at, kind);
   return { axis, at, low: goOn(low), high: goOn(high) };
 }
 
-function divideLand(land) {
+function divideLand(land: Land): Division {
   const { u0, v0, u1, v1 } = land;
   const place = [u0, v0, u1, v1];
   const [width, height] = [u1 - u0, v1 - v0];
@@ -87,7 +139,7 @@ function divideLand(land) {
 }
 
 /** Streams run into the river or into another stream; the longest of the other cuts are roads. */
-function chooseLineKind({ sides }, axis, lengthM, fortune) {
+function chooseLineKind({ sides }: Land, axis: Axis, lengthM: number, fortune: number): LineKind {
   const { west, east, south, north } = sides;
   if (axis === 'u' && (south === 'river' || north === 'river') && lengthM > 2500) return 'stream';
   if (axis === 'v' && (west === 'stream' || east === 'stream') && lengthM > 1800 && fortune < 0.5)
@@ -96,13 +148,13 @@ function chooseLineKind({ sides }, axis, lengthM, fortune) {
   return lengthM > 1600 && fortune > 0.45 ? 'track' : 'none';
 }
 
-function layOut() {
+function layOut(): Cut {
   const { extent } = municipality;
-  const sides = { west: 'none', east: 'none', south: 'none', north: 'none' };
+  const sides: Land['sides'] = { west: 'none', east: 'none', south: 'none', north: 'none' };
   const places = [farmBox, town, ...settlements, ...reserves];
-  const inPart = (part) => places.filter((place) => isWithin(place, part));
-  const south = { ...extent, v1: riverBand.v0, sides: { ...sides, north: 'river' } };
-  const north = { ...extent, v0: riverBand.v1, sides: { ...sides, south: 'river' } };
+  const inPart = (part: Rectangle) => places.filter((place) => isWithin(place, part));
+  const south: Land = { ...extent, v1: riverBand.v0, sides: { ...sides, north: 'river' } };
+  const north: Land = { ...extent, v0: riverBand.v1, sides: { ...sides, south: 'river' } };
   return {
     axis: 'v',
     at: riverBand.v0,
@@ -119,10 +171,10 @@ function layOut() {
 const tree = layOut();
 
 /** The piece of land at a place of the straight grid, if that lies in the municipality. */
-export function findLeaf(u, v) {
+export function findLeaf(u: number, v: number) {
   const { u0, v0, u1, v1 } = municipality.extent;
   if (u < u0 || u >= u1 || v < v0 || v >= v1) return undefined;
-  let node = tree;
-  while (node.axis) node = (node.axis === 'u' ? u : v) < node.at ? node.low : node.high;
+  let node: Division = tree;
+  while ('axis' in node) node = (node.axis === 'u' ? u : v) < node.at ? node.low : node.high;
   return node;
 }

@@ -1,8 +1,12 @@
-import { chance, choose } from './chance.mjs';
-import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps.mjs';
-import { clearings, farmClearings, lastYear, municipality, properties } from './municipality.mjs';
-import { drawPicture } from './pictures.mjs';
-import { fromLonLat, toLonLat, toPlane } from './plane.mjs';
+import { chance, choose } from './chance';
+import type { Reserve } from './layout';
+import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps';
+import { clearings, farmClearings, lastYear, municipality, properties } from './municipality';
+import type { Box } from './outlines';
+import { drawPicture } from './pictures';
+import { fromLonLat, type Position, toLonLat, toPlane } from './plane';
+import type { AreaRecord } from './records';
+import type { Answer, Ask, Feature } from './service';
 
 /**
  * What a farm's dossier asks: mining, weather, soil, aptitude, fires, deforestation alerts, vegetation. Their second
@@ -11,11 +15,11 @@ import { fromLonLat, toLonLat, toPlane } from './plane.mjs';
 
 const dayMs = 86_400_000;
 const today = () => Math.floor(Date.now() / dayMs);
-const dateText = (day) => new Date(day * dayMs).toISOString().slice(0, 10);
-const collect = (features, more) => ({
-  body: JSON.stringify({ type: 'FeatureCollection', features, ...more }),
+const dateText = (day: number) => new Date(day * dayMs).toISOString().slice(0, 10);
+const collect = (features: Feature[], count?: { numberMatched: number }) => ({
+  body: JSON.stringify({ type: 'FeatureCollection', features, ...count }),
 });
-const boxRing = ([west, south, east, north]) => [
+const boxRing = ([west, south, east, north]: Box): Position[] => [
   [west, south],
   [east, south],
   [east, north],
@@ -44,7 +48,7 @@ const substances = [
   'MINÉRIO DE FERRO',
 ];
 
-function describeProcess(index, box, fase, year) {
+function describeProcess(index: number, box: Box, fase: string, year: number): AreaRecord {
   const [west, south] = fromLonLat([box[0], box[1]]);
   const [east, north] = fromLonLat([box[2], box[3]]);
   const properties = {
@@ -64,12 +68,12 @@ function describeProcess(index, box, fase, year) {
 const { u0, v0, u1, v1 } = municipality.extent;
 const miningRecords = Array.from({ length: 40 }, (_, index) => {
   // The first one touches the example farm.
-  const [u, v] =
+  const corner: Position =
     index === 0
       ? [300, -2400]
       : [u0 + chance(index, 3) * (u1 - u0 - 4000), v0 + chance(index, 4) * (v1 - v0 - 4000)];
   const size = 900 + 2600 * chance(index, 5);
-  const [west, south] = toLonLat(toPlane([u, v]));
+  const [west, south] = toLonLat(toPlane(corner));
   const [eastwards, northwards] = [size / 111_200, (size * 0.8) / 110_600];
   const year = 1996 + Math.floor(chance(index, 6) * 28);
   return describeProcess(
@@ -80,30 +84,30 @@ const miningRecords = Array.from({ length: 40 }, (_, index) => {
   );
 });
 
-const crosses = ([ax, ay], [bx, by], [cx, cy], [dx, dy]) => {
-  const side = (px, py, qx, qy, rx, ry) => Math.sign((qx - px) * (ry - py) - (qy - py) * (rx - px));
-  return (
-    side(ax, ay, bx, by, cx, cy) !== side(ax, ay, bx, by, dx, dy) &&
-    side(cx, cy, dx, dy, ax, ay) !== side(cx, cy, dx, dy, bx, by)
-  );
-};
-const sidesOf = (ring) => ring.slice(1).map((to, index) => [ring[index], to]);
-const ringsMeet = (one, other) =>
+type Side = [from: Position, to: Position];
+
+/** On which side of a line a place lies. */
+const turn = ([[px, py], [qx, qy]]: Side, [rx, ry]: Position) =>
+  Math.sign((qx - px) * (ry - py) - (qy - py) * (rx - px));
+const cross = (one: Side, other: Side) =>
+  turn(one, other[0]) !== turn(one, other[1]) && turn(other, one[0]) !== turn(other, one[1]);
+const sidesOf = (ring: Position[]) => ring.slice(1).map((to, index): Side => [ring[index], to]);
+const ringsMeet = (one: Position[], other: Position[]) =>
   ringContains(one, other[0]) ||
   ringContains(other, one[0]) ||
-  sidesOf(one).some(([a, b]) => sidesOf(other).some(([c, d]) => crosses(a, b, c, d)));
+  sidesOf(one).some((side) => sidesOf(other).some((otherSide) => cross(side, otherSide)));
 
 /** A question about an outline comes as a form. */
-export function anm({ path, query, body, edition }) {
+export function anm({ path, query, body, edition }: Ask) {
   if (path !== '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query') return undefined;
   const asked = body ? new URLSearchParams(body) : query;
   if (asked.get('geometryType') !== 'esriGeometryPolygon') return queryArcgis(miningRecords, asked);
-  const { rings } = JSON.parse(asked.get('geometry') ?? '{}');
+  const { rings }: { rings: Position[][] } = JSON.parse(asked.get('geometry') ?? '{}');
   asked.delete('geometry');
   const found = miningRecords.filter(({ ring }) => rings.some((outline) => ringsMeet(outline, ring)));
   if (edition > 1) {
     const [lons, lats] = [0, 1].map((axis) => rings[0].map((position) => position[axis]));
-    const box = [Math.min(...lons), Math.min(...lats), Math.max(...lons), Math.max(...lats)];
+    const box: Box = [Math.min(...lons), Math.min(...lats), Math.max(...lons), Math.max(...lats)];
     found.push(describeProcess(800, box, 'REQUERIMENTO DE LAVRA', lastYear));
   }
   return queryArcgis(found, asked);
@@ -112,13 +116,18 @@ export function anm({ path, query, body, edition }) {
 // -- Weather, soil, aptitude -----------------------------------------------------------------------------------------
 
 /** The last days are not in yet, which the service writes as −999. */
-export function nasaPower({ path, query }) {
+export function nasaPower({ path, query }: Ask) {
   if (path !== '/api/temporal/daily/point') return undefined;
-  const readDay = (text) => Date.parse(text.replace(/(....)(..)(..)/, '$1-$2-$3')) / dayMs;
+  const readDay = (text: string) => Date.parse(text.replace(/(....)(..)(..)/, '$1-$2-$3')) / dayMs;
   const [from, to] = [readDay(query.get('start') ?? ''), readDay(query.get('end') ?? '')];
   if (!(to >= from && to - from < 4000))
     return { status: 422, body: '{"messages":["start or end is invalid"]}' };
-  const parameter = { T2M_MAX: {}, T2M_MIN: {}, PRECTOTCORR: {} };
+  type ValuesByDay = Record<string, number>;
+  const parameter: Record<'T2M_MAX' | 'T2M_MIN' | 'PRECTOTCORR', ValuesByDay> = {
+    T2M_MAX: {},
+    T2M_MIN: {},
+    PRECTOTCORR: {},
+  };
   for (let day = from; day <= to; day++) {
     const name = dateText(day).replaceAll('-', '');
     const isIn = day < today() - 2;
@@ -133,9 +142,9 @@ export function nasaPower({ path, query }) {
 }
 
 /** Soil changes every few kilometres. */
-const soilCell = (lon, lat) => [Math.floor(lon * 20), Math.floor(lat * 20)];
+const soilCell = (lon: number, lat: number) => [Math.floor(lon * 20), Math.floor(lat * 20)];
 
-export function soilGrids({ path, query }) {
+export function soilGrids({ path, query }: Ask) {
   const cell = soilCell(Number(query.get('lon')), Number(query.get('lat')));
   if (path === '/soilgrids/v2.0/classification/query') {
     const name = choose(['Ferralsols', 'Acrisols', 'Plinthosols', 'Gleysols'], ...cell, 1);
@@ -149,7 +158,7 @@ export function soilGrids({ path, query }) {
   if (path !== '/soilgrids/v2.0/properties/query') return undefined;
   const clay = 180 + Math.floor(chance(...cell, 3) * 300);
   const sand = 250 + Math.floor(chance(...cell, 4) * 250);
-  const amounts = { clay, sand, silt: 1000 - clay - sand };
+  const amounts: Record<string, number> = { clay, sand, silt: 1000 - clay - sand };
   const layers = query
     .getAll('property')
     .filter((name) => Object.hasOwn(amounts, name))
@@ -157,7 +166,7 @@ export function soilGrids({ path, query }) {
   return { body: JSON.stringify({ type: 'Feature', properties: { layers } }) };
 }
 
-const aptitudes = [
+const aptitudes: [code: string, soil: string][] = [
   ['1aBC', 'Latossolo Amarelo distrófico'],
   ['2(b)c', 'Argissolo Vermelho-Amarelo'],
   ['4P', 'Latossolo Amarelo coeso'],
@@ -166,7 +175,7 @@ const aptitudes = [
   ['6', 'Gleissolo Háplico'],
 ];
 
-export function embrapa({ path, query }) {
+export function embrapa({ path, query }: Ask) {
   if (path !== '/geoserver/ows') return undefined;
   const point = /POINT\((\S+) (\S+)\)/
     .exec(query.get('cql_filter') ?? '')
@@ -188,10 +197,10 @@ export function embrapa({ path, query }) {
 // -- Fires and deforestation -----------------------------------------------------------------------------------------
 
 const recentClearings = clearings.filter(({ year }) => year >= lastYear - 1);
-const middleOf = ([west, south, east, north]) => [(west + east) / 2, (south + north) / 2];
+const middleOf = ([west, south, east, north]: Box): Position => [(west + east) / 2, (south + north) / 2];
 
 /** Fires burn where land was lately cleared, on other places each day. */
-function listFires(box, edition) {
+function listFires(box: Box, edition: number) {
   const fires = [0, 1].flatMap((age) =>
     Array.from({ length: 30 }, (_, index) => {
       const day = today() - age;
@@ -205,16 +214,18 @@ function listFires(box, edition) {
   }
   return fires
     .filter(({ position }) => boxesMeet([...position, ...position], box))
-    .map(({ hours, position }) => ({
-      type: 'Feature',
-      geometry: { type: 'Point', coordinates: position },
-      properties: {
-        data_hora_gmt: new Date(Date.now() - hours * 3_600_000).toISOString().slice(0, 19),
-        satelite: 'AQUA_M-T',
-        municipio: municipality.name.toUpperCase(),
-        estado: municipality.state.toUpperCase(),
-      },
-    }));
+    .map(
+      ({ hours, position }): Feature => ({
+        type: 'Feature',
+        geometry: { type: 'Point', coordinates: position },
+        properties: {
+          data_hora_gmt: new Date(Date.now() - hours * 3_600_000).toISOString().slice(0, 19),
+          satelite: 'AQUA_M-T',
+          municipio: municipality.name.toUpperCase(),
+          estado: municipality.state.toUpperCase(),
+        },
+      }),
+    );
 }
 
 const quickAlertClasses = [
@@ -230,9 +241,8 @@ const quickAlertClasses = [
 /** Alerts from quick looks at the forest, which there have been since 2016. */
 const quickAlerts = clearings
   .filter(({ year }) => year >= 2016)
-  .map(({ index, year, ring, box }) => ({
-    box,
-    feature: {
+  .map(({ index, year, ring, box }) => {
+    const feature: Feature = {
       type: 'Feature',
       geometry: { type: 'Polygon', coordinates: [ring] },
       properties: {
@@ -242,12 +252,19 @@ const quickAlerts = clearings
         uf: municipality.uf,
         satellite: 'AMAZONIA-1',
       },
-    },
-  }));
+    };
+    return { box, feature };
+  });
 
-export function inpe(ask) {
+/** West, south, east and north, parted by commas. */
+function readBox(text: string | null): Box {
+  const [west, south, east, north] = (text ?? '').split(',').map(Number);
+  return [west, south, east, north];
+}
+
+export function inpe(ask: Ask) {
   const { path, query, edition } = ask;
-  const box = (query.get('bbox') ?? '').split(',').slice(0, 4).map(Number);
+  const box = readBox(query.get('bbox'));
   if (path === '/queimadas/geoserver/ows') {
     const fires = listFires(box, edition);
     return collect(fires.slice(0, Number(query.get('count') ?? 1000)), { numberMatched: fires.length });
@@ -260,14 +277,31 @@ export function inpe(ask) {
   return mapServices.inpe(ask);
 }
 
+interface AlertQuestion {
+  query?: string;
+  variables?: { email?: string; password?: string; limit?: number } & AskedPlace;
+}
+/** Properties by their code, or a box: south, west, north and east. */
+interface AskedPlace {
+  codes?: string[];
+  bb?: [number, number, number, number];
+}
+
+interface AlertedLand {
+  index: number;
+  box: Box;
+  areaHa: number;
+  reserve?: Reserve;
+}
+
 const token = 'token-of-the-local-run';
 
 /** Any account signs in but one whose password is "errada". */
-export function mapbiomas({ path, query, body, headers, edition, world }) {
+export function mapbiomas({ path, query, body, headers, edition, world }: Ask) {
   if (path === '/picture.jpg') return drawAlert(query);
   if (path !== '/api/v2/graphql') return undefined;
-  const refuse = (message) => ({ body: JSON.stringify({ errors: [{ message }] }) });
-  const { query: text = '', variables = {} } = JSON.parse(body || '{}');
+  const refuse = (message: string) => ({ body: JSON.stringify({ errors: [{ message }] }) });
+  const { query: text = '', variables = {} }: AlertQuestion = JSON.parse(body || '{}');
   if (text.includes('signIn')) {
     const isKnown = variables.email && variables.password && variables.password !== 'errada';
     return isKnown
@@ -277,21 +311,21 @@ export function mapbiomas({ path, query, body, headers, edition, world }) {
   if (headers.authorization !== `Bearer ${token}`) return refuse('Not authorized');
   const box = findAlertBox(variables);
   const found = box ? recentClearings.filter((clearing) => boxesMeet(clearing.box, box)) : [];
-  const news = edition > 1 && box ? [{ index: 9000, box, areaHa: 7.42 }] : [];
+  const news: AlertedLand[] = edition > 1 && box ? [{ index: 9000, box, areaHa: 7.42 }] : [];
   const collection = [...found, ...news]
     .slice(0, variables.limit ?? 50)
     .map((clearing) => describeAlert(clearing, world));
   return { body: JSON.stringify({ data: { alerts: { collection } } }) };
 }
 
-function findAlertBox({ codes, bb }) {
+function findAlertBox({ codes, bb }: AskedPlace): Box | undefined {
   if (bb) return [bb[1], bb[0], bb[3], bb[2]];
   return properties.find(({ carCode }) => codes?.includes(carCode))?.box;
 }
 
-function describeAlert({ index, box, areaHa, reserve }, world) {
+function describeAlert({ index, box, areaHa, reserve }: AlertedLand, world: string) {
   const day = today() - 20 - (index % 300);
-  const picture = (year) => {
+  const picture = (year: number) => {
     const url = `${world}/mapbiomas/picture.jpg?box=${box.join(',')}&year=${year}`;
     return { url, urlMedium: url, acquiredAt: dateText(day - (year === lastYear ? 5 : 90)) };
   };
@@ -307,8 +341,8 @@ function describeAlert({ index, box, areaHa, reserve }, world) {
   };
 }
 
-async function drawAlert(query) {
-  const [west, south, east, north] = (query.get('box') ?? '').split(',').map(Number);
+async function drawAlert(query: URLSearchParams): Promise<Answer | undefined> {
+  const [west, south, east, north] = readBox(query.get('box'));
   if (!(east > west && north > south)) return undefined;
   const size = 480;
   const half = ((east - west) / 360) * 0.9;
@@ -328,16 +362,16 @@ const stepsByCoverage = new Map([
   ['mod13q1-6.1', 16],
 ]);
 
-export function brazilDataCube({ path, body, edition }) {
-  const [, coverage] = /^\/bdc\/wtss\/v4\/([^/]+)\/summarize$/.exec(path) ?? [];
+export function brazilDataCube({ path, body, edition }: Ask) {
+  const [, coverage = ''] = /^\/bdc\/wtss\/v4\/([^/]+)\/summarize$/.exec(path) ?? [];
   const stepDays = stepsByCoverage.get(coverage);
   if (!stepDays) return undefined;
   const { geom, start_date: from, end_date: to } = JSON.parse(body || '{}');
   const [lon, lat] = geom?.coordinates?.[0]?.[0] ?? [];
   if (!Number.isFinite(lon)) return { status: 400, body: '{"description":"geom is invalid"}' };
   const place = [Math.round(lon * 1e4), Math.round(lat * 1e4)];
-  const timeline = [];
-  const mean = [];
+  const timeline: string[] = [];
+  const mean: number[] = [];
   for (let day = Date.parse(from) / dayMs; day <= Date.parse(to) / dayMs; day += stepDays) {
     const season = Math.cos(((day % 365) / 365) * 2 * Math.PI);
     timeline.push(dateText(day));

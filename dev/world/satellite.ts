@@ -1,4 +1,7 @@
-import { drawPicture } from './pictures.mjs';
+import type { Extent } from './ground';
+import { drawPicture } from './pictures';
+import type { Position } from './plane';
+import type { Answer, Ask } from './service';
 
 const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
 const tilePixels = 512;
@@ -6,19 +9,19 @@ const maxZoom = 22;
 const maxPictureSide = 2048;
 const jpegQuality = 90;
 /** The satellite tile vendor. */
-export async function satellite({ path }) {
+export async function satellite({ path }: Ask): Promise<Answer | undefined> {
   const body = await drawTile(path);
   return body && { type: 'image/jpeg', body };
 }
 
 /** The product's static-map service. */
-export async function staticMap({ path, query }) {
+export async function staticMap({ path, query }: Ask): Promise<Answer | undefined> {
   if (path !== '/api/static-map') return undefined;
   const body = await drawStaticMap(query);
   return body ? { type: 'image/jpeg', body } : { status: 400 };
 }
 
-function drawTile(path) {
+function drawTile(path: string) {
   const [zoom, column, row] = (tilePath.exec(path) ?? []).slice(1).map(Number);
   const count = 2 ** zoom;
   if (!(zoom <= maxZoom && column < count && row < count)) return undefined;
@@ -29,21 +32,21 @@ function drawTile(path) {
   );
 }
 
-function drawJpeg(extent, width, height) {
+function drawJpeg(extent: Extent, width: number, height: number) {
   const key = `${Object.values(extent)} ${width} ${height}`;
   return drawPicture(key, { extent, width, height, quality: jpegQuality });
 }
 
 /** A place in shares of the Web-Mercator square. */
-function project([lon, lat]) {
+function project([lon, lat]: Position) {
   const phi = (lat * Math.PI) / 180;
   return { x: (lon + 180) / 360, y: (1 - Math.asinh(Math.tan(phi)) / Math.PI) / 2 };
 }
 
-function drawStaticMap(query) {
+function drawStaticMap(query: URLSearchParams) {
   const width = Number(query.get('w'));
   const height = Number(query.get('h'));
-  const isSide = (side) => Number.isInteger(side) && side > 0 && side <= maxPictureSide;
+  const isSide = (side: number) => Number.isInteger(side) && side > 0 && side <= maxPictureSide;
   if (!isSide(width) || !isSide(height)) return undefined;
   const extent = readExtent(query, width, height);
   const isArea = extent && extent.right > extent.left && extent.bottom > extent.top;
@@ -51,8 +54,8 @@ function drawStaticMap(query) {
 }
 
 /** The asked place: a box, a centre with its zoom, or coordinates that fill four fifths of the picture. */
-function readExtent(query, width, height) {
-  const numbers = (name) => query.get(name)?.split(',').map(Number) ?? [];
+function readExtent(query: URLSearchParams, width: number, height: number) {
+  const numbers = (name: string) => query.get(name)?.split(',').map(Number) ?? [];
   if (query.has('bbox')) {
     const [minLon, minLat, maxLon, maxLat] = numbers('bbox');
     const northWest = project([minLon, maxLat]);
@@ -60,7 +63,8 @@ function readExtent(query, width, height) {
     return { left: northWest.x, top: northWest.y, right: southEast.x, bottom: southEast.y };
   }
   if (query.has('center')) {
-    return extentAround(project(numbers('center')), pixelAtZoom(Number(query.get('zoom'))), width, height);
+    const [lon, lat] = numbers('center');
+    return extentAround(project([lon, lat]), pixelAtZoom(Number(query.get('zoom'))), width, height);
   }
   const places = readCoordinates(query.get('coords')).map(project);
   const xs = places.map(({ x }) => x);
@@ -70,18 +74,23 @@ function readExtent(query, width, height) {
   return extentAround({ x: (left + right) / 2, y: (top + bottom) / 2 }, pixel, width, height);
 }
 
-function readCoordinates(text) {
+function readCoordinates(text: string | null): Position[] {
   try {
     const pairs = JSON.parse(text ?? '[]');
-    return Array.isArray(pairs) ? pairs.filter(Array.isArray) : [];
+    return Array.isArray(pairs) ? pairs.filter((pair): pair is Position => Array.isArray(pair)) : [];
   } catch {
     return [];
   }
 }
 
-const pixelAtZoom = (zoom) => 1 / (256 * 2 ** zoom);
+const pixelAtZoom = (zoom: number) => 1 / (256 * 2 ** zoom);
 
-function extentAround({ x, y }, pixel, width, height) {
+function extentAround(
+  { x, y }: { x: number; y: number },
+  pixel: number,
+  width: number,
+  height: number,
+): Extent {
   return {
     left: x - (width / 2) * pixel,
     top: y - (height / 2) * pixel,

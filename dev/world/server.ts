@@ -1,18 +1,20 @@
-import * as farmServices from './farmServices.mjs';
-import { answerControl, applyFaults, readEdition } from './faults.mjs';
-import { ibgeData } from './ibge.mjs';
-import * as imagery from './imagery.mjs';
-import { mapServices } from './maps.mjs';
-import { nominatim } from './placeSearch.mjs';
-import { publishedData } from './publishedData.mjs';
-import { terrain } from './relief.mjs';
-import { satellite, staticMap } from './satellite.mjs';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import * as farmServices from './farmServices';
+import { answerControl, applyFaults, readEdition } from './faults';
+import { ibgeData } from './ibge';
+import * as imagery from './imagery';
+import { mapServices } from './maps';
+import { nominatim } from './placeSearch';
+import { publishedData } from './publishedData';
+import { terrain } from './relief';
+import { satellite, staticMap } from './satellite';
+import type { Ask, Service } from './service';
 
 /**
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
- * from one made-up municipality (municipality.mjs), so that they agree with one another.
+ * from one made-up municipality (municipality.ts), so that they agree with one another.
  */
-const services = {
+const services: Record<string, Service> = {
   ...mapServices,
   ...farmServices,
   ...imagery,
@@ -26,8 +28,9 @@ const services = {
 
 const root = '/world/';
 
-export async function answerService(name, ask) {
-  const complete = {
+/** What a service answers, without a server between. */
+export async function answerService(name: string, ask: Partial<Ask>) {
+  const complete: Ask = {
     path: '/',
     query: new URLSearchParams(),
     method: 'GET',
@@ -40,19 +43,20 @@ export async function answerService(name, ask) {
   return Object.hasOwn(services, name) ? services[name](complete) : undefined;
 }
 
-export async function handleWorld(request, response, url) {
+/** Answers true when the path is one of its own. */
+export async function handleWorld(request: IncomingMessage, response: ServerResponse, url: URL) {
   if (!url.pathname.startsWith(root)) return false;
   try {
     await answer(request, response, url);
   } catch (error) {
-    console.error(`${request.method} ${request.url}: ${error?.stack ?? error}`);
+    console.error(`${request.method} ${request.url}: ${error instanceof Error ? error.stack : error}`);
     if (!response.headersSent) response.writeHead(500);
     response.end();
   }
   return true;
 }
 
-async function answer(request, response, url) {
+async function answer(request: IncomingMessage, response: ServerResponse, url: URL) {
   const place = url.pathname.slice(root.length);
   if (place === 'control') {
     answerControl(request, response, url.searchParams);
@@ -87,9 +91,9 @@ async function answer(request, response, url) {
   response.end(request.method === 'HEAD' ? undefined : content);
 }
 
-async function readBody(request) {
+async function readBody(request: IncomingMessage) {
   if (request.method === 'GET' || request.method === 'HEAD') return '';
-  const pieces = [];
+  const pieces: Buffer[] = [];
   for await (const piece of request) pieces.push(piece);
   return Buffer.concat(pieces).toString('utf8');
 }

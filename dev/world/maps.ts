@@ -1,14 +1,18 @@
-import { boundary, municipality, neighbourMunicipalities, ways } from './municipality.mjs';
-import { Picture } from './paint.mjs';
-import { encodePng } from './png.mjs';
+import { boundary, municipality, neighbourMunicipalities, ways } from './municipality';
+import type { Box } from './outlines';
+import { Picture } from './paint';
+import type { Position } from './plane';
+import { encodePng } from './png';
 import {
+  type AreaRecord,
   carRecords,
   clearingRecords,
   embargoRecords,
   indigenousLandRecords,
   parcelRecords,
   protectedAreaRecords,
-} from './records.mjs';
+} from './records';
+import type { Answer, Ask, Attributes, Feature, Service } from './service';
 
 /** The government's map servers: pictures and attributes of the same places that the published data has. */
 
@@ -23,8 +27,17 @@ const streamRecords = ways
   .filter(({ kind }) => kind === 'stream')
   .map(({ line, box, name }) => ({ line, box, properties: { noriocomp: name } }));
 
-/** By service and path: the layers of a server with their records and colour. */
-const servers = {
+interface LineRecord {
+  line: Position[];
+  box: Box;
+  properties: Attributes;
+}
+
+type Layer = [records: (AreaRecord | LineRecord)[], colour: [red: number, green: number, blue: number]];
+type Layers = Record<string, Layer>;
+
+/** The layers of each server, by its name and the path. */
+const servers: Record<string, Record<string, Layers>> = {
   car: { '/geoserver/wms': { 'SICAR:AREA_IMOVEL': [carRecords, [34, 197, 94]] } },
   sigef: { '/geo/wms/': { 'sigef:parcela_certificada': [parcelRecords, [249, 115, 22]] } },
   ibgeMaps: { '/geoserver/wms': { 'CGEO:municipio_2022': [municipalityRecords, [139, 92, 246]] } },
@@ -47,12 +60,12 @@ const servers = {
 const referenceSystems = ['EPSG:4326', 'EPSG:4674', 'EPSG:3857'];
 const worldHalfM = Math.PI * 6_378_137;
 
-const exception = (code, text) => ({
+const exception = (code: string, text: string): Answer => ({
   type: 'application/vnd.ogc.se_xml',
   body: `<?xml version="1.0" encoding="UTF-8"?><ServiceExceptionReport version="1.1.1"><ServiceException code="${code}">${text}</ServiceException></ServiceExceptionReport>`,
 });
 
-function writeCapabilities(layers) {
+function writeCapabilities(layers: Layers): Answer {
   const systems = referenceSystems.map((system) => `<SRS>${system}</SRS>`).join('');
   const list = Object.keys(layers).map((name) => `<Layer queryable="1"><Name>${name}</Name></Layer>`);
   return {
@@ -61,45 +74,51 @@ function writeCapabilities(layers) {
   };
 }
 
+type ReadValue = (name: string) => string | undefined;
+
 /** Turns degrees into pixels of the asked picture, and a pixel back into degrees. */
-function readView(ask) {
+function readView(ask: ReadValue) {
   const [west, south, east, north] = (ask('BBOX') ?? '').split(',').map(Number);
   const [width, height] = [Number(ask('WIDTH')), Number(ask('HEIGHT'))];
   const isWhole = east > west && north > south && width > 0 && height > 0 && width <= 4096 && height <= 4096;
   if (!isWhole) return undefined;
   const isMercator = ask('SRS') === 'EPSG:3857';
-  const toMap = ([lon, lat]) =>
+  const toMap = ([lon, lat]: Position) =>
     isMercator
       ? [(lon / 180) * worldHalfM, (Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) * worldHalfM]
       : [lon, lat];
-  const toLonLat = ([x, y]) =>
+  const toLonLat = ([x, y]: Position): Position =>
     isMercator
       ? [(x / worldHalfM) * 180, (Math.atan(Math.sinh((y / worldHalfM) * Math.PI)) * 180) / Math.PI]
       : [x, y];
-  const toPixel = (position) => {
+  const toPixel = (position: Position): Position => {
     const [x, y] = toMap(position);
     return [((x - west) / (east - west)) * width, ((north - y) / (north - south)) * height];
   };
-  const fromPixel = (x, y) =>
+  const fromPixel = (x: number, y: number) =>
     toLonLat([west + (x / width) * (east - west), north - (y / height) * (north - south)]);
   const [lowest, highest] = [toLonLat([west, south]), toLonLat([east, north])];
-  return { width, height, toPixel, fromPixel, box: [...lowest, ...highest] };
+  const box: Box = [...lowest, ...highest];
+  return { width, height, toPixel, fromPixel, box };
 }
 
-export const boxesMeet = (a, b) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
+export const boxesMeet = (a: Box, b: Box) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 
-function drawMap([records, colour], view) {
+type MapView = NonNullable<ReturnType<typeof readView>>;
+
+function drawMap([records, colour]: Layer, view: MapView): Answer {
   const picture = new Picture(view.width, view.height);
-  for (const { ring, line, box } of records) {
-    if (!boxesMeet(box, view.box)) continue;
-    const path = (ring ?? line).map(view.toPixel);
-    if (ring) picture.fill(path, [...colour, 70]);
+  for (const record of records) {
+    if (!boxesMeet(record.box, view.box)) continue;
+    const isArea = 'ring' in record;
+    const path = (isArea ? record.ring : record.line).map(view.toPixel);
+    if (isArea) picture.fill(path, [...colour, 70]);
     picture.draw(path, [...colour, 255]);
   }
   return { type: 'image/png', body: encodePng(picture.pixels, view.width, view.height) };
 }
 
-export function ringContains(ring, [lon, lat]) {
+export function ringContains(ring: Position[], [lon, lat]: Position) {
   let isIn = false;
   for (let i = 1; i < ring.length; i++) {
     const [[fromLon, fromLat], [toLon, toLat]] = [ring[i - 1], ring[i]];
@@ -113,15 +132,14 @@ export function ringContains(ring, [lon, lat]) {
   return isIn;
 }
 
-export function findRecordAt(records, [lon, lat]) {
-  return records.find(
-    ({ ring, box }) => ring && boxesMeet(box, [lon, lat, lon, lat]) && ringContains(ring, [lon, lat]),
+function describePoint([records]: Layer, position: Position): Answer {
+  const found = records.find(
+    (record): record is AreaRecord =>
+      'ring' in record &&
+      boxesMeet(record.box, [...position, ...position]) &&
+      ringContains(record.ring, position),
   );
-}
-
-function describePoint([records], position) {
-  const found = findRecordAt(records, position);
-  const features = found
+  const features: Feature[] = found
     ? [
         {
           type: 'Feature',
@@ -133,15 +151,15 @@ function describePoint([records], position) {
   return { body: JSON.stringify({ type: 'FeatureCollection', features }) };
 }
 
-function answerWms(layers, query) {
+function answerWms(layers: Layers, query: URLSearchParams) {
   const upperCased = new Map([...query].map(([name, value]) => [name.toUpperCase(), value]));
-  const ask = (name) => upperCased.get(name);
+  const ask: ReadValue = (name) => upperCased.get(name);
   const request = ask('REQUEST');
   if (request === 'GetCapabilities') return writeCapabilities(layers);
-  const layer = Object.hasOwn(layers, ask('LAYERS')) ? layers[ask('LAYERS')] : undefined;
-  if (!layer)
-    return exception('LayerNotDefined', `Camada desconhecida: ${ask('LAYERS')?.replace(/[<&]/g, '')}`);
-  if (!referenceSystems.includes(ask('SRS')))
+  const name = ask('LAYERS');
+  const layer = name !== undefined && Object.hasOwn(layers, name) ? layers[name] : undefined;
+  if (!layer) return exception('LayerNotDefined', `Camada desconhecida: ${name?.replace(/[<&]/g, '')}`);
+  if (!referenceSystems.includes(ask('SRS') ?? ''))
     return exception('InvalidSRS', 'Sistema de referência desconhecido');
   const view = readView(ask);
   if (!view) return exception('InvalidParameterValue', 'BBOX, WIDTH ou HEIGHT inválido');
@@ -154,10 +172,18 @@ function answerWms(layers, query) {
 
 // -- The ArcGIS service of embargoed areas ---------------------------------------------------------------------------
 
+/** A name stands alone, a text between quotes; the rest are signs. */
+interface Token {
+  sign?: string;
+  name?: string;
+  text?: string;
+}
+type Condition = (attributes: Attributes) => boolean;
+
 const conditionTokens = /\s*(?:(\()|(\))|(AND|OR|LIKE)\b|(=)|'((?:[^']|'')*)'|(\w+))/iy;
 
-function splitCondition(where) {
-  const tokens = [];
+function splitCondition(where: string) {
+  const tokens: Token[] = [];
   conditionTokens.lastIndex = 0;
   while (conditionTokens.lastIndex < where.trimEnd().length) {
     const match = conditionTokens.exec(where);
@@ -170,7 +196,7 @@ function splitCondition(where) {
   return tokens;
 }
 
-const likePattern = (text) =>
+const likePattern = (text: string) =>
   new RegExp(
     `^${text
       .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
@@ -180,43 +206,55 @@ const likePattern = (text) =>
   );
 
 /** Understands UPPER(field) LIKE '%T_XT%' and field = 'text', joined by AND, OR and parentheses; none otherwise. */
-function parseCondition(where) {
+function parseCondition(where: string): Condition | undefined {
   try {
     const tokens = splitCondition(where);
-    const isNext = (sign) => tokens[0]?.sign === sign;
-    const take = (sign) => {
+    const isNext = (sign: string) => tokens[0]?.sign === sign;
+    const take = (sign: string) => {
       if (!isNext(sign)) throw new Error(`${sign} expected`);
       tokens.shift();
     };
-    const join = (sign, readPart, combine) => {
+    const takeOperand = () => {
+      const operand = tokens.shift();
+      if (!operand) throw new Error('more expected');
+      return operand;
+    };
+    const readParts = (sign: string, readPart: () => Condition) => {
       const parts = [readPart()];
       while (isNext(sign)) {
         tokens.shift();
         parts.push(readPart());
       }
-      return (attributes) => parts[combine]((part) => part(attributes));
+      return parts;
     };
-    const readAny = () => join('OR', readAll, 'some');
-    const readAll = () => join('AND', readTest, 'every');
-    const readTest = () => {
+    const readAny = (): Condition => {
+      const parts = readParts('OR', readAll);
+      return (attributes) => parts.some((part) => part(attributes));
+    };
+    const readAll = (): Condition => {
+      const parts = readParts('AND', readTest);
+      return (attributes) => parts.every((part) => part(attributes));
+    };
+    const readTest = (): Condition => {
       if (isNext('(')) {
         take('(');
         const test = readAny();
         take(')');
         return test;
       }
-      const { name } = tokens.shift();
+      const { name } = takeOperand();
       if (!name) throw new Error('field expected');
       const isUpper = name.toUpperCase() === 'UPPER';
       if (isUpper) take('(');
-      const field = isUpper ? tokens.shift().name : name;
+      const field = isUpper ? (takeOperand().name ?? '') : name;
       if (isUpper) take(')');
       const isLike = isNext('LIKE');
       take(isLike ? 'LIKE' : '=');
-      const { text, name: number } = tokens.shift();
-      const wanted = (text?.replaceAll("''", "'") ?? number).toUpperCase();
+      const { text, name: number } = takeOperand();
+      const wanted = (text?.replaceAll("''", "'") ?? number)?.toUpperCase();
+      if (wanted === undefined) throw new Error('value expected');
       if (field === '1') return () => wanted === '1';
-      const read = (attributes) => String(attributes[field] ?? '').toUpperCase();
+      const read = (attributes: Attributes) => String(attributes[field] ?? '').toUpperCase();
       if (!isLike) return (attributes) => read(attributes) === wanted;
       const pattern = likePattern(wanted);
       return (attributes) => pattern.test(read(attributes));
@@ -229,16 +267,23 @@ function parseCondition(where) {
 }
 
 /** A query of an ArcGIS layer: by condition, and by a point or box that the areas must meet. */
-export function queryArcgis(records, query) {
-  const refuse = (message) => ({ body: JSON.stringify({ error: { code: 400, message, details: [] } }) });
+export function queryArcgis(records: AreaRecord[], query: URLSearchParams) {
+  const refuse = (message: string) => ({
+    body: JSON.stringify({ error: { code: 400, message, details: [] } }),
+  });
   const isWanted = parseCondition(query.get('where') || '1=1');
   if (!isWanted) return refuse("'where' clause is invalid");
   const place = query.get('geometry')?.split(',').map(Number);
   if (place?.some((number) => !Number.isFinite(number))) return refuse('Invalid geometry');
-  const isThere = ({ ring, box }) =>
-    !place || (place.length === 4 ? boxesMeet(box, place) : ringContains(ring, place));
+  const isThere = ({ ring, box }: AreaRecord) => {
+    if (!place) return true;
+    const [west, south, east, north] = place;
+    return place.length === 4
+      ? boxesMeet(box, [west, south, east, north])
+      : ringContains(ring, [west, south]);
+  };
   const fields = query.get('outFields') ?? '*';
-  const pick = (attributes) =>
+  const pick = (attributes: Attributes) =>
     fields === '*'
       ? attributes
       : Object.fromEntries(fields.split(',').map((field) => [field, attributes[field] ?? null]));
@@ -255,10 +300,10 @@ export function queryArcgis(records, query) {
   return { body: JSON.stringify({ features }) };
 }
 
-export const mapServices = Object.fromEntries(
+export const mapServices: Record<string, Service> = Object.fromEntries(
   Object.entries(servers).map(([name, paths]) => [
     name,
-    ({ path, query }) => {
+    ({ path, query }: Ask) => {
       if (name === 'ibama' && path === '/server/rest/services/SISCOM/embargos_a/FeatureServer/8/query') {
         return queryArcgis(embargoRecords, query);
       }

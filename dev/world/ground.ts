@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'jpeg-js';
-import { findLeaf } from './division.mjs';
-import { farmClearings } from './landUse.mjs';
-import { grainAt, hills } from './noise.mjs';
-import { metresPerLat, metresPerLon, origin, shiftEast, shiftNorth } from './plane.mjs';
+import { findLeaf, type Leaf } from './division';
+import { farmClearings, type Strip } from './landUse';
+import type { Rectangle } from './layout';
+import { grainAt, hills } from './noise';
+import { metresPerLat, metresPerLon, origin, type Position, shiftEast, shiftNorth } from './plane';
 
 /**
  * The ground seen from above, in any year: the municipality as it is laid out, and farmland of no account around it.
@@ -11,13 +12,30 @@ import { metresPerLat, metresPerLon, origin, shiftEast, shiftNorth } from './pla
  * fields at every zoom.
  */
 
+/** A part of the earth, in shares of the Web-Mercator square. */
+export interface Extent {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+export interface View {
+  /** The year shown; without one what there is today. */
+  year?: number;
+  /** How bright its red, green and blue are. */
+  light?: Colour;
+}
+
+type Colour = [number, number, number];
+
 const worldM = 40_075_016.686;
 const blockM = 1600;
 const roadHalfWidthM = 7;
 /** Slow shapes are computed on every eighth pixel and run straight between. */
 const nodeSpacing = 8;
 
-const fieldColours = [
+const fieldColours: Colour[] = [
   [112, 128, 78],
   [88, 112, 62],
   [134, 138, 92],
@@ -28,26 +46,26 @@ const fieldColours = [
   [80, 104, 58],
 ];
 /** All fields together, where a pixel is larger than one of them. */
-const mixedFieldColour = [116, 120, 78];
-const woodColour = [50, 72, 48];
-const waterColour = [62, 80, 84];
-const seaColour = [24, 52, 84];
-const roadColour = [190, 158, 124];
-const hedgeColour = [66, 84, 50];
-const trackColour = [170, 146, 112];
-const streamColour = [58, 76, 72];
-const bareColour = [162, 122, 90];
-const youngPastureColour = [126, 140, 80];
-const yardColour = [184, 158, 126];
-const roofColours = [
+const mixedFieldColour: Colour = [116, 120, 78];
+const woodColour: Colour = [50, 72, 48];
+const waterColour: Colour = [62, 80, 84];
+const seaColour: Colour = [24, 52, 84];
+const roadColour: Colour = [190, 158, 124];
+const hedgeColour: Colour = [66, 84, 50];
+const trackColour: Colour = [170, 146, 112];
+const streamColour: Colour = [58, 76, 72];
+const bareColour: Colour = [162, 122, 90];
+const youngPastureColour: Colour = [126, 140, 80];
+const yardColour: Colour = [184, 158, 126];
+const roofColours: Colour[] = [
   [214, 216, 214],
   [176, 98, 72],
   [198, 190, 180],
 ];
-const streetColour = [150, 146, 138];
+const streetColour: Colour = [150, 146, 138];
 
 /** The slow shapes at one place: how far the fields are bent, how near wood and water are, how light the soil is. */
-function shapesAt(xM, yM, out, at) {
+function shapesAt(xM: number, yM: number, out: Float32Array, at: number) {
   out[at] = (hills(xM, yM, 900, 1) - 0.5) * 260;
   out[at + 1] = (hills(xM, yM, 900, 2) - 0.5) * 260;
   out[at + 2] = hills(xM, yM, 1500, 3) * 0.6 + hills(xM, yM, 420, 4) * 0.25 + hills(xM, yM, 40_000, 5) * 0.15;
@@ -71,7 +89,7 @@ const farmPicture = (() => {
 })();
 
 /** The colour of the farm's picture at a place; beyond its edges the picture goes on as in a mirror. */
-function readFarmPicture(x, y, colour) {
+function readFarmPicture(x: number, y: number, colour: Colour) {
   const { data, width, height, left, top, pixelM, pixelDownM } = farmPicture;
   const px = mirror((x - left) / pixelM - 0.5, width - 1.001);
   const py = mirror((top - y) / pixelDownM - 0.5, height - 1.001);
@@ -85,9 +103,10 @@ function readFarmPicture(x, y, colour) {
   }
 }
 
-const mirror = (place, last) => (place < 0 ? -place : place > last ? 2 * last - place : place);
+const mirror = (place: number, last: number) =>
+  place < 0 ? -place : place > last ? 2 * last - place : place;
 
-function isInside(x, y, corners) {
+function isInside(x: number, y: number, corners: Position[]) {
   let isIn = false;
   for (let i = 0, j = corners.length - 1; i < corners.length; j = i++) {
     const [[xi, yi], [xj, yj]] = [corners[i], corners[j]];
@@ -103,31 +122,38 @@ const shifts = Float32Array.from({ length: (2 * shiftReachM) / shiftStepM + 2 },
   shiftEast(i * shiftStepM - shiftReachM),
 );
 
-function lookUpShift(v) {
+function lookUpShift(v: number) {
   const place = (Math.min(shiftReachM, Math.max(-shiftReachM, v)) + shiftReachM) / shiftStepM;
   const index = Math.floor(place);
   return shifts[index] + (shifts[index + 1] - shifts[index]) * (place - index);
 }
 
-/** How the fields of a piece of land are parted, worked out when it is first seen. */
-function fieldsOf(leaf) {
-  if (!leaf.fields) {
-    const across = Math.max(1, Math.round((leaf.u1 - leaf.u0) / 380));
-    const down = Math.max(1, Math.round((leaf.v1 - leaf.v0) / 300));
-    leaf.fields = { across, down };
-  }
-  return leaf.fields;
+/** A piece of land, or a strip of one, with what is worked out when it is first seen. */
+interface FieldedLand extends Rectangle {
+  fields?: { across: number; down: number };
+}
+interface SeenStrip extends Strip, FieldedLand {
+  openedIn?: number;
 }
 
-function pickField(leaf, u, v, year) {
-  const { across, down } = fieldsOf(leaf);
-  const column = Math.floor(((u - leaf.u0) / (leaf.u1 - leaf.u0)) * across);
-  const row = Math.floor(((v - leaf.v0) / (leaf.v1 - leaf.v0)) * down);
-  const chance = grainAt(Math.floor(leaf.u0 / 7) + column * 13, Math.floor(leaf.v0 / 7) + row * 29, 12);
+/** How the fields of a piece of land are parted. */
+function fieldsOf(land: FieldedLand) {
+  land.fields ??= {
+    across: Math.max(1, Math.round((land.u1 - land.u0) / 380)),
+    down: Math.max(1, Math.round((land.v1 - land.v0) / 300)),
+  };
+  return land.fields;
+}
+
+function pickField(land: FieldedLand, u: number, v: number, year: number) {
+  const { across, down } = fieldsOf(land);
+  const column = Math.floor(((u - land.u0) / (land.u1 - land.u0)) * across);
+  const row = Math.floor(((v - land.v0) / (land.v1 - land.v0)) * down);
+  const chance = grainAt(Math.floor(land.u0 / 7) + column * 13, Math.floor(land.v0 / 7) + row * 29, 12);
   return fieldColours[Math.floor(chance * 7.99 + (year % 3) * 2.6) % 8];
 }
 
-function pickTownColour(leaf, u, v) {
+function pickTownColour(leaf: Leaf, u: number, v: number) {
   const [street, crossing] = [(((u - leaf.u0) % 110) + 110) % 110, (((v - leaf.v0) % 80) + 80) % 80];
   if (street < 9 || crossing < 8) return streetColour;
   const [house, garden] = [(street - 9) / 14.4, (crossing - 8) / 24];
@@ -138,16 +164,16 @@ function pickTownColour(leaf, u, v) {
 }
 
 /** The farmstead stands a little inside the open land. */
-function pickHomeColour(leaf, u, v) {
-  const east = Math.abs(u - leaf.u0 - 60);
-  const north = Math.abs(v - leaf.v0 - 50);
+function pickHomeColour(land: Rectangle, u: number, v: number) {
+  const east = Math.abs(u - land.u0 - 60);
+  const north = Math.abs(v - land.v0 - 50);
   if (east > 24 || north > 20) return undefined;
-  return east < 10 && north < 6 ? roofColours[Math.floor(grainAt(leaf.u0, leaf.v0, 15) * 3)] : yardColour;
+  return east < 10 && north < 6 ? roofColours[Math.floor(grainAt(land.u0, land.v0, 15) * 3)] : yardColour;
 }
 
 /** What lies along a side of a piece of land, if the place is that near to it. */
-function pickSideColour({ sides, u0, v0, u1, v1 }, u, v, pixelM) {
-  let hedge;
+function pickSideColour({ sides, u0, v0, u1, v1 }: Leaf, u: number, v: number, pixelM: number) {
+  let hedge: Colour | undefined;
   for (let i = 0; i < 4; i++) {
     const kind = i === 0 ? sides.west : i === 1 ? sides.east : i === 2 ? sides.south : sides.north;
     const distance = i === 0 ? u - u0 : i === 1 ? u1 - u : i === 2 ? v - v0 : v1 - v;
@@ -165,13 +191,13 @@ function pickSideColour({ sides, u0, v0, u1, v1 }, u, v, pixelM) {
 }
 
 /** When the land that has long been open was cleared. */
-function openedIn(strip) {
+function openedIn(strip: SeenStrip) {
   strip.openedIn ??= 1974 + Math.floor(grainAt(strip.u0, strip.v0, 16) * 33);
   return strip.openedIn;
 }
 
 /** Colour of the land in a year, or nothing for the farm's surroundings, which are drawn like the land outside. */
-function pickColour(leaf, u, v, year, pixelM) {
+function pickColour(leaf: Leaf, u: number, v: number, year: number, pixelM: number) {
   if (leaf.kind === 'river') return waterColour;
   const side = pickSideColour(leaf, u, v, pixelM);
   for (const strip of leaf.strips) {
@@ -188,7 +214,7 @@ function pickColour(leaf, u, v, year, pixelM) {
 }
 
 // biome-ignore format: one vertex a line takes too much room
-const continent = [
+const continent: Position[] = [
   [-77.5, 8.5], [-75.5, 10.6], [-72, 12], [-70, 12], [-68, 10.8], [-64, 10.6], [-61.8, 10.7], [-60, 8.5], [-57, 6],
   [-54, 5.8], [-51.8, 4.6], [-49.9, 1.7], [-50.2, 0.3], [-48.3, -0.5], [-47.3, -0.6], [-44.3, -2.3], [-40, -2.8],
   [-37.2, -4.8], [-35.3, -5.2], [-34.8, -7.5], [-37.1, -11.3], [-39, -13.5], [-39.2, -17.8], [-40.9, -22],
@@ -199,8 +225,8 @@ const continent = [
 ];
 
 /** Longitudes at which a parallel goes from sea to land and from land to sea. */
-function listShores(lat) {
-  const shores = [];
+function listShores(lat: number) {
+  const shores: number[] = [];
   for (let i = 0, j = continent.length - 1; i < continent.length; j = i++) {
     const [[fromLon, fromLat], [toLon, toLat]] = [continent[j], continent[i]];
     if (fromLat > lat !== toLat > lat) {
@@ -210,8 +236,8 @@ function listShores(lat) {
   return shores.sort((a, b) => a - b);
 }
 
-const roughnessOf = new Map([
-  [seaColour, 16],
+const seaRoughness = 16;
+const roughnessOf = new Map<Colour, number>([
   [waterColour, 50],
   [streamColour, 60],
   [roadColour, 60],
@@ -219,16 +245,12 @@ const roughnessOf = new Map([
   [woodColour, 100],
 ]);
 
-/**
- * @param {{ left: number, top: number, right: number, bottom: number }} extent in shares of the Web-Mercator square
- * @param {{ year?: number, light?: number[] }} [view] the year shown, and how bright its red, green and blue are
- * @returns {Uint8ClampedArray} three bytes a pixel, row by row
- */
+/** Answers three bytes a pixel, row by row. */
 export function drawGround(
-  { left, top, right, bottom },
-  width,
-  height,
-  { year = 9999, light = [1, 1, 1] } = {},
+  { left, top, right, bottom }: Extent,
+  width: number,
+  height: number,
+  { year = 9999, light = [1, 1, 1] }: View = {},
 ) {
   const stepX = (right - left) / width;
   const stepY = (bottom - top) / height;
@@ -256,8 +278,8 @@ export function drawGround(
   const pixelM = stepX * worldM;
   const here = new Float64Array(shapeCount);
   const change = new Float64Array(shapeCount);
-  const pictured = [0, 0, 0];
-  let leaf;
+  const pictured: Colour = [0, 0, 0];
+  let leaf: Leaf | undefined;
 
   for (let y = 0; y < height; y++) {
     const nodeRow = Math.floor(y / nodeSpacing);
@@ -297,7 +319,7 @@ export function drawGround(
       while (shore < shoresM.length && eastM[x] >= shoresM[shore]) shore++;
       if (shore % 2 === 0) {
         colour = seaColour;
-        roughness = roughnessOf.get(seaColour);
+        roughness = seaRoughness;
       }
       colour ??= pickOutsideColour(here, worldX * worldM, worldY * worldM, pixelM);
       if (leaf?.kind === 'farm') {
@@ -323,7 +345,7 @@ export function drawGround(
 }
 
 /** Woods and fields beyond the municipality, from the slow shapes at the place. */
-function pickOutsideColour(shapes, xM, yM, pixelM) {
+function pickOutsideColour(shapes: Float64Array, xM: number, yM: number, pixelM: number) {
   if (shapes[3] < 0.012) return waterColour;
   if (shapes[2] >= 0.6 || shapes[3] <= 0.022) return woodColour;
   if (pixelM >= blockM / 8) return mixedFieldColour;

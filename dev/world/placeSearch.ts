@@ -6,13 +6,16 @@ import {
   streets,
   townCentre,
   villages,
-} from './municipality.mjs';
+} from './municipality';
+import type { Box } from './outlines';
+import type { Position } from './plane';
+import type { Ask } from './service';
 
 const region = `${municipality.state}, Região Norte, Brasil`;
-const middleOf = ([west, south, east, north]) => [(west + east) / 2, (south + north) / 2];
+const middleOf = ([west, south, east, north]: Box): Position => [(west + east) / 2, (south + north) / 2];
 
 // biome-ignore format: one capital a line takes too much room
-const capitals = [
+const capitals: [name: string, state: string, region: string, lon: number, lat: number][] = [
   ['Belém', 'Pará', 'Norte', -48.5039, -1.4558], ['Manaus', 'Amazonas', 'Norte', -60.0212, -3.1316],
   ['Macapá', 'Amapá', 'Norte', -51.0665, 0.0349], ['Boa Vista', 'Roraima', 'Norte', -60.6719, 2.8206],
   ['Porto Velho', 'Rondônia', 'Norte', -63.9039, -8.7619], ['Rio Branco', 'Acre', 'Norte', -67.8101, -9.9747],
@@ -28,6 +31,13 @@ const capitals = [
   ['Cuiabá', 'Mato Grosso', 'Centro-Oeste', -56.0967, -15.5989], ['Goiânia', 'Goiás', 'Centro-Oeste', -49.2532, -16.6864],
   ['Brasília', 'Distrito Federal', 'Centro-Oeste', -47.8828, -15.7939],
 ];
+
+interface Place {
+  type: string;
+  name: string;
+  text: string;
+  position: Position;
+}
 
 const places = [
   { type: 'city', name: municipality.name, text: `${municipality.name}, ${region}`, position: townCentre },
@@ -61,21 +71,23 @@ const places = [
     text: `${river.name}, ${municipality.name}, ${region}`,
     position: middleOf(river.box),
   },
-  ...capitals.map(([name, state, part, lon, lat]) => ({
-    type: 'city',
-    name,
-    text: `${name}, ${state}, Região ${part}, Brasil`,
-    position: [lon, lat],
-  })),
+  ...capitals.map(
+    ([name, state, part, lon, lat]): Place => ({
+      type: 'city',
+      name,
+      text: `${name}, ${state}, Região ${part}, Brasil`,
+      position: [lon, lat],
+    }),
+  ),
 ].map((place) => ({ ...place, words: listWords(place.text) }));
 
-function listWords(text) {
+function listWords(text: string) {
   const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
   return plain.split(/[^a-z0-9]+/).filter(Boolean);
 }
 
 /** OpenStreetMap's place search: the places that have every word asked for. */
-export function nominatim({ path, query }) {
+export function nominatim({ path, query }: Ask) {
   if (path !== '/search') return undefined;
   const asked = listWords(query.get('q') ?? '');
   const found = places.filter(({ words }) =>

@@ -1,6 +1,8 @@
-import { chance } from './chance.mjs';
-import { lastYear } from './municipality.mjs';
-import { drawPicture } from './pictures.mjs';
+import { chance } from './chance';
+import type { View } from './ground';
+import { lastYear } from './municipality';
+import { drawPicture } from './pictures';
+import type { Ask } from './service';
 
 /**
  * The ground in earlier years.
@@ -23,7 +25,15 @@ const servicePath = '/arcgis/rest/services/World_Imagery/WMTS/1.0.0/default028mm
  * One release each June and December. The picture of June was taken the August before; December shows it again. East
  * of a column of tiles another scene begins, three weeks younger.
  */
-const releases = [];
+interface Release {
+  number: number;
+  date: string;
+  taken: { year: number; month: number; day: number };
+  /** The release that shows the same picture. */
+  sameAs?: number;
+}
+
+const releases: Release[] = [];
 for (let year = 2014; year <= lastYear; year++) {
   const taken = { year: year - 1, month: 7, day: 3 + ((year * 7) % 20) };
   const june = { number: 100 + (year - 2014) * 20, date: `${year}-06-${10 + ((year * 5) % 18)}`, taken };
@@ -40,17 +50,18 @@ const byNumber = new Map(releases.map((release) => [release.number, release]));
 const eastFromColumn = 1497;
 const sceneZoom = 12;
 
-function isEastern(zoom, column) {
+function isEastern(zoom: number, column: number) {
   return column / 2 ** zoom >= eastFromColumn / 2 ** sceneZoom;
 }
 
-function lightOf(seed, eastern) {
+function lightOf(seed: number, eastern: boolean): View['light'] {
   const scene = eastern ? 1 : 0;
   const all = 0.88 + 0.2 * chance(seed, scene, 3);
-  return [0, 1, 2].map((colour) => all * (0.96 + 0.08 * chance(seed, scene, colour)));
+  const brightness = (colour: number) => all * (0.96 + 0.08 * chance(seed, scene, colour));
+  return [brightness(0), brightness(1), brightness(2)];
 }
 
-async function drawTile(key, zoom, row, column, view) {
+async function drawTile(key: string, zoom: number, row: number, column: number, view: View) {
   const count = 2 ** zoom;
   const extent = {
     left: column / count,
@@ -62,9 +73,10 @@ async function drawTile(key, zoom, row, column, view) {
   return { type: 'image/jpeg', body: await drawPicture(key, picture) };
 }
 
-const isTile = (zoom, row, column, deepest) => zoom <= deepest && row < 2 ** zoom && column < 2 ** zoom;
+const isTile = (zoom: number, row: number, column: number, deepest: number) =>
+  zoom <= deepest && row < 2 ** zoom && column < 2 ** zoom;
 
-export function waybackCatalogue({ path, world }) {
+export function waybackCatalogue({ path, world }: Ask) {
   if (path !== '/config.maptiles.arcgis.com/waybackconfig.json') return undefined;
   const entries = releases.map(({ number, date }) => [
     number,
@@ -80,7 +92,7 @@ export function waybackCatalogue({ path, world }) {
   return { body: JSON.stringify(Object.fromEntries(entries)) };
 }
 
-export function wayback({ path, query }) {
+export function wayback({ path, query }: Ask) {
   const metadataOf = /^\/metadata\/(\d+)\/MapServer\/\d+\/query$/.exec(path);
   if (metadataOf) return describeScene(byNumber.get(Number(metadataOf[1])), query);
   const [, kind, ...numbers] = /\/MapServer\/(tile|tilemap)\/(\d+)\/(\d+)\/(\d+)\/(\d+)$/.exec(path) ?? [];
@@ -104,7 +116,7 @@ export function wayback({ path, query }) {
   return drawTile(`${shown}/${zoom}/${row}/${column}`, zoom, row, column, view);
 }
 
-function describeScene(release, query) {
+function describeScene(release: Release | undefined, query: URLSearchParams) {
   const geometry = query.get('geometry') ?? '';
   const lon = geometry.startsWith('{') ? Number(JSON.parse(geometry).x) : Number(geometry.split(',')[0]);
   if (!release || !Number.isFinite(lon))
@@ -121,14 +133,14 @@ function describeScene(release, query) {
   return { body: JSON.stringify({ features: [{ attributes }] }) };
 }
 
-export function arcgisItems({ path }) {
+export function arcgisItems({ path }: Ask) {
   const [, id] = /^\/sharing\/rest\/content\/items\/(wayback\d+)$/.exec(path) ?? [];
   if (!id) return undefined;
   const accessInformation = '<b>Acervo Sereno</b>,&nbsp;Acervo Leste &amp; outros &copy; 2026';
   return { body: JSON.stringify({ id, accessInformation }) };
 }
 
-export function gibs({ path }) {
+export function gibs({ path }: Ask) {
   const [, ...numbers] =
     /^\/wmts\/epsg3857\/best\/Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual\/default\/(\d{4})-12-01\/GoogleMapsCompatible_Level12\/(\d+)\/(\d+)\/(\d+)\.jpeg$/.exec(
       path,

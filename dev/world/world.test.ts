@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { drawGround } from './ground.mjs';
-import { ringContains } from './maps.mjs';
+import { drawGround } from './ground';
+import { ringContains } from './maps';
 import {
   boundary,
   clearings,
@@ -10,26 +10,39 @@ import {
   protectedAreas,
   river,
   townArea,
-} from './municipality.mjs';
-import { heightAt } from './relief.mjs';
-import { answerService } from './server.mjs';
+} from './municipality';
+import type { Area } from './outlines';
+import type { Position } from './plane';
+import type { IndexRow, Layer } from './publishedData';
+import { heightAt } from './relief';
+import { answerService } from './server';
+import type { Feature } from './service';
 
-async function askJson(name, address) {
+interface FeatureCollection {
+  features: Feature[];
+}
+/** A state's outline. */
+interface State {
+  properties: { codarea: string };
+  geometry: { coordinates: Position[][] };
+}
+
+async function askJson<Content>(name: string, address: string): Promise<Content> {
   const url = new URL(address, 'http://localhost');
   const answer = await answerService(name, {
     path: decodeURIComponent(url.pathname),
     query: url.searchParams,
   });
-  return JSON.parse(answer.body);
+  return JSON.parse(String(answer?.body));
 }
 
 test('the properties fill the municipality edge to edge', () => {
   expect(properties.length).toBeGreaterThan(5000);
   const others = [river, townArea, ...protectedAreas, ...indigenousLands];
-  const sum = (areas) => areas.reduce((total, { areaHa }) => total + areaHa, 0);
+  const sum = (areas: Area[]) => areas.reduce((total, { areaHa }) => total + areaHa, 0);
   expect(sum(properties) + sum(others)).toBeCloseTo(boundary.areaHa, 0);
 
-  const sides = new Set();
+  const sides = new Set<string>();
   for (const { ring } of [...properties, ...others]) {
     for (let i = 1; i < ring.length; i++) sides.add(`${ring[i - 1]} ${ring[i]}`);
   }
@@ -39,8 +52,10 @@ test('the properties fill the municipality edge to edge', () => {
 });
 
 test('place search finds what has every word, whatever the accents', async () => {
-  const search = async (text) =>
-    (await askJson('nominatim', `/search?q=${encodeURIComponent(text)}&limit=5`)).map(({ name }) => name);
+  const search = async (text: string) =>
+    (await askJson<{ name: string }[]>('nominatim', `/search?q=${encodeURIComponent(text)}&limit=5`)).map(
+      ({ name }) => name,
+    );
   expect(await search('vila sao bento')).toEqual(['Vila São Bento']);
   expect((await search(municipality.name))[0]).toBe(municipality.name);
   expect(await search('Atlântida')).toEqual([]);
@@ -54,24 +69,30 @@ test('land rises from the river', () => {
 test('the look-up index leads to the property that the map server shows at that place', async () => {
   const [farm] = properties;
   const code = farm.carCode.replaceAll('-', '');
-  const index = await askJson('publishedData', '/car/car-lookup-index.json');
-  const manifest = await askJson('publishedData', '/car/manifest.json');
+  const index = await askJson<{ datasetGeneratedAt: string; buckets: number }>(
+    'publishedData',
+    '/car/car-lookup-index.json',
+  );
+  const manifest = await askJson<{ generatedAt: string; layers: Layer[] }>(
+    'publishedData',
+    '/car/manifest.json',
+  );
   expect(index.datasetGeneratedAt).toBe(manifest.generatedAt);
 
   const shards = await Promise.all(
     Array.from({ length: index.buckets }, (_, bucket) =>
-      askJson('publishedData', `/car/car-lookup-index/${bucket}.json`),
+      askJson<IndexRow[]>('publishedData', `/car/car-lookup-index/${bucket}.json`),
     ),
   );
-  const row = shards.flat().find(({ k }) => k === code);
-  const chunk = manifest.layers[row.s].chunks.find(({ id }) => id === row.c);
-  const { features } = await askJson('publishedData', `/car/${chunk.file}`);
+  const row = shards.flat().find(({ k }) => k === code)!;
+  const chunk = manifest.layers[row.s].chunks.find(({ id }) => id === row.c)!;
+  const { features } = await askJson<FeatureCollection>('publishedData', `/car/${chunk.file}`);
   expect(features).toHaveLength(chunk.count);
   expect(features[row.i].properties.cod_imovel).toBe(farm.carCode);
 
   const [lon, lat] = [-48.4861, -2.4788];
   const box = [lon - 0.01, lat - 0.01, lon + 0.01, lat + 0.01].join(',');
-  const info = await askJson(
+  const info = await askJson<FeatureCollection>(
     'car',
     `/geoserver/wms?REQUEST=GetFeatureInfo&LAYERS=SICAR:AREA_IMOVEL&SRS=EPSG:4326&BBOX=${box}&WIDTH=256&HEIGHT=256&X=128&Y=128`,
   );
@@ -79,23 +100,21 @@ test('the look-up index leads to the property that the map server shows at that 
 });
 
 test('each state has its capital', async () => {
-  const { features } = await askJson('ibgeData', '/api/v3/malhas/paises/BR');
-  const stateAt = (position) =>
+  const { features } = await askJson<{ features: State[] }>('ibgeData', '/api/v3/malhas/paises/BR');
+  const stateAt = (position: Position) =>
     features.find(({ geometry }) => ringContains(geometry.coordinates[0], position))?.properties.codarea;
   expect(features).toHaveLength(27);
-  expect(
-    [
-      [-48.4861, -2.4788],
-      [-46.63, -23.55],
-      [-47.88, -15.79],
-      [-60.02, -3.1],
-    ].map(stateAt),
-  ).toEqual(['15', '35', '53', '13']);
+  expect([
+    stateAt([-48.4861, -2.4788]),
+    stateAt([-46.63, -23.55]),
+    stateAt([-47.88, -15.79]),
+    stateAt([-60.02, -3.1]),
+  ]).toEqual(['15', '35', '53', '13']);
 });
 
 test('embargoes are found by a part of the name, and a wrong condition is refused', async () => {
   const path = '/server/rest/services/SISCOM/embargos_a/FeatureServer/8/query?f=json&where=';
-  const { features } = await askJson(
+  const { features } = await askJson<{ features: { attributes: { nome_embargado: string } }[] }>(
     'ibama',
     path + encodeURIComponent("UPPER(nome_embargado) LIKE '%ROCHA%'"),
   );
@@ -106,13 +125,13 @@ test('embargoes are found by a part of the name, and a wrong condition is refuse
 
 test('a clearing shows from its year on', () => {
   const [{ year, box }] = clearings;
-  const project = (lon, lat) => [
+  const project = (lon: number, lat: number) => [
     (lon + 180) / 360,
     (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
   ];
   const [x, y] = project((box[0] + box[2]) / 2, (box[1] + box[3]) / 2);
   const extent = { left: x - 1e-6, top: y - 1e-6, right: x + 1e-6, bottom: y + 1e-6 };
-  const brightness = (shownYear) => {
+  const brightness = (shownYear: number) => {
     const pixels = drawGround(extent, 32, 32, { year: shownYear });
     return pixels.reduce((sum, value) => sum + value, 0) / pixels.length;
   };
@@ -122,13 +141,19 @@ test('a clearing shows from its year on', () => {
 
 test('old releases lead to their tiles, and December shows the picture of June', async () => {
   const releases = Object.entries(
-    await askJson('waybackCatalogue', '/config.maptiles.arcgis.com/waybackconfig.json'),
+    await askJson<Record<string, { itemURL: string }>>(
+      'waybackCatalogue',
+      '/config.maptiles.arcgis.com/waybackconfig.json',
+    ),
   );
   expect(releases.length).toBeGreaterThanOrEqual(12);
   const [[june, { itemURL }], [december]] = releases;
   const address = itemURL.slice(itemURL.indexOf('/wayback') + '/wayback'.length);
-  const tilemap = (release) =>
-    askJson('wayback', address.replace(/tile\/.*/, `tilemap/${release}/14/8305/5985`));
+  const tilemap = (release: string) =>
+    askJson<{ select: number[]; size: number[] }>(
+      'wayback',
+      address.replace(/tile\/.*/, `tilemap/${release}/14/8305/5985`),
+    );
   const [first, second] = [await tilemap(june), await tilemap(december)];
   expect(second).toMatchObject({ select: [Number(june)], size: first.size });
 });
@@ -137,9 +162,10 @@ test('a second edition has news of the farm', async () => {
   const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
   const geometry = JSON.stringify({ rings: [properties[0].ring] });
   const body = String(new URLSearchParams({ geometry, geometryType: 'esriGeometryPolygon' }));
-  const ask = (edition) => answerService('anm', { path, query: new URLSearchParams(), body, edition });
+  const ask = (edition: number) =>
+    answerService('anm', { path, query: new URLSearchParams(), body, edition });
   const [before, after] = (await Promise.all([ask(1), ask(2)])).map(
-    ({ body }) => JSON.parse(body).features.length,
+    (answer) => JSON.parse(String(answer?.body)).features.length,
   );
   expect(after).toBe(before + 1);
 });

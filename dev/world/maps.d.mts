@@ -1,1 +1,0 @@
-export function queryArcgis(records: readonly object[], query: URLSearchParams): { body: string };

@@ -1,0 +1,39 @@
+import type { Position } from './plane';
+
+/** What a service is asked. */
+export interface Ask {
+  /** Below the service's own address, beginning with "/". */
+  path: string;
+  query: URLSearchParams;
+  method: string;
+  body: string;
+  headers: { authorization?: string };
+  /** Address of the whole stand-in world, for services that answer with addresses. */
+  world: string;
+  /** Counts the publications of the registry data. */
+  edition: number;
+}
+
+export interface Answer {
+  status?: number;
+  type?: string;
+  body?: string | Uint8Array;
+}
+
+/** None when the service has nothing at that address. */
+type PossibleAnswer = Answer | undefined;
+export type Service = (ask: Ask) => PossibleAnswer | Promise<PossibleAnswer>;
+
+/** What a registry writes about a place, under the names of its own fields. */
+export type Attributes = Record<string, string | number | undefined>;
+
+export interface Geometry {
+  type: 'Point' | 'LineString' | 'Polygon';
+  coordinates: Position | Position[] | Position[][];
+}
+
+export interface Feature {
+  type: 'Feature';
+  geometry: Geometry | null;
+  properties: Attributes;
+}
