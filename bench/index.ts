@@ -8,6 +8,15 @@ export interface Measurement {
   limit?: number;
 }
 
+declare global {
+  interface Window {
+    runAll: typeof runAll;
+    /** Prints what was measured; the bench command gives it to the page. */
+    reportMeasurement: Report;
+  }
+}
+
+export type Report = (measurement: Measurement) => void;
 type BenchFile = { run: () => Promise<Measurement[]> };
 
 openPrintShop();
@@ -15,13 +24,15 @@ openPrintShop();
 const files = import.meta.glob<BenchFile>([
   './*.ts',
   './memory/*.ts',
+  '!./run.ts',
+  '!./memoryWatch.ts',
   '!./index.ts',
   '!./longestFrame.ts',
   '!./memoryPeak.ts',
 ]);
 
 /** Runs every measurement whose file name holds the text; called by the bench command. */
-export async function runAll(filter: string, report: (measurement: Measurement) => void) {
+export async function runAll(filter: string, report: Report) {
   for (const [path, load] of Object.entries(files)) {
     // Memory is measured alone, each time in a page of its own.
     const isAsked = path.includes(filter) && path.startsWith('./memory/') === filter.startsWith('memory/');
@@ -31,4 +42,4 @@ export async function runAll(filter: string, report: (measurement: Measurement) 
   }
 }
 
-Object.assign(window, { runAll });
+window.runAll = runAll;

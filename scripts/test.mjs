@@ -5,7 +5,12 @@ import { ensureChromium, ensurePackages, projectFolder, toolCommand } from './en
 ensurePackages();
 ensureChromium();
 
-/** Two rows of checks that don't need each other. */
+/** @typedef {[title: string, args: string[]]} Check */
+
+/**
+ * Two rows of checks that don't need each other.
+ * @type {Check[][]}
+ */
 const rows = [
   [
     ['Types', toolCommand('typescript', ['--noEmit'])],
@@ -18,7 +23,11 @@ const rows = [
   ],
 ];
 
-/** Shows the output at once, or whole at the end when another row is at work. Answers whether the check passed. */
+/**
+ * Shows the output at once, or whole at the end when another row is at work. Answers whether the check passed.
+ * @param {Check} check
+ * @param {boolean} isAlone
+ */
 async function runCheck([title, args], isAlone) {
   const started = Date.now();
   if (isAlone) console.log(`\n== ${title}`);
@@ -26,6 +35,7 @@ async function runCheck([title, args], isAlone) {
     cwd: projectFolder,
     stdio: isAlone ? 'inherit' : ['ignore', 'pipe', 'pipe'],
   });
+  /** @type {Buffer[]} */
   const output = [];
   child.stdout?.on('data', (part) => output.push(part));
   child.stderr?.on('data', (part) => output.push(part));
@@ -36,6 +46,10 @@ async function runCheck([title, args], isAlone) {
   return code === 0;
 }
 
+/**
+ * @param {Check[]} row
+ * @param {boolean} isAlone
+ */
 async function runRow(row, isAlone) {
   for (const check of row) if (!(await runCheck(check, isAlone))) return false;
   return true;

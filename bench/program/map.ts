@@ -1,4 +1,6 @@
-import { moveFingers, watchFrames } from './frames.mjs';
+import type { Page } from 'playwright-core';
+import type { Report } from '../index';
+import { moveFingers, watchFrames } from './frames';
 
 const slowdown = 4;
 const parcelCount = 2000;
@@ -29,15 +31,17 @@ function buildParcels() {
   return JSON.stringify({ type: 'FeatureCollection', features });
 }
 
-async function openMap(page) {
+async function openMap(page: Page) {
   await page.evaluate((place) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place)), start);
   await page.getByRole('button', { name: 'Desenhar no satélite' }).click();
 }
 
 /** Until the view shows its own tiles everywhere, not coarser ones that stand in. */
-const waitForTiles = (page) =>
+const waitForTiles = (page: Page) =>
   page.waitForFunction(() => {
-    const seen = [...document.querySelectorAll('[data-tile-source] :is(img, image)')].filter((image) => {
+    const seen = [
+      ...document.querySelectorAll<HTMLImageElement>('[data-tile-source] :is(img, image)'),
+    ].filter((image) => {
       const { left, top, right, bottom } = image.getBoundingClientRect();
       return left < innerWidth && top < innerHeight && right > 0 && bottom > 0;
     });
@@ -45,10 +49,10 @@ const waitForTiles = (page) =>
   });
 
 /** The satellite map under a finger, and how fast it opens with what the device holds. */
-export async function measureMap(page, url, report) {
+export async function measureMap(page: Page, url: string, report: Report) {
   const context = page.context();
   const devtools = await context.newCDPSession(page);
-  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
 
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
@@ -93,7 +97,7 @@ export async function measureMap(page, url, report) {
   report({ name: `${name}, median frame panning`, value: pan.median, unit: 'ms', limit: 17 });
   report({ name: `${name}, 95 in 100 frames panning`, value: pan.late, unit: 'ms', limit: 34 });
   report({ name: `${name}, drawn shapes touched by panning`, value: pan.touched, unit: '', limit: 0 });
-  let lift;
+  let lift = async () => {};
   const pinch = await watchFrames(page, async () => {
     lift = await moveFingers(page, devtools, 40, (step) => [
       { x: 180 - step, y: 400 },

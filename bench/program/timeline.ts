@@ -1,4 +1,6 @@
-import { watchFrames } from './frames.mjs';
+import type { Page } from 'playwright-core';
+import type { Report } from '../index';
+import { watchFrames } from './frames';
 
 const slowdown = 4;
 const farm = { lat: -2.4788, lon: -48.4861, zoom: 15 };
@@ -8,38 +10,41 @@ const firstRelease = /^Release 120\./;
  * Frames in which some place of the view shows no whole picture, and how many pictures were shown. A tile counts once
  * it is opaque; so does the former picture while the next one comes over it.
  */
-async function countHoles(page, action) {
-  await page.evaluate(() => {
+async function countHoles(page: Page, action: () => Promise<void>) {
+  const holes = await page.evaluateHandle(() => {
     const places = [20, 130, 260, 370].flatMap((x) => [80, 220, 360, 500].map((y) => ({ x, y })));
-    const holes = { frames: 0, pictures: new Set() };
-    window.holes = holes;
-    const isOpaque = (element) => Number(getComputedStyle(element).opacity) === 1;
+    const holes = { frames: 0, pictures: new Set<string | undefined>(), request: 0 };
+    const isOpaque = (element: Element | null) =>
+      element !== null && Number(getComputedStyle(element).opacity) === 1;
     const look = () => {
-      const boxes = [...document.querySelectorAll('[data-playback-slot] :is(img, svg)')]
+      const boxes = [
+        ...document.querySelectorAll<HTMLImageElement | SVGElement>('[data-playback-slot] :is(img, svg)'),
+      ]
         .filter(
           (image) =>
-            (image.tagName === 'svg' || (image.complete && image.naturalWidth > 0)) &&
+            (image instanceof SVGElement || (image.complete && image.naturalWidth > 0)) &&
             isOpaque(image) &&
             isOpaque(image.closest('[data-playback-slot]')),
         )
         .map((image) => image.getBoundingClientRect());
-      const isShown = ({ x, y }) =>
+      const isShown = ({ x, y }: (typeof places)[number]) =>
         boxes.some(({ left, right, top, bottom }) => left <= x && right >= x && top <= y && bottom >= y);
       if (!places.every(isShown)) holes.frames += 1;
-      holes.pictures.add(document.querySelector('[data-playback-slot=front]').dataset.sourceId);
+      holes.pictures.add(document.querySelector<HTMLElement>('[data-playback-slot=front]')?.dataset.sourceId);
       holes.request = requestAnimationFrame(look);
     };
     look();
+    return holes;
   });
   await action();
-  return page.evaluate(() => {
-    cancelAnimationFrame(window.holes.request);
-    return { frames: window.holes.frames, pictures: window.holes.pictures.size };
+  return holes.evaluate(({ frames, pictures, request }) => {
+    cancelAnimationFrame(request);
+    return { frames, pictures: pictures.size };
   });
 }
 
 /** Ten years of a farm, played fast. */
-export async function measureTimeline(page, url, report) {
+export async function measureTimeline(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
   await page.goto(url);
   await page.evaluate((place) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place)), farm);

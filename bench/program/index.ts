@@ -2,12 +2,14 @@ import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { projectFolder, run, runTool } from '../scripts/ensure.mjs';
-import { startServer } from '../scripts/serve.ts';
-import { measureCad } from './cad.mjs';
-import { longestFrame } from './frames.mjs';
-import { measureMap } from './map.mjs';
-import { measureParcels } from './parcels.mjs';
+import type { Browser, Page } from 'playwright-core';
+import { projectFolder, run, runTool } from '../../scripts/ensure.mjs';
+import { startServer } from '../../scripts/serve';
+import type { Report } from '../index';
+import { measureCad } from './cad';
+import { longestFrame } from './frames';
+import { measureMap } from './map';
+import { measureParcels } from './parcels';
 import {
   beginAtHome,
   measureEdit,
@@ -15,13 +17,13 @@ import {
   measureRelease,
   measureTyping,
   phoneSlowdown,
-} from './slowPhone.mjs';
-import { measureTimeline } from './timeline.mjs';
+} from './slowPhone';
+import { measureTimeline } from './timeline';
 
 const slowdown = 4;
 
 /** What a first visit loads before the home screen answers, as a server that compresses would send it. */
-async function measureFirstLoad(page, url, report) {
+async function measureFirstLoad(page: Page, url: string, report: Report) {
   const html = await (await fetch(url)).text();
   // Other parts follow once the screen stands, on a quick machine sooner than anybody looks.
   const files = new Set(html.match(/\/assets\/[^"]+\.(?:js|css)/g));
@@ -35,7 +37,7 @@ async function measureFirstLoad(page, url, report) {
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).waitFor();
 }
 
-function surveyText(count) {
+function surveyText(count: number) {
   const rows = Array.from({ length: count }, (_, index) => {
     const angle = (-2 * Math.PI * index) / count;
     const e = (421500 + 3000 * Math.cos(angle)).toFixed(3);
@@ -45,7 +47,7 @@ function surveyText(count) {
   return ['Nome;E;N;Altitude', ...rows].join('\n');
 }
 
-async function importSurvey(page, count) {
+async function importSurvey(page: Page, count: number) {
   await page.getByRole('button', { name: 'Importar Arquivo' }).click();
   await page.locator('input[type=file]').setInputFiles({
     name: 'pontos.csv',
@@ -57,9 +59,9 @@ async function importSurvey(page, count) {
   return use;
 }
 
-async function measurePoints(page, url, report) {
+async function measurePoints(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
-  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
   const opened = page.getByText('Pontos Encontrados');
 
   const use = await importSurvey(page, 5000);
@@ -125,7 +127,7 @@ const fieldStart = { latitude: -2.478755, longitude: -48.48614 };
 const metresPerDegree = 111_195;
 
 /** Where a surveyor stands who walks up and down a field, so many steps after the start. */
-function stepOfDay(step) {
+function stepOfDay(step: number) {
   const row = Math.floor(step / 100);
   const along = row % 2 ? 99 - (step % 100) : step % 100;
   return {
@@ -135,7 +137,7 @@ function stepOfDay(step) {
 }
 
 /** Recording on at the end of a long day, with all of it in view. */
-async function measureTrack(page, url, report) {
+async function measureTrack(page: Page, url: string, report: Report) {
   const context = page.context();
   const dayPoints = 20_000;
   const points = Array.from({ length: dayPoints }, (_, step) => {
@@ -178,7 +180,7 @@ async function measureTrack(page, url, report) {
 }
 
 /** Builds the program once more, with accounts. */
-async function measureAccount(browser, folder, report) {
+async function measureAccount(browser: Browser, folder: string, report: Report) {
   const distDir = join(folder, 'withAccounts');
   runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], {
     env: { ...process.env, NODE_ENV: 'production' },
@@ -189,7 +191,7 @@ async function measureAccount(browser, folder, report) {
 }
 
 /** Builds the program without accounts and measures it as a user meets it. */
-export async function measureProgram(browser, report) {
+export async function measureProgram(browser: Browser, report: Report) {
   const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
   const distDir = join(folder, 'dist');
   const env = { ...process.env, NODE_ENV: 'production', VITE_BACKEND_URL: 'none' };
@@ -222,7 +224,8 @@ export async function measureProgram(browser, report) {
   await context.close();
   await measureOfflineCopy(browser, server.port, report);
   const nextDir = join(folder, 'next');
-  run(process.execPath, [join(projectFolder, 'bench', 'buildChangedWord.mjs'), nextDir], { env });
+  const changing = join(projectFolder, 'bench', 'program', 'buildChangedWord.ts');
+  run(process.execPath, ['--import', '@oxc-node/core/register', changing, nextDir], { env });
   const publish = () => {
     renameSync(distDir, join(folder, 'before'));
     renameSync(nextDir, distDir);

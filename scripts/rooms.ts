@@ -7,7 +7,7 @@ import { projectFolder } from './ensure.mjs';
  * a decision: write it here, or move what is shared to a room that both may use.
  */
 const base = ['core', 'platform', 'ui'];
-const arrows = {
+const arrows: Record<string, string[]> = {
   core: [],
   platform: ['core'],
   ui: ['core', 'platform'],
@@ -54,7 +54,7 @@ const testFile = /\.(test|testkit)\b/;
  */
 export function listForbiddenImports() {
   const source = join(projectFolder, 'src');
-  const forbidden = [];
+  const forbidden: string[] = [];
   for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name) || testFile.test(entry.name)) continue;
     const file = join(entry.parentPath ?? entry.path, entry.name);
@@ -74,7 +74,7 @@ export function listForbiddenImports() {
 }
 
 /** None for a file that stands beside the rooms. */
-function roomOf(path) {
+function roomOf(path: string) {
   const parts = path.split(sep);
   return parts.length > 1 ? parts[0] : undefined;
 }

@@ -1,5 +1,7 @@
-import { longestFrame } from './frames.mjs';
-import { openSlowLine } from './slowLine.mjs';
+import type { Browser, BrowserContextOptions, Locator, Page } from 'playwright-core';
+import type { Report } from '../index';
+import { longestFrame } from './frames';
+import { openSlowLine } from './slowLine';
 
 /** How much slower than this machine a cheap phone is. */
 export const phoneSlowdown = 6;
@@ -12,7 +14,7 @@ export function beginAtHome() {
   sessionStorage.removeItem('velunor:last-place:v1');
 }
 
-async function openPhone(browser, url, options) {
+async function openPhone(browser: Browser, url: string, options: BrowserContextOptions) {
   const context = await browser.newContext({ ...phone, ...options });
   await context.addInitScript(beginAtHome);
   const page = await context.newPage();
@@ -21,7 +23,7 @@ async function openPhone(browser, url, options) {
 }
 
 /** How long a surveyor stays where the signal is before the road to the documents works without it. */
-export async function measureOfflineCopy(browser, port, report) {
+export async function measureOfflineCopy(browser: Browser, port: number, report: Report) {
   const line = await openSlowLine(port, townEdge);
   const started = Date.now();
   const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
@@ -41,7 +43,7 @@ export async function measureOfflineCopy(browser, port, report) {
  * What a release costs a device that has the one before, when a word on a button of nearly every screen has changed.
  * `publish` puts the new release in the place of the old one.
  */
-export async function measureRelease(browser, port, publish, report) {
+export async function measureRelease(browser: Browser, port: number, publish: () => void, report: Report) {
   const line = await openSlowLine(port, { bytesPerSecond: 10_000_000, latencyMs: 0 });
   const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
   await page.evaluate(async () => {
@@ -63,12 +65,12 @@ export async function measureRelease(browser, port, publish, report) {
   await line.close();
 }
 
-const tap = (page, name) => page.getByRole('button', { name }).first().click();
+const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
 /** From the points list with every point in the perimeter to the neighbours; a key is typed on the way. */
-export async function measureTyping(page, report) {
+export async function measureTyping(page: Page, report: Report) {
   const devtools = await page.context().newCDPSession(page);
-  const measure = async (name, field) => {
+  const measure = async (name: string, field: Locator) => {
     await field.click();
     await page.waitForTimeout(1500);
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneSlowdown });
@@ -100,7 +102,7 @@ export async function measureTyping(page, report) {
 }
 
 /** What a pause in typing costs an account with 200 projects. */
-export async function measureEdit(browser, url, report) {
+export async function measureEdit(browser: Browser, url: string, report: Report) {
   const { context, page } = await openPhone(browser, url, { serviceWorkers: 'block' });
   await tap(page, 'Criar conta grátis');
   await page.getByLabel('Nome').fill('Ana');
@@ -132,7 +134,7 @@ export async function measureEdit(browser, url, report) {
   await page.waitForTimeout(4000);
   const devtools = await context.newCDPSession(page);
   await devtools.send('Network.enable');
-  const calls = new Set();
+  const calls = new Set<string>();
   let bytes = 0;
   devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
     if (request.url.includes('/backend/')) calls.add(requestId);

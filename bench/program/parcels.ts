@@ -1,11 +1,13 @@
-import { longestFrame } from './frames.mjs';
+import type { Page } from 'playwright-core';
+import type { Report } from '../index';
+import { longestFrame } from './frames';
 
 const slowdown = 4;
 const parcelCount = 5000;
 const place = { lat: -2.4775, lon: -48.486, zoom: 14 };
 
 /** One published file of parcels edge to edge, more of them in the view than the map draws. */
-function publishParcels() {
+function publishParcels(): Record<string, object> {
   const side = Math.ceil(Math.sqrt(parcelCount));
   const size = 0.001;
   const [west, south] = [place.lon - (side * size) / 2, place.lat - (side * size) / 2];
@@ -47,10 +49,10 @@ function publishParcels() {
 }
 
 /** Thousands of public parcels come onto the map while a finger may be on it. */
-export async function measureParcels(page, url, report) {
+export async function measureParcels(page: Page, url: string, report: Report) {
   const files = publishParcels();
   await page.route('**/publishedData/car/**', (route) => {
-    const file = files[new URL(route.request().url()).pathname.split('/').at(-1)];
+    const file = files[new URL(route.request().url()).pathname.split('/').at(-1) ?? ''];
     return file ? route.fulfill({ json: file }) : route.fulfill({ status: 404 });
   });
   await page.goto(url);

@@ -1,6 +1,7 @@
 /**
  * Writes the stand-in for the official SIGEF spreadsheet: the same sheets and cells, without INCRA's own lists and
- * macros. Run it by hand only; with the official file in its place it is no longer needed.
+ * macros. Run it by hand only (`node --import @oxc-node/core/register scripts/makeSigefTemplate.ts`); with the
+ * official file in its place it is no longer needed.
  */
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -26,9 +27,11 @@ const namespaces = ['office', 'table', 'text', 'style']
   )
   .join(' ');
 
-const escapeXml = (text) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
+const escapeXml = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
-const numbered = (prefix, count) => Array.from({ length: count }, (_, i) => `${prefix}${i + 1}`);
+const numbered = (prefix: string, count: number) =>
+  Array.from({ length: count }, (_, i) => `${prefix}${i + 1}`);
 
 const lists = {
   coordenada: ['UTM', 'Geográfica'],
@@ -43,7 +46,7 @@ const lists = {
   limite: [...numbered('LA', 7), ...numbered('LN', 6)],
 };
 
-function validationXml([name, values]) {
+function validationXml([name, values]: [name: string, values: string[]]) {
   const condition = `of:cell-content-is-in-list(${values.map((value) => `"${value}"`).join(';')})`;
   return `<table:content-validation table:name="${name}" table:condition="${escapeXml(condition)}"
     table:allow-empty-cell="true" table:display-list="unsorted"
@@ -52,10 +55,27 @@ function validationXml([name, values]) {
     <text:p>Escolha um valor da lista.</text:p></table:error-message></table:content-validation>`;
 }
 
-/** A cell is a text, or the attributes of an empty one. */
-function cellXml(cell) {
+interface Cell {
+  text?: string;
+  style: string;
+  /** The name of the list from which its value is chosen. */
+  list?: keyof typeof lists;
+  formula?: string;
+}
+
+/** Alone, a text is a label. */
+type ShortCell = Cell | string | undefined;
+
+interface Row {
+  cells: ShortCell[];
+  /** How many of them follow each other. */
+  repeat?: number;
+}
+
+function cellXml(cell: ShortCell) {
   if (cell === undefined) return '<table:table-cell/>';
-  const { text, style, list, formula } = typeof cell === 'string' ? { text: cell, style: 'label' } : cell;
+  const { text, style, list, formula }: Cell =
+    typeof cell === 'string' ? { text: cell, style: 'label' } : cell;
   const attributes = [
     style && ` table:style-name="${style}"`,
     list && ` table:content-validation-name="${list}"`,
@@ -66,11 +86,11 @@ function cellXml(cell) {
   return `<table:table-cell${attributes.filter(Boolean).join('')}>${content}</table:table-cell>`;
 }
 
-const rowXml = (cells = [undefined], repeat = 1) =>
-  `<table:table-row${repeat > 1 ? ` table:number-rows-repeated="${repeat}"` : ''}>${Array.from(cells, cellXml).join('')}</table:table-row>`;
+const rowXml = (cells: ShortCell[] = [undefined], repeat = 1) =>
+  `<table:table-row${repeat > 1 ? ` table:number-rows-repeated="${repeat}"` : ''}>${cells.map(cellXml).join('')}</table:table-row>`;
 
 /** Rows by their spreadsheet number; those between them are empty. */
-function sheetXml(name, columns, rows) {
+function sheetXml(name: string, columns: string[], rows: Record<number, Row>) {
   const columnsXml = columns.map((width) => `<table:table-column table:style-name="${width}"/>`).join('');
   let written = 0;
   const rowsXml = Object.entries(rows).map(([number, { cells, repeat = 1 }]) => {
@@ -82,9 +102,9 @@ function sheetXml(name, columns, rows) {
 }
 
 const value = { style: 'value' };
-const title = (text) => ({ text, style: 'title' });
-const heading = (text) => ({ text, style: 'heading' });
-const field = (label) => ({ cells: [label, value] });
+const title = (text: string) => ({ text, style: 'title' });
+const heading = (text: string) => ({ text, style: 'heading' });
+const field = (label: string) => ({ cells: [label, value] });
 
 const identification = sheetXml('identificacao', ['wide', 'wide'], {
   1: { cells: [title('Identificação do imóvel e do detentor')] },
@@ -160,13 +180,13 @@ const perimeter = sheetXml(
   },
 );
 
-const cellStyle = (name, { text = '', cell = '', number = '' }) =>
+const cellStyle = (name: string, { text = '', cell = '', number = '' }) =>
   `<style:style style:name="${name}" style:family="table-cell"${number && ` style:data-style-name="${number}"`}>
    <style:table-cell-properties ${cell}/><style:text-properties ${text}/></style:style>`;
-const columnStyle = (name, width) =>
+const columnStyle = (name: string, width: string) =>
   `<style:style style:name="${name}" style:family="table-column">
    <style:table-column-properties style:column-width="${width}"/></style:style>`;
-const numberStyle = (name, most, least = most) =>
+const numberStyle = (name: string, most: number, least = most) =>
   `<number:number-style style:name="${name}"><number:number number:decimal-places="${most}"
    number:min-decimal-places="${least}" number:min-integer-digits="1"/></number:number-style>`;
 const border = 'fo:border="0.5pt solid #94a3b8"';

@@ -1,5 +1,5 @@
 import { build } from 'vite';
-import { projectFolder } from '../scripts/ensure.mjs';
+import { projectFolder } from '../../scripts/ensure.mjs';
 
 /** Builds the program into the named folder, but for the word on the button that leads back. */
 const [outDir] = process.argv.slice(2);

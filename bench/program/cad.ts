@@ -1,12 +1,14 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { longestFrame, moveFingers, watchFrames } from './frames.mjs';
+import type { Page } from 'playwright-core';
+import type { Report } from '../index';
+import { longestFrame, moveFingers, watchFrames } from './frames';
 
 const slowdown = 4;
 
 /** A drawing of lots edge to edge, as other CAD programs write it. */
-function buildLotsDxf(count) {
+function buildLotsDxf(count: number) {
   const side = Math.ceil(Math.sqrt(count));
   const lines = ['0', 'SECTION', '2', 'ENTITIES'];
   for (let index = 0; index < count; index += 1) {
@@ -25,7 +27,7 @@ function buildLotsDxf(count) {
 }
 
 /** Answers how to open it: handing over the file isn't the program's work. */
-async function pickDxf(page, count) {
+async function pickDxf(page: Page, count: number) {
   const folder = mkdtempSync(join(tmpdir(), 'velunor-dxf-'));
   const file = join(folder, 'lotes.dxf');
   writeFileSync(file, buildLotsDxf(count));
@@ -71,9 +73,9 @@ function buildDivision() {
 }
 
 /** The CAD editor with large drawings, and a division of many lots under a finger. */
-export async function measureCad(page, url, report) {
+export async function measureCad(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
-  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
   await page.getByRole('button', { name: 'Abrir editor CAD topográfico' }).click();
@@ -133,6 +135,7 @@ export async function measureCad(page, url, report) {
   await page.getByText('✓ Aplicar — 200 lotes').waitFor();
   await page.waitForTimeout(1500);
   const handle = await page.locator('[data-cut-handle]').nth(2).boundingBox();
+  if (!handle) throw new Error('The division shows no cut to drag.');
   await slowDown(slowdown);
   const drag = await watchFrames(page, async () => {
     const lift = await moveFingers(page, devtools, 60, (step) => [

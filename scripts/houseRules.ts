@@ -1,0 +1,14 @@
+import { runTool } from './ensure.mjs';
+import { listDeadNames, listForbiddenImports } from './rooms';
+
+runTool('@biomejs/biome', ['ci', '--error-on-warnings']);
+const forbidden = listForbiddenImports();
+if (forbidden.length > 0) {
+  console.error(`Imports that the table in scripts/rooms.ts does not allow:\n${forbidden.join('\n')}`);
+  process.exit(1);
+}
+const dead = listDeadNames();
+if (dead.length > 0) {
+  console.error(`Files that these pages name and that are not there:\n${dead.join('\n')}`);
+  process.exit(1);
+}
