@@ -1,4 +1,5 @@
 import { countOf, formatDecimal } from '../core/format';
+import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
@@ -38,8 +39,13 @@ function countFamilies(processes: readonly MiningProcess[]): [family: string, co
   return [...counts];
 }
 
+function adviseAgain(): string {
+  if (isFieldMode()) return 'desative o modo campo para consultar';
+  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
+}
+
 function Unavailable({ what }: { what: string }) {
-  const advice = isFieldMode() ? 'desative o modo campo para consultar' : 'tente com internet';
+  const advice = adviseAgain();
   return (
     <MutedNote>
       {what} indisponível agora — {advice}.

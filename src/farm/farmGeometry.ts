@@ -73,10 +73,14 @@ export function decimateRing(ring: LonLatRing): LonLatRing {
 const outlineTolerance = 0.00001;
 const outlineDecimals = 6;
 
-/** What is kept of a registry's outline, which may have thousands of positions along a river. */
+/**
+ * What is kept of a registry's outline, which may have thousands of positions along a river. A short one stays as it is:
+ * a report on the watched farm states the same areas as one on the registry's parcel.
+ */
 export function simplifyOutline(geometry: FeatureGeometry): FeatureGeometry {
   const round = (degrees: number) => Number(degrees.toFixed(outlineDecimals));
   const simplifyRing = (ring: LonLatRing): LonLatRing => {
+    if (ring.length <= maxPositions) return ring;
     const kept = simplify(
       ring.map(([x, y]) => ({ x, y })),
       outlineTolerance,
