@@ -59,7 +59,9 @@ test('without a network it shows what it knew, with its age, and says what it ne
   await expect.element(page.getByText('offline · consultado 24/12/2026').first()).toBeVisible();
   expect(page.getByText('offline · consultado 24/12/2026').elements()).toHaveLength(2);
   await expect.element(page.getByText('Nenhum foco de calor nas 48h até 24/12/2026')).toBeInTheDocument();
-  await expect.element(page.getByText('Clima indisponível agora — tente de novo mais tarde.')).toBeInTheDocument();
+  await expect
+    .element(page.getByText('Clima indisponível agora — tente de novo mais tarde.'))
+    .toBeInTheDocument();
   await expect.element(page.getByText('Cadastro CONAB ainda não sincronizado.')).toBeInTheDocument();
   await page.getByRole('button', { name: '📐 Memorial & planta' }).click();
   expect(onGenerateDocs).toHaveBeenCalledOnce();
@@ -135,7 +137,9 @@ test('a farm that the device has no room for is not said to be watched', async (
 
 test('a feature without a geometry has no data and can’t be watched', async () => {
   await open({ ...feature, geometry: { type: 'Polygon', coordinates: [] }, isUsableAsProject: false });
-  await expect.element(page.getByText('INPE indisponível agora — tente de novo mais tarde.')).toBeInTheDocument();
+  await expect
+    .element(page.getByText('INPE indisponível agora — tente de novo mais tarde.'))
+    .toBeInTheDocument();
   await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
   await expect.element(page.getByRole('button', { name: 'Monitorar esta fazenda' })).toBeVisible();
   expect(page.getByRole('button', { name: '📐 Memorial & planta' }).query()).toBeNull();

@@ -1,5 +1,5 @@
 import { removeAccents } from '../core/format';
-import { listMeantStates, particles } from './searchIntent';
+import { listMeantStates, particles, writeOutSaints } from './searchIntent';
 
 /** For a text between single quotes. */
 export function quoteQueryText(text: string): string {
@@ -8,8 +8,7 @@ export function quoteQueryText(text: string): string {
 
 /** How names are compared: without accents, and "D'Arco" like "D’Arco" and "D Arco". */
 function foldName(text: string): string {
-  return removeAccents(text)
-    .toUpperCase()
+  return writeOutSaints(removeAccents(text).toUpperCase())
     .replace(/[^A-Z0-9]+/g, ' ')
     .trim();
 }
@@ -81,8 +80,9 @@ function openPlace(word: string, index: number, accented = accentedLetters[word[
 
 const listPlaces = (word: string, places: RegExp) => Array.from(word.matchAll(places), ({ index }) => index);
 
-/** "DAVILA" and "D'AVILA" as the other may stand, "JB" as "J.B." or "J. B."; the vowel may carry an accent. */
-function listOtherJoins(plain: string): string[] {
+/** "DAVILA" and "D'AVILA" as the other may stand, "JB" as "J.B." or "J. B.", "SANTA" as "STA"; a vowel may carry an accent. */
+function listOtherForms(plain: string): string[] {
+  if (/^SANT[AO]$/.test(plain)) return [`ST${plain[4]}`];
   const elided = /^D_?[AEIOU](\w{3,})$/.exec(plain)?.[1];
   if (elided) return [`D__${elided}`, `D_${elided}`];
   return /^[A-Z]{2}$/.test(plain) ? [`${plain[0]}_${plain[1]}`, `${plain[0]}__${plain[1]}`] : [];
@@ -109,7 +109,7 @@ function listSpellings(typed: string): string[] {
     typed.replace(/[^\p{L}\d]/gu, '_'),
     ...starts,
     ...starts.flatMap((start) => places.flatMap((index) => openPlace(start, index))),
-    ...listOtherJoins(plain),
+    ...listOtherForms(plain),
   ];
   return [...new Set(spellings)].filter((word, _, all) => !all.some((pattern) => covers(pattern, word)));
 }

@@ -31,6 +31,7 @@ it.each<[name: string, municipality: string, ...texts: string[]]>([
   ['Bênção Lima', "Pau D'Arco", 'Bênção Lima', "Pau D'Arco", 'Pau D’Arco', 'pau d´arco', 'Pau Darco'],
   ["Pedro D'Ávila", 'Pau Darco', "D'Ávila", 'Pedro Dávila', "Pau D'Arco"],
   ['J.B. Madeiras 3 Irmãos Ltda', 'Icó', 'JB Madeiras', 'J. B. Madeiras', 'Madeiras 3 Irmãos'],
+  ['Agropecuária Sta. Rita', 'Santo Antônio', 'Santa Rita', 'Sta Rita', 'Sto. Antônio'],
   ['JB Madeiras 2000', 'Icó', 'J.B. Madeiras', 'Madeiras 2000'],
 ])('finds the embargo of %s in %s however it is written', async (name, municipality, ...texts) => {
   const written: Embargo = ['1', name, municipality];

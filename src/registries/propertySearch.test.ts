@@ -60,7 +60,10 @@ it.each([
   ['Fazenda Boa Vista Pará', ['BOA VISTA']],
   ['Faz. Boa Vista do Pará', ['BOA VISTA']],
   ['Fazenda Boa Vista Paraná', []],
-  ["Olho d'Água", ['OLHO DAGUA', 'OLHO D AGUA']],
+  ["Olho d'Água", ['OLHO D AGUA', 'OLHO DAGUA']],
+  ['Sta. Rita', ['Fazenda Santa Rita', 'SITIO STA RITA']],
+  // What is called just so stands first.
+  ['Sítio Santa Rita', ['SITIO STA RITA', 'Fazenda Santa Rita']],
 ])('finds who is meant by "%s"', async (text, names) => {
   const parcels = Object.entries({
     140: 'Fazenda de outra pessoa',
@@ -69,6 +72,8 @@ it.each([
     98765: 'BOA ESPERANCA KM 140',
     98766: 'OLHO DAGUA',
     98767: 'OLHO D AGUA',
+    98768: 'Fazenda Santa Rita',
+    98769: 'SITIO STA RITA',
   }).map(([code, nome_area]) => ({ code, lon: -47.05, lat: -13.05, attributes: { nome_area, uf: 'PA' } }));
   web.publish('sigef', 'sigef-parcela', 'v2', parcels);
   const found = await search.searchProperties(text, 'sigef');

@@ -22,6 +22,7 @@ import {
   type SearchFilter,
   type SearchIntent,
   searchedTokens,
+  writeOutSaints,
 } from './searchIntent';
 import { loadDatasetChunk } from './staticDatasets';
 import { staticSources } from './staticSources';
@@ -225,9 +226,14 @@ export function rankByName(
   const words = searchedTokens(text).filter((token) => !/\d/.test(token));
   const sharesWord = (hit: PropertySearchHit) =>
     words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
+  // "Chácara Boa Vista" before all the farms of that name: a list has its end.
+  const writeOut = (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' ');
+  const searched = writeOut(text);
+  const isWhole = ({ nome }: PropertySearchHit) => !!nome && searched.startsWith(writeOut(nome));
+  const wholeFirst = [...byName.filter(isWhole), ...byName.filter((hit) => !isWhole(hit))];
   const alike = byNumber.filter(sharesWord);
   const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
-  return dedupeHits([...byName, ...alike, ...others]);
+  return dedupeHits([...wholeFirst, ...alike, ...others]);
 }
 
 /** The found hits, cut to what a list can show. */

@@ -44,9 +44,13 @@ function joinNumbers(text: string): string {
   );
 }
 
+/** "Sta. Rita" is Santa Rita, in a search as in a registry. */
+export const writeOutSaints = (capitals: string) =>
+  capitals.replace(/\bST([AO])\b/g, (_, ending: string) => `SANT${ending}`);
+
 /** The words of a name that tell properties apart, in their order. */
 export function nameTokens(text: string): string[] {
-  const words = joinNumbers(normalizeNameText(text))
+  const words = writeOutSaints(joinNumbers(normalizeNameText(text)))
     .replace(/[^A-Z0-9]+/g, ' ')
     .split(' ')
     .filter((word) => word && !genericNameWords.has(word));
