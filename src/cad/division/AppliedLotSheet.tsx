@@ -31,6 +31,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
         </h2>
         <Button onClick={() => division.selectLot()}>ok</Button>
       </header>
+      {division.isOutdated && <OutdatedNote />}
       <Swatches
         current={color}
         nameOf={(name) => `Pintar de ${name}`}
@@ -66,6 +67,14 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
     </section>
   );
 }
+
+/** Plan, files and memorials of these lots would give the tract its former corners. */
+const OutdatedNote = () => (
+  <p className={styles.outdated} role="status">
+    A área mudou depois da divisão: os lotes têm o contorno anterior. Toque em "Editar" para dividi-la de
+    novo.
+  </p>
+);
 
 const leastHeightPx = 700;
 
@@ -118,10 +127,13 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
     </button>
   );
   return (
-    <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
-      {canFold ? fold : <span>{count}</span>}
-      {isOpen && <DivisionActions division={division} onPlan={onPlan} onCancel={() => setAsking(true)} />}
-    </div>
+    <>
+      <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
+        {canFold ? fold : <span>{count}</span>}
+        {isOpen && <DivisionActions division={division} onPlan={onPlan} onCancel={() => setAsking(true)} />}
+      </div>
+      {division.isOutdated && <OutdatedNote />}
+    </>
   );
 }
 

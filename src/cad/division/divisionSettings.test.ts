@@ -12,6 +12,7 @@ import {
   formatUnitArea,
   hasLaterWork,
   isApplicable,
+  isTractCorrected,
   isTractOf,
   listPreviewLots,
   outcomeOfLayer,
@@ -74,6 +75,18 @@ it('tells a divided tract whose corner moved from its neighbour', () => {
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
   expect(isTractOf(layer, tract.with(0, at(3, 201)))).toBe(true);
   expect(isTractOf(layer, [tract[1]!, at(900, 200), at(900, 0), tract[2]!])).toBe(false);
+});
+
+it.each([
+  ['as it was', tract, false],
+  ['with a corner that moved', tract.with(0, at(3, 201)), true],
+  ['with one more corner', [...tract, at(-20, 100)], true],
+  ['of a neighbour', [tract[1]!, at(900, 200), at(900, 0), tract[2]!], false],
+  ['that is hardly begun', tract.slice(0, 2), false],
+])('calls lots outdated beside an area %s', (_, drawn, isOutdated) => {
+  const settings = configure(setParts(2));
+  const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  expect(isTractCorrected(layer, drawn)).toBe(isOutdated);
 });
 
 it('keeps the settings in their limits', () => {

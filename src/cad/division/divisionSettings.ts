@@ -421,6 +421,10 @@ export function isUnchangedTractOf({ parentVertices }: SubdivisionLayer, ring: r
   );
 }
 
+/** Whether the lots still have the outline from before a corner was corrected. */
+export const isTractCorrected = (layer: SubdivisionLayer, ring: readonly LatLon[]): boolean =>
+  ring.length >= 3 && isTractOf(layer, ring) && !isUnchangedTractOf(layer, ring);
+
 const recomputeLayer = ({ parentVertices, params }: SubdivisionLayer) =>
   recomputeDivision(parentVertices, params);
 

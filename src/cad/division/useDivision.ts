@@ -20,6 +20,7 @@ import {
   dragCut,
   hasLaterWork,
   isApplicable,
+  isTractCorrected,
   isTractOf,
   isUnchangedTractOf,
   listAppliedLots,
@@ -72,6 +73,8 @@ export interface Division extends DivisionState {
   lots: readonly NamedLot[];
   /** What applying them would take off the map, to be asked for: another tract's lots, or later work on these. */
   loses?: 'other-tract' | 'later-work';
+  /** The area was corrected since the lots were applied, which still have its former outline. */
+  isOutdated: boolean;
   start: () => void;
   /** Divides one lot of the applied division again. */
   divideLot: (index: number) => void;
@@ -226,6 +229,7 @@ export function useDivision(
     outcome,
     lots,
     loses,
+    isOutdated: layer !== undefined && isTractCorrected(layer, vertices),
     start,
     apply,
     reopen,
