@@ -1,6 +1,6 @@
 import { decodeText } from '../core/decodeText';
 import type { CadEntity } from '../core/drawing';
-import { serveWorks } from '../platform/workAside';
+import { serveWorks } from '../platform/serveWorks';
 import { type DxfImport, readDxf } from './readDxf';
 
 const entitiesAPiece = 1000;

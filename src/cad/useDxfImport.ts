@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/utmCoordinates';
-import { WorkerLost } from '../platform/workAside';
+import { WorkerLost } from '../platform/openWorker';
 import { fillGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';

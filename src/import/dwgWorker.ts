@@ -1,4 +1,4 @@
-import { serveWorks } from '../platform/workAside';
+import { serveWorks } from '../platform/serveWorks';
 import type { CadDrawing } from './cadRecords';
 import { decodeDwg } from './dwgDecoder';
 import { extractDwgDrawing } from './dwgDrawing';

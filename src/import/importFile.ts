@@ -1,6 +1,6 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
-import { WorkerLost } from '../platform/workAside';
+import { WorkerLost } from '../platform/openWorker';
 import { csvImporter } from './csvImporter';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';

@@ -1,4 +1,4 @@
-import { serveWorks } from './workAside';
+import { serveWorks } from './serveWorks';
 
 export interface PhotoRequest {
   file: Blob;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createWorkClient, serveWorks } from './workAside';
+import { serveWorks } from './serveWorks';
+import { createWorkClient } from './workAside';
 
 const works = {
   double: (value: number) => value * 2,

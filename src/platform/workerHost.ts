@@ -1,4 +1,4 @@
-import { type OpenWorker, openWorker, type WorkLimits } from './workAside';
+import { type OpenWorker, openWorker, patientStartMs, type WorkLimits } from './openWorker';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -26,7 +26,7 @@ const idleMs = 20_000;
 export const silenceMs = 180_000;
 
 const defaultLimits: WorkLimits = {
-  startMs: 60_000,
+  startMs: patientStartMs,
   silenceMs,
   silentText: `Sem resposta em ${silenceMs / 60_000} minutos: o trabalho foi interrompido.`,
 };

@@ -1,4 +1,5 @@
-import { serveWorks, type Works } from '../platform/workAside';
+import { serveWorks } from '../platform/serveWorks';
+import type { Works } from '../platform/workAside';
 import { loadBasemapFeaturesInView } from './basemap';
 import { loadIbgeBoundariesInView } from './ibgeClient';
 import {

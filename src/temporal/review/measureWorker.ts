@@ -1,4 +1,4 @@
-import { serveWorks } from '../../platform/workAside';
+import { serveWorks } from '../../platform/serveWorks';
 import { analyzeProdes } from '../deforestation/prodesAnalysis';
 import { analyzeTemporalForReport } from './areaAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';

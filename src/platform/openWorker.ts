@@ -1,0 +1,138 @@
+import { isRecord } from '../core/isRecord';
+
+/** What the page sends to a worker that calls `serveWorks`. */
+export interface WorkRequest {
+  name: string;
+  facts: readonly unknown[];
+  /** The last fact is an options record, and the worker adds a signal and these functions to it. */
+  reports?: string[];
+}
+
+export type WorkReply =
+  | { report: string; facts: unknown[] }
+  /** Some of a long list as JSON, which the page reads twice as fast as copied records. */
+  | { items: string }
+  | { answer: unknown; list?: string }
+  | { error: { name: string; message: string } };
+
+/** The worker didn't come, broke down or fell silent. */
+export class WorkerLost extends Error {
+  /** It had its time for this: the page would need as long, and stand still meanwhile. */
+  wasSilent = false;
+}
+
+export const neverCameText = 'Esta parte do aplicativo não chegou. Verifique a internet e tente de novo.';
+const silentText = 'O trabalho não terminou no tempo previsto e foi interrompido. Tente de novo.';
+
+/** Long enough for a slow line to bring a worker's file, where nothing else can do its work. */
+export const patientStartMs = 60_000;
+
+export interface WorkLimits {
+  /** A worker whose file hangs on its way gives no sign of life, and no error either. */
+  startMs: number;
+  /** Without an answer or a report for so long, it never answers. */
+  silenceMs: number;
+  silentText?: string;
+}
+
+export interface OpenWorker {
+  /** Buffers in `transfer` are handed over instead of copied. */
+  ask(name: string, facts: readonly unknown[], transfer?: Transferable[]): Promise<unknown>;
+  end(): void;
+  /** Set once it is of no more use; its open requests have failed with this. */
+  lost?: WorkerLost;
+}
+
+/** Starts a worker that calls `serveWorks`. `takeItems` sees the items of a long list as they come in. */
+export function openWorker(
+  start: () => Worker,
+  limits: WorkLimits,
+  takeItems?: (items: unknown[]) => void,
+): OpenWorker {
+  const worker = start();
+  const openRequests = new Set<(reason: WorkerLost) => void>();
+  const lose = (message: string, wasSilent = false) => {
+    if (opened.lost) return;
+    clearTimeout(startTimer);
+    worker.terminate();
+    const lost = Object.assign(new WorkerLost(message), { wasSilent });
+    opened.lost = lost;
+    for (const fail of openRequests) fail(lost);
+  };
+  const startTimer = setTimeout(() => lose(neverCameText), limits.startMs);
+  worker.onmessage = () => clearTimeout(startTimer);
+  worker.onerror = (event) => {
+    event.preventDefault?.();
+    lose(event.message || neverCameText);
+  };
+
+  const opened: OpenWorker = {
+    end: () => lose(silentText),
+    async ask(name, allFacts, transfer = []) {
+      const { request, signal, reports } = takeLiveOptions(name, allFacts);
+      signal?.throwIfAborted();
+      if (opened.lost) throw opened.lost;
+      const { port1: port, port2 } = new MessageChannel();
+      let silenceTimer: ReturnType<typeof setTimeout> | undefined;
+      let fail = (_reason: unknown): void => {};
+      const cancel = () => {
+        port.postMessage('cancel');
+        // A work that tells of its progress ends by itself, with what it has.
+        if (!request.reports?.length) fail(signal!.reason);
+      };
+      try {
+        return await new Promise<unknown>((resolve, reject) => {
+          fail = reject;
+          openRequests.add(fail);
+          signal?.addEventListener('abort', cancel, { once: true });
+          const waitOn = () => {
+            clearTimeout(silenceTimer);
+            silenceTimer = setTimeout(() => lose(limits.silentText ?? silentText, true), limits.silenceMs);
+          };
+          const items: unknown[] = [];
+          port.onmessage = ({ data }: MessageEvent<WorkReply>) => {
+            waitOn();
+            if ('report' in data) reports[data.report]!(...data.facts);
+            else if ('items' in data) {
+              const taken: unknown[] = JSON.parse(data.items);
+              takeItems?.(taken);
+              for (const item of taken) items.push(item);
+            } else if ('error' in data) {
+              reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
+            } else resolve(data.list ? { ...(data.answer as object), [data.list]: items } : data.answer);
+          };
+          waitOn();
+          worker.postMessage(request, [port2, ...transfer]);
+        });
+      } finally {
+        clearTimeout(silenceTimer);
+        openRequests.delete(fail);
+        signal?.removeEventListener('abort', cancel);
+        port.close();
+      }
+    },
+  };
+  return opened;
+}
+
+type Report = (...facts: unknown[]) => void;
+
+/** Parts what can't be copied from the options that come last. */
+function takeLiveOptions(
+  name: string,
+  facts: readonly unknown[],
+): { request: WorkRequest; signal?: AbortSignal; reports: Record<string, Report> } {
+  const last = facts.at(-1);
+  const entries = isRecord(last) ? Object.entries(last) : [];
+  const isReport = (entry: [string, unknown]): entry is [string, Report] => typeof entry[1] === 'function';
+  const reports = entries.filter(isReport);
+  const signal = isRecord(last) && last.signal instanceof AbortSignal ? last.signal : undefined;
+  if (!signal && reports.length === 0) return { request: { name, facts }, reports: {} };
+  const names = reports.map(([report]) => report);
+  const plain = Object.fromEntries(entries.filter(([key]) => key !== 'signal' && !names.includes(key)));
+  return {
+    request: { name, facts: [...facts.slice(0, -1), plain], reports: names },
+    signal,
+    reports: Object.fromEntries(reports),
+  };
+}
