@@ -71,8 +71,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
 /** Plan, files and memorials of these lots would give the tract its former corners. */
 const OutdatedNote = () => (
   <p className={styles.outdated} role="status">
-    A área mudou depois da divisão: os lotes têm o contorno anterior. Toque em "Editar" para dividi-la de
-    novo.
+    Os lotes têm o contorno anterior da área: toque em "Editar".
   </p>
 );
 
@@ -132,7 +131,7 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
         {canFold ? fold : <span>{count}</span>}
         {isOpen && <DivisionActions division={division} onPlan={onPlan} onCancel={() => setAsking(true)} />}
       </div>
-      {division.isOutdated && <OutdatedNote />}
+      {isOpen && division.isOutdated && <OutdatedNote />}
     </>
   );
 }
