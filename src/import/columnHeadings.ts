@@ -30,13 +30,13 @@ const waysToName: ((heading: string, name: string) => boolean)[] = [
 const namesOfFields: [PointField, string][] = [
   ['e', 'e este easting leste east x coord_e coordenada_e utm_e em e_m x_m x_coord x_utm e_utm'],
   ['n', 'n norte northing north y coord_n coordenada_n utm_n nm n_m y_m y_coord y_utm n_utm'],
-  ['lat', 'lat latitude lat_dec latitude_dec'],
-  ['lon', 'lon lng long longitude lon_dec longitude_dec'],
-  ['code', 'cod codigo code feature descricao desc'],
+  ['lat', 'lat latitude latitud lat_dec latitude_dec'],
+  ['lon', 'lon lng long longitude longitud lon_dec longitude_dec'],
+  ['code', 'cod codigo code feature descricao descripcion desc'],
   ['description', 'obs observacao comentario note notes remark'],
-  ['solution', 'solucao solution sol tipo status estado fix quality'],
+  ['solution', 'solucao solution solucion sol tipo status estado fix quality'],
   ['pdop', 'pdop'],
-  ['date', 'data date averaging_start'],
+  ['date', 'data date fecha averaging_start'],
   ['time', 'hora time tempo'],
   ['positioningMethod', 'metodo_posicionamento metodo_de_posicionamento met_pos metodo'],
 ];
@@ -64,7 +64,7 @@ const inMillimetres = /_[cm]m$/;
 // --- Names of the points ---
 
 const wordsOfNames =
-  /^(?:nome|name|ponto|point|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|feature|gps|gnss)$/;
+  /^(?:nome|name|nombre|ponto|point|punto|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|feature|gps|gnss)$/;
 const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
 
 /**
@@ -72,9 +72,10 @@ const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) =
  * total stations name the point that they stand on. "Nome do confrontante" and "Ponto de referência" name others.
  */
 const nameHeadings: HeadingTest[] = [
-  (heading) => /^(?:nome|name|ponto|point|pt|pto|pnt)$/.test(heading),
+  (heading) => /^(?:nome|name|nombre|ponto|point|punto|pt|pto|pnt)$/.test(heading),
   (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|marco)$/.test(heading),
-  (heading) => /ponto|point|pto|pnt|nome|name|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
+  (heading) =>
+    /ponto|point|punto|pto|pnt|nome|name|nombre|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
   (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',
   (heading) => /^(?:id|no|num|numero)$/.test(heading),
 ];
@@ -92,7 +93,7 @@ export function listNameColumns(header: readonly string[]): number[] {
 // --- Heights ---
 
 const heightWord =
-  /(?:^|_)(?:alt|altit|altitude|elevacao|elevation|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
+  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight =
   /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
@@ -101,7 +102,7 @@ const overGround =
   /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
 /** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
 const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
-const geographicHeading = /^(?:b|l|lat|lon|latitude|longitude)$/;
+const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
 /** The one above sea level goes first; with it the one above the ellipsoid is known as well. */
 function findHeights(headings: readonly string[], isFree: (column: number) => boolean): ColumnMapping {
@@ -140,16 +141,19 @@ export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH 
 // --- Precisions ---
 
 const accuracy =
-  /(?:^|_)(?:sigma|prec|precis\w*|desvio|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
+  /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desvio|desviacion|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
 /** What a precision is one of. "H" is the horizontal one beside "V", and the height's beside those of E and N. */
 const precisionFields: [PointField, RegExp][] = [
-  ['sigmaE', /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/],
-  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
+  [
+    'sigmaE',
+    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/,
+  ],
+  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
   ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
   [
     'vrms',
-    /(?:^|_)(?:v|vert|vertical|z|elev|elevation|elevacao|alt|altitude|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
+    /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
   ],
 ];
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;

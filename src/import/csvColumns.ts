@@ -267,7 +267,7 @@ function chooseNames(
 }
 
 const solutionWord =
-  /fix|float|flutuante|auton|autôn|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
+  /fix|fij[oa]|float|flutuante|flotante|aut[oôó]n|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
 
 /** "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. */
 function chooseSolution(

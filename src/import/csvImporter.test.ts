@@ -61,6 +61,11 @@ test.each([
     { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5 },
   ],
   [
+    'Nombre de punto;Norte;Este;Elevación;Latitud;Longitud;Altura elipsoidal;Sigma U;Fecha',
+    { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6, vrms: 7, date: 8 },
+  ],
+  ['Ponto;E;N;Qualidade 2D;Qualidade 1D', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
     {
       name: 0,
@@ -96,6 +101,18 @@ test.each([
   expect(points[0]).toMatchObject({ name: 'P1', ...expected });
   expect(points).toHaveLength(2);
   expect(coordSystem).toBeUndefined();
+});
+
+test('takes the rules around a printed table for no lost points', () => {
+  const rule = '-'.repeat(44);
+  const { points, warnings } = read(
+    `PONTO      NORTE (Y)     ESTE (X)    COTA (Z)\n${rule}\nM-01     7456123.456   512345.678     812.300\nM-02     7456223.456   512395.678     813.300\n${rule}\n`,
+  );
+  expect(points.map(({ name, e, h }) => [name, e, h])).toEqual([
+    ['M-01', 512345.678, 812.3],
+    ['M-02', 512395.678, 813.3],
+  ]);
+  expect(codes(warnings)).not.toContain('INCOMPLETE_FILE');
 });
 
 test('converts headerless geographic lines and says so', () => {

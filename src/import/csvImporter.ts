@@ -31,8 +31,9 @@ import { mayBePacked, readAngles } from './writtenAngles';
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', '|', ',', ' '];
 
+/** Also the rules that reports draw under their headings and around their tables. */
 export function isCommentLine(line: string): boolean {
-  return /^\s*($|#|\/\/|[!*$])/.test(line);
+  return /^\s*($|#|\/\/|[!*$]|[-=_+|\s]+$)/.test(line);
 }
 
 /** Without the decimal marks of numbers that stand alone: "P1 512345,678 7456123,456" has none. */

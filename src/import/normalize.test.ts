@@ -29,6 +29,7 @@ test.each([
   ['RTK Fixed', 'Fixo'],
   ['FIXO', 'Fixo'],
   ['1', 'Fixo'],
+  ['Fija', 'Fixo'],
   ['No Fix', 'Autônomo'],
   ['fix_fail', 'Autônomo'],
   ['Flutuante', 'Float'],

@@ -15,9 +15,9 @@ export const outsideBrazilMessage =
 /** Tested in this order: "No Fix" must not count as fixed. */
 const solutionPatterns: [RegExp, string][] = [
   [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, 'Autônomo'],
-  [/fix|^1$/, 'Fixo'],
-  [/float|flutuante|^2$/, 'Float'],
-  [/autonom|autôn|single|sbas|dgps|^0$/, 'Autônomo'],
+  [/fix|fij[oa]|^1$/, 'Fixo'],
+  [/float|flutuante|flotante|^2$/, 'Float'],
+  [/aut[oôó]nom|single|sbas|dgps|^0$/, 'Autônomo'],
 ];
 
 export function normalizeSolution(text: RawValue): string {
