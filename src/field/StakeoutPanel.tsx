@@ -32,6 +32,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const isLocating = useFieldState((field) => field.isLocating);
   // What was heard a while ago knows nothing of where the surveyor stands now.
   const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
+  const isOld = useFieldState((field) => field.quality?.stale === true);
   const headingDeg = useTrueHeading(position ?? target.coord);
   const [isExpanded, setExpanded] = useState(false);
   useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
@@ -110,9 +111,9 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
       </div>
       {isTooVague && (
         <p className={styles.warning}>
-          {isCurrent
-            ? `GPS ${accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`
-            : 'Sem posição atual: não dá para dizer se você chegou.'}{' '}
+          {isOld || metrics?.hasArrived
+            ? 'Sem posição atual: não dá para dizer se você chegou.'
+            : `GPS ${accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`}{' '}
           Aguarde em local aberto.
         </p>
       )}
@@ -141,9 +142,15 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
             <dt>Vértice</dt>
             <dd>{formatLatLonText(target.coord)}</dd>
             <dt>Sua posição</dt>
-            <dd>{position ? formatLatLonText(position) : 'localização desativada'}</dd>
+            <dd>
+              {position
+                ? formatLatLonText(position)
+                : isLocating
+                  ? 'buscando sinal GPS…'
+                  : 'localização desativada'}
+            </dd>
           </dl>
-          {!position && (
+          {!position && !isLocating && (
             <p className={styles.warning}>
               Ative "Minha localização" para calcular distância e azimute em tempo real.
             </p>

@@ -2,6 +2,7 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { classifyGpsFix } from '../platform/geolocation';
 import { FieldDialogs } from './FieldDialogs';
 import { fieldState, initialFieldState, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
@@ -51,6 +52,15 @@ test('the panel leads to the target as the surveyor and the phone move', async (
   updateField({ accuracy: 48 });
   await expect.element(page.getByText('GPS ± 48 m: vago demais para dizer se você chegou.')).toBeVisible();
   await expect.element(page.getByText('● No alvo')).not.toBeInTheDocument();
+  const approximate = classifyGpsFix({ coord: here, accuracy: 800, timestamp: Date.now() });
+  updateField({ accuracy: 800, quality: approximate });
+  await expect.element(page.getByText('GPS ± 800 m: vago demais para dizer se você chegou.')).toBeVisible();
+  updateField({ accuracy: 5, quality: classifyGpsFix({ coord: here, accuracy: 5, timestamp: 0 }) });
+  await expect.element(page.getByText('Sem posição atual: não dá para dizer')).toBeVisible();
+  await expect.element(page.getByText('● No alvo')).not.toBeInTheDocument();
+  updateField({ position: undefined, accuracy: undefined, quality: undefined });
+  await expect.element(page.getByText('buscando sinal GPS…')).toBeVisible();
+  await expect.element(page.getByText('Ative "Minha localização"')).not.toBeInTheDocument();
 });
 
 test('"Copiado!" is said only of what was copied', async () => {
