@@ -1,5 +1,6 @@
 import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
 import {
+  findLeastStepM,
   leastJumpM,
   shouldRecordTrackPoint,
   startsSegment,
@@ -16,13 +17,20 @@ export interface TrackChange {
   point?: TrackPoint;
 }
 
-/** Is told of every position; answers nothing when the track stays as it is. */
-export type PointKeeper = (points: readonly TrackPoint[], position: TrackPoint) => TrackChange | undefined;
+/**
+ * Is told of every position; answers nothing when the track stays as it is. The last one may be told again as the end
+ * of the walk, which needs no whole step to be kept.
+ */
+export type PointKeeper = (
+  points: readonly TrackPoint[],
+  position: TrackPoint,
+  isEnd?: boolean,
+) => TrackChange | undefined;
 
 /** Decides which positions of a recording become points of its track, also of those that the phone's recorder heard. */
 export function createPointKeeper(): PointKeeper {
   let heard: { since?: TrackPoint; atMs: number; silentMs: number } | undefined;
-  return (points, position) => {
+  return (points, position, isEnd = false) => {
     const last = points.at(-1);
     if (!last) return { keptCount: 0, point: position };
     if (heard?.since !== last) heard = { since: last, atMs: last.t, silentMs: 0 };
@@ -30,7 +38,7 @@ export function createPointKeeper(): PointKeeper {
     heard.atMs = position.t;
     const next = { ...position, silentMs: heard.silentMs };
     const before = points.at(-2);
-    if (!before || !isStray(before, last, next)) return follow(points, next);
+    if (!before || !isStray(before, last, next)) return follow(points, next, isEnd);
     // While the receiver was mistaken nobody knows where the surveyor went.
     const silentMs = (last.silentMs ?? 0) + next.t - last.t;
     const keptCount = points.length - 1;
@@ -38,7 +46,7 @@ export function createPointKeeper(): PointKeeper {
   };
 }
 
-function follow(points: readonly TrackPoint[], next: TrackPoint): TrackChange | undefined {
+function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false): TrackChange | undefined {
   const last = points.at(-1)!;
   if (startsSegment(last, next)) return { keptCount: points.length, point: next };
   const before = points.at(-2);
@@ -47,7 +55,9 @@ function follow(points: readonly TrackPoint[], next: TrackPoint): TrackChange | 
     return { keptCount: points.length - 1, point: { ...next, silentMs: last.silentMs } };
   }
   const bearing = before && !isBeginning ? computeBearing(before, last) : null;
-  const isKept = shouldRecordTrackPoint(last, next, bearing, next.accuracy ?? null).record;
+  const isKept = isEnd
+    ? computeHaversineDistance(last, next) >= findLeastStepM(next.accuracy)
+    : shouldRecordTrackPoint(last, next, bearing, next.accuracy ?? null).record;
   return isKept ? { keptCount: points.length, point: next } : undefined;
 }
 

@@ -97,6 +97,11 @@ interface RecordDecision {
   bearing: number | null;
 }
 
+/** A shorter one may be noise: the surveyor stands. */
+export function findLeastStepM(accuracy: number | null | undefined): number {
+  return Math.max(trackRecordThresholds.minimumStepM, 0.75 * (accuracy ?? 0));
+}
+
 /** Keeps a walked line clean: steps within the noise of the fix are left out, turns are caught early. */
 export function shouldRecordTrackPoint(
   previous: LatLon | undefined,
@@ -104,11 +109,11 @@ export function shouldRecordTrackPoint(
   lastBearing: number | null,
   accuracy: number | null,
 ): RecordDecision {
-  const { minimumStepM, regularStepM, turnDeg, alwaysRecordStepM, maximumAccuracyM } = trackRecordThresholds;
+  const { regularStepM, turnDeg, alwaysRecordStepM, maximumAccuracyM } = trackRecordThresholds;
   if (!previous) return { record: true, bearing: null };
   if (accuracy !== null && accuracy > maximumAccuracyM) return { record: false, bearing: lastBearing };
   const stepM = computeHaversineDistance(previous, next);
-  const leastStepM = Math.max(minimumStepM, 0.75 * (accuracy ?? 0));
+  const leastStepM = findLeastStepM(accuracy);
   if (stepM < leastStepM) return { record: false, bearing: lastBearing };
   const bearing = computeBearing(previous, next);
   if (stepM >= alwaysRecordStepM) return { record: true, bearing };

@@ -200,6 +200,22 @@ test('a track that the device does not hand over at the start is not written ove
   expect(next.fieldState().marks).toHaveLength(2);
 });
 
+test('the line ends where the surveyor stopped, though he made no whole step there', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const east of [0, 13, 26, 30, 35]) walk(east, 0);
+  expect(program.fieldState().track.lengthM).toBeCloseTo(26, 0);
+  await program.toggleTrackRecording();
+  expect(program.fieldState().track.lengthM).toBeCloseTo(35, 0);
+  expect(await (await import('./trackStore')).loadTrackPoints()).toHaveLength(4);
+
+  // Going on from there he stands: that is no way.
+  await program.toggleTrackRecording();
+  for (const east of [35, 37]) walk(east, 0);
+  await program.toggleTrackRecording();
+  expect(pointCount(program)).toBe(4);
+});
+
 test('a clock that is set back by some seconds costs no point', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const program = await openProgram();

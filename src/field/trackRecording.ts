@@ -12,7 +12,7 @@ import {
 } from './backgroundPermissions';
 import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { createPointKeeper, mergeRecorded, pointId } from './pointKeeper';
+import { createPointKeeper, mergeRecorded, type PointKeeper, pointId } from './pointKeeper';
 import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
 import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
 import { buildTrackLine, changeTrackLine } from './trackLine';
@@ -74,9 +74,13 @@ function isRecorded({ seq, t }: TrackPoint, last: TrackPoint | undefined): boole
   return seq !== undefined && last?.seq !== undefined && seq <= last.seq && t <= last.t;
 }
 
+/** Has the line end where the surveyor stopped, and not at the last whole step before. */
+let finishLine = () => {};
+
 function createTrackRecorder(): PositionRecorder {
   const keep = createPointKeeper();
   let hasBegun = false;
+  finishLine = () => {};
   return {
     onFix(fix) {
       const { track } = fieldState();
@@ -86,6 +90,8 @@ function createTrackRecorder(): PositionRecorder {
       // A browser begins with a position that it knows from before: another window may have recorded farther since.
       if (point.seq === undefined && !hasBegun && last && isCachedFix(point, last)) return;
       hasBegun = true;
+      // The phone's recorder decides anew what it holds whenever it is read.
+      if (point.seq === undefined) finishLine = () => addEnd(keep, point);
       const change = keep(track.points, point);
       if (!change) return;
       updateField({ track: changeTrackLine(track, change) });
@@ -93,6 +99,12 @@ function createTrackRecorder(): PositionRecorder {
     },
     onFinalError: () => void endRecording(),
   };
+}
+
+function addEnd(keep: PointKeeper, point: TrackPoint): void {
+  const { track } = fieldState();
+  const change = track.points.length > 0 ? keep(track.points, point, true) : undefined;
+  if (change) updateField({ track: changeTrackLine(track, change) });
 }
 
 /** On a full device some points are only in this window. */
@@ -312,6 +324,7 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
   if (step === 'start') await startBackgroundTrack();
   if (step !== 'end') return undefined;
   await endRecording();
+  finishLine();
   await storeTrack();
   return listTrackLines(fieldState().track.points).flat();
 }
