@@ -314,7 +314,7 @@ export function AptitudeCard({ block, missing }: CardProps<'aptidao'>) {
 export function FireCard({ block, missing }: CardProps<'queimadas'>) {
   const count = block?.data.focosProximos.length ?? 0;
   const lastDay = block && endOfOldFirePeriod(block.fetchedAt);
-  const clear = lastDay ? `SEM FOCOS ATÉ ${lastDay}` : 'REGIÃO LIMPA';
+  const clear = lastDay ? `SEM FOCOS ATÉ ${lastDay}` : 'SEM FOCOS EM 48 H';
   return (
     <ShadowCard style={{ width: sideCardWidth }}>
       <CardHeader icon="fogo" title="QUEIMADAS" />
