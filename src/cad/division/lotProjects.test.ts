@@ -3,7 +3,7 @@ import { computePointSegmentDistance } from '../../core/geometry/segment';
 import { buildMemorialModel } from '../../core/memorial';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../../core/records';
-import { projectRing, type RingVertex } from '../../core/surveyFromRing';
+import { buildParsedDataFromLatLon, projectRing, type RingVertex } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
@@ -170,8 +170,12 @@ describe('corners of a divided tract', () => {
     expect(known).toEqual({ ...measured, name: 'M-07', source: 'measured' });
   });
 
-  it('are numbered in each lot where none has a name', () => {
-    const [first] = buildLotDrafts(thirds(), unknown, undefined);
+  it.each([
+    ['none has a name', []],
+    ['a sketch has a project of its own', buildParsedDataFromLatLon(tract).points],
+  ])('are numbered in each lot where %s', (_, points) => {
+    const known = points.map(({ id, e, n, ...point }, i) => ({ ...point, ...tract[i]! }));
+    const [first] = buildLotDrafts(thirds(), { ...unknown, points: known }, undefined);
     expect(describeCorners(first!.parsedData.points)).toEqual([
       'P1 traced —',
       'P2 divided —',

@@ -12,6 +12,10 @@ const sameCornerDeg = 2e-7;
 const isSameCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
+/** The number that a sketch's corner got in its own project is no name: each lot counts from P1. */
+const hasOwnName = ({ name, source }: Corner) =>
+  Boolean(name) && !(source === 'traced' && /^P\d+$/.test(name!));
+
 /** A lot's ring, measured like the whole tract. Corners that were the tract's came about as they did there. */
 export function describeLotRing(ring: readonly LatLon[], tract: readonly RingVertex[]): RingVertex[] {
   const zone = zoneOfRing(tract);
@@ -38,11 +42,12 @@ export function createRingSurveyor({
   points: known = [],
   preserveVertexNames,
 }: TractOutline): (ring: readonly LatLon[]) => ParsedData {
-  const corners = tractRing.map(
+  const found = tractRing.map(
     (corner): Corner => known.find((point) => isSameCorner(point, corner)) ?? corner,
   );
+  const isNamed = found.some(hasOwnName);
+  const corners = isNamed ? found : found.map(({ name: _, ...corner }): Corner => corner);
   const names = new Set([...known, ...corners].flatMap(({ name }) => name ?? []));
-  const isNamed = corners.some(({ name }) => name);
   let lastNumber = 0;
   const withName = (corner: Corner): Corner => {
     if (!isNamed || corner.name) return corner;
