@@ -59,7 +59,7 @@ const baseHeadings = {
 };
 
 /** Everything here counts in metres. */
-const inMillimetres = /_[cm]m$/;
+const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
 
 // --- Names of the points ---
 
@@ -163,7 +163,7 @@ function findPrecisions(headings: readonly string[], coordinates: ColumnMapping)
   const ownerOf = new Map(Object.entries(coordinates).map(([field, column]) => [column, field]));
   let ambiguous: number | undefined;
   for (const [column, heading] of headings.entries()) {
-    if (!accuracy.test(heading) || inMillimetres.test(heading) || isOfBase(heading)) continue;
+    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) continue;
     // "Este 95% Norte 95%": each belongs to the coordinate before it.
     const subject = /^\d+$/.test(heading) ? `${ownerOf.get(column - 1)}` : heading;
     const fields = precisionFields.filter(([, words]) => words.test(subject)).map(([field]) => field);
@@ -181,7 +181,7 @@ const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
 
 /** Neither how exact something is, nor in other units, nor the place of the base. */
 const isOfPoint: HeadingTest = (heading) =>
-  !accuracy.test(heading) && !inMillimetres.test(heading) && !isOfBase(heading);
+  !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading);
 
 /** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
 export const arePrecisionsAt95 = (header: readonly string[], mapping: ColumnMapping) =>

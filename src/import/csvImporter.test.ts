@@ -64,6 +64,7 @@ test.each([
     'Nombre de punto;Norte;Este;Elevación;Latitud;Longitud;Altura elipsoidal;Sigma U;Fecha',
     { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6, vrms: 7, date: 8 },
   ],
+  ['Point;Easting;Northing;Elevation (ft)', { name: 0, e: 1, n: 2 }],
   ['Ponto;E;N;Qualidade 2D;Qualidade 1D', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
@@ -101,6 +102,21 @@ test.each([
   expect(points[0]).toMatchObject({ name: 'P1', ...expected });
   expect(points).toHaveLength(2);
   expect(coordSystem).toBeUndefined();
+});
+
+test.each([
+  ['the headings', 'Ponto;Latitude (S);Longitude (W)\nA;23,0031772;44,8795297'],
+  ['columns of their own', 'Name,Lat,N/S,Lon,E/W\nA,23.0031772,S,44.8795297,W'],
+  ['words', 'Punto;Latitud;Longitud\nA;23°00\'11,438" Sur;44°52\'46,307" Oeste'],
+])('knows south and west by %s', (_case, text) => {
+  const { points, coordSystem } = read(text);
+  expect(points).toMatchObject([{ e: expect.closeTo(512345.68, 1), n: expect.closeTo(7456123.46, 1) }]);
+  expect(coordSystem).toBe('WGS84 / UTM zone 23S');
+});
+
+test('asks for another list where degrees, minutes and seconds have a column each', () => {
+  const text = 'Ponto;Lat G;Lat M;Lat S;Long G;Long M;Long S\nA;-23;0;11,438;-44;52;46,307\n';
+  expect(() => read(text)).toThrow(/em graus decimais com sinal/);
 });
 
 test('takes the rules around a printed table for no lost points', () => {

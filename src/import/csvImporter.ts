@@ -26,7 +26,7 @@ import {
   type TextImporter,
 } from './results';
 import { trimListEnd } from './trimListEnd';
-import { mayBePacked, readAngles } from './writtenAngles';
+import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', '|', ',', ' '];
@@ -398,12 +398,14 @@ export const csvImporter: TextImporter = {
     const columns = mappedColumns(columnMapping);
     const rawPoints: RawPoint[] = [];
     const lineOfPoint: number[] = [];
+    const setSigns = findSignSetter(columnMapping, header ?? [], firstRows.slice(firstPoint));
     const systemTexts = new Set<string>();
     // The cells of a large file are not kept: holding them all costs more time than splitting them.
     for (let i = firstPoint; i < lines.length; i++) {
       const cells = splitLine(lines[i]!);
       if (!cells.some(Boolean)) continue;
-      rawPoints.push(readAngles(ungroupThousands(rawPointOf(cells, columns)), angles));
+      const row = readAngles(ungroupThousands(rawPointOf(cells, columns)), angles);
+      rawPoints.push(setSigns ? setSigns(row, cells) : row);
       lineOfPoint.push(i);
       if (systemColumns.length > 0) {
         systemTexts.add(
@@ -516,6 +518,11 @@ const observationsMessage =
 
 function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
   const sample = lines.slice(0, 5);
+  // Degrees, minutes and seconds in a column each.
+  const isSpread = [/^lat/, /^lon/].every(
+    (start) => header.filter((name) => start.test(normalizeHeader(name))).length === 3,
+  );
+  if (isSpread) throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
   const isAngles = (line: string) => writtenAngle.test(line) && !planeCoordinates.test(line);
   if (sample.length > 0 && sample.every(isAngles)) {
     const names = header.map(normalizeHeader);

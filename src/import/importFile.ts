@@ -105,6 +105,9 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   return [{ code: 'INCOMPLETE_FILE', message: `${count}: ${shown.join(', ')}${others}.` }];
 }
 
+const unsignedDegreesMessage =
+  'Os pontos ficam fora do Brasil: confira o sinal dos graus no arquivo. Sul e oeste levam o sinal de menos (por exemplo -23,002812). Corrija a lista e importe de novo.';
+
 /** Degrees that lost a sign lie in Arabia or the Atlantic, in metres that any zone has. */
 function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): ImportIssue[] {
   const { zone = brazilianZones.first, hemisphere } = parseCoordinateSystem(coordSystem);
@@ -114,7 +117,9 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
     (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing));
   if (!isForeign || points.length === 0 || warnings.some(({ code }) => code === 'COORD_OUTSIDE_BRAZIL'))
     return [];
-  return [{ code: 'COORD_OUTSIDE_BRAZIL', message: outsideBrazilMessage, pointName: points[0]!.name }];
+  const isOfDegrees = warnings.some(({ code }) => code === 'LAT_LON_CONVERTED');
+  const message = isOfDegrees ? unsignedDegreesMessage : outsideBrazilMessage;
+  return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]!.name }];
 }
 
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {

@@ -1,6 +1,6 @@
 import { normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { RawPoint, RawValue } from './results';
+import type { ColumnMapping, RawPoint, RawValue } from './results';
 
 export const largestAngles = { lat: 90, lon: 180 };
 
@@ -21,8 +21,11 @@ export function joinAngle(
   return isNegative ? -size : size;
 }
 
-/** Of the hemisphere, before or behind the angle. */
-const findLetter = (text: string) => /^\s*([NSEWLO])(?![a-z])|([NSEWLO])\s*$/i.exec(text)?.[0].trim();
+/** Of the hemisphere, before or behind the angle, where it may be written out: "Oeste", "Sur". */
+const findLetter = (text: string) =>
+  /^\s*[NSEWLO](?![a-z])|(?<![a-z])[NSEWLO](?:ort[eh]|ul|ur|outh|este|ste|ast|est)?\s*$/i
+    .exec(text)?.[0]
+    .trim()[0];
 
 /** Signed degrees of an angle such as "48°12'34,5"W", "S 15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
@@ -81,6 +84,43 @@ export function readAngles(row: RawPoint, notation: AngleNotation | undefined): 
   const parse = notation === 'packed' ? parsePackedAngle : parseAngle;
   const read = (value: RawValue, kind: 'lat' | 'lon') => (value ? parse(String(value), kind) : value);
   return { ...row, lat: read(row.lat, 'lat'), lon: read(row.lon, 'lon') };
+}
+
+type HemisphereTest = (cells: readonly string[]) => boolean;
+
+/** How a list tells that the unsigned degrees of a column lie south or west: its heading does, or the next column. */
+function findHemisphere(
+  column: number | string | undefined,
+  header: readonly string[],
+  points: readonly string[][],
+  letters: RegExp,
+): HemisphereTest | undefined {
+  if (column === undefined) return undefined;
+  const next = Number(column) + 1;
+  if (/_(?:s|sul|sur|south|w|o|west|oeste)$/.test(normalizeHeader(header[next - 1] ?? ''))) return () => true;
+  const isLettered = points.length > 0 && points.every((cells) => letters.test(cells[next] ?? ''));
+  return isLettered ? (cells) => /^[swo]$/i.test(cells[next] ?? '') : undefined;
+}
+
+const toNegative = (value: RawValue) => {
+  const degrees = parseLocaleNumber(value);
+  return degrees > 0 ? -degrees : value;
+};
+
+/** Sets the signs that a list writes as "Latitude S" or in columns of their own; nothing where it has none of them. */
+export function findSignSetter(
+  { lat, lon }: ColumnMapping,
+  header: readonly string[],
+  points: readonly string[][],
+): ((row: RawPoint, cells: readonly string[]) => RawPoint) | undefined {
+  const isSouth = findHemisphere(lat, header, points, /^[ns]$/i);
+  const isWest = findHemisphere(lon, header, points, /^[ewlo]$/i);
+  if (!isSouth && !isWest) return undefined;
+  return (row, cells) => ({
+    ...row,
+    ...(isSouth?.(cells) && { lat: toNegative(row.lat) }),
+    ...(isWest?.(cells) && { lon: toNegative(row.lon) }),
+  });
 }
 
 /** From here on it is no chance that minutes and seconds below 60 stand in all degrees. */
