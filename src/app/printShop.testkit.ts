@@ -1,4 +1,4 @@
-import { setPrintShop } from '../print/makePdf';
+import { setPrintShop } from '../print/printShop';
 import { openPrintShop } from './openPrintShop';
 
 /** Runs before every test file: documents are made as in the program, in Node without a worker. */

@@ -1,6 +1,6 @@
-import type { WorkerHost } from '../platform/workerHost';
 import { readImages, takeOutImages } from './packImages';
 import type { PdfMaker, PdfMakers, PdfRequest } from './pdfMakers';
+import { askPrintShop } from './printShop';
 
 /**
  * Every PDF of the program is made in one worker, beside the page's own work.
@@ -32,18 +32,11 @@ const mostPictureText = 5_400_000;
 const mostTexts = 10_000;
 
 async function makePdf(name: string, facts: unknown[]): Promise<Uint8Array<ArrayBuffer>> {
-  if (!printShop) throw new Error('The print shop is closed.');
-  return printShop(async (takeRoom) => {
+  return askPrintShop(async (takeRoom) => {
     const { names, textCount, ...packed } = takeOutImages(facts);
     const pictureText = [...names.keys()].reduce((sum, { length }) => sum + length, 0);
     takeRoom(pictureText / mostPictureText + textCount / mostTexts);
     const message: PdfRequest = { name, ...packed, images: await readImages(names) };
     return { message, transfer: Object.values(message.images).map((image) => image.buffer) };
   });
-}
-
-let printShop: WorkerHost | undefined;
-
-export function setPrintShop(shop: WorkerHost): void {
-  printShop = shop;
 }

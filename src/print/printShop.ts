@@ -1,0 +1,13 @@
+import type { WorkerHost } from '../platform/workerHost';
+
+let printShop: WorkerHost | undefined;
+
+/** The program says at its start who makes documents. */
+export function setPrintShop(shop: WorkerHost): void {
+  printShop = shop;
+}
+
+export const askPrintShop: WorkerHost = async (prepare) => {
+  if (!printShop) throw new Error('The print shop is closed.');
+  return printShop(prepare);
+};
