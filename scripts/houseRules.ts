@@ -9,6 +9,6 @@ if (forbidden.length > 0) {
 }
 const dead = listDeadNames();
 if (dead.length > 0) {
-  console.error(`Files that these pages name and that are not there:\n${dead.join('\n')}`);
+  console.error(`Files that are named here and are not there:\n${dead.join('\n')}`);
   process.exit(1);
 }

@@ -8,7 +8,7 @@ import { askPrintShop } from './printShop';
  * To add a document:
  * 1. Write its builder in the room that it belongs to, as a function of plain records, lists, maps and texts that
  *    answers a layout definition (`flowDocument`), drawn sheets (`sheetDocument`) or components
- *    (`componentDocument`; such a file's name ends in `Pdf.tsx`). It runs in the worker and uses nothing of the
+ *    (`componentDocument`; such a file is named …Pdf). It runs in the worker and uses nothing of the
  *    page (document, window, localStorage): fetch pictures, settings and the profile's signature before, and pass
  *    them along.
  * 2. Give it a row in the room's table of makers: that of `reports/` is `reportMakers.ts`. The row loads the builder
