@@ -64,7 +64,7 @@ const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
 // --- Names of the points ---
 
 const wordsOfNames =
-  /^(?:nome|name|nombre|ponto|point|punto|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|feature|gps|gnss)$/;
+  /^(?:nome|name|nombre|ponto|point|punto|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d(?:[ao]|el?)|of|alvo|target|campo|feature|gps|gnss)$/;
 const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
 
 /**
@@ -96,7 +96,7 @@ const heightWord =
   /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight =
-  /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
+  /anten|(?:^|_)ant(?:_|$)|bast(?:ao|on)|jalon|baliza|sinal|prisma|instrument|fator|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
 /** What stands over the ground. The same words name points and coordinates: "Ponto Alvo", "Measured Northing". */
 const overGround =
   /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
@@ -141,7 +141,7 @@ export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH 
 // --- Precisions ---
 
 const accuracy =
-  /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desvio|desviacion|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
+  /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
 /** What a precision is one of. "H" is the horizontal one beside "V", and the height's beside those of E and N. */
 const precisionFields: [PointField, RegExp][] = [

@@ -65,6 +65,12 @@ test.each([
     { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6, vrms: 7, date: 8 },
   ],
   ['Point;Easting;Northing;Elevation (ft)', { name: 0, e: 1, n: 2 }],
+  [
+    'Ponto;Lat.;Long.;Alt. Geom.;Desv. Pad. Lat;Desv. Pad. Long;Desv. Pad. Alt',
+    { name: 0, lat: 1, lon: 2, h: 3, sigmaN: 4, sigmaE: 5, vrms: 6 },
+  ],
+  ['Nombre del punto;E;N;D.P. h', { name: 0, e: 1, n: 2, hrms: 3 }],
+  ['Ponto;E;N;Alt. Elip.;Alt. Ant.;Alt. Sinal', { name: 0, e: 1, n: 2, h: 3 }],
   ['Ponto;E;N;Qualidade 2D;Qualidade 1D', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
