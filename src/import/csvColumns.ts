@@ -73,6 +73,14 @@ export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
   return { name: 0, e: 1, n: 2, h: 3, code: 4 };
 }
 
+/** Collectors that write the code behind the name leave its column empty where no point has one. */
+function guessBesideGap(rows: readonly string[][]): ColumnMapping {
+  const hasGap = rows.length > 0 && rows.every((cells) => cells.length > 3 && !cells[1]!.trim());
+  if (!hasGap) return guessColumnLayout(rows);
+  const { name, ...others } = guessColumnLayout(rows.map(([first, , ...rest]) => [first!, ...rest]));
+  return { name, ...Object.fromEntries(mappedColumns(others).map(([field, column]) => [field, column + 1])) };
+}
+
 /**
  * Whether the two numbers of a point without headings may as well be the other way round: near the equator, and in a
  * total station's own grid, which most instruments write northing first.
@@ -223,7 +231,7 @@ export function findListLayout(
     const placed = points.filter((cells) => holdsCoordinates(rowOf(cells)));
     return { ...found, columnMapping: addNames(mapping, placed), angles };
   }
-  const guess = guessColumnLayout(points.slice(0, 5).map((cells) => cells.map(toDecimalText)));
+  const guess = guessBesideGap(points.map((cells) => cells.map(toDecimalText)));
   const rowsOf = (lines: readonly string[][]) =>
     lines.map((cells) => ungroupThousands(mapRowToRawPoint(cells, guess)));
   const angles = findAngleNotation([], rowsOf(points));

@@ -102,6 +102,7 @@ test.each([
   ['easting first', 'P1;512345,678;7456123,456;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['northing first in the north', 'P1;123456,789;655123,45;91', { e: 655123.45, n: 123456.789, h: 91 }],
   ['code right after the height', 'P1  512345.678  7456123.456  812.3 CERCA', { e: 512345.678, h: 812.3 }],
+  ['column of codes empty', 'P1,,512345.678,7456123.456,812.3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
 ])('reads headerless lines with the %s', (_case, line, expected) => {
   const { points, coordSystem } = read(`${line}\n${line.replace('P1', 'P2')}\n`);
