@@ -2,9 +2,9 @@ import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
-import { nameChunks } from './scripts/chunks';
-import { fillLegalPages } from './scripts/legalPages';
-import { offlineFiles } from './scripts/offlineFiles';
+import { nameChunks } from './scripts/chunks.ts';
+import { fillLegalPages } from './scripts/legalPages.ts';
+import { offlineFiles } from './scripts/offlineFiles.ts';
 
 const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 

@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { standInWorld } from './dev/world/vitePlugin';
+import { standInWorld } from './dev/world/vitePlugin.ts';
 import browserDependencies from './scripts/browserDependencies.json' with { type: 'json' };
 import { findChromium } from './scripts/chromium.mjs';
 

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { openDatabase } from './database';
-import { startTestBackend, type TestBackend } from './startTestBackend';
-import { signToken } from './tokens';
+import { openDatabase } from './database.ts';
+import { startTestBackend, type TestBackend } from './startTestBackend.ts';
+import { signToken } from './tokens.ts';
 
 let backend: TestBackend;
 beforeAll(async () => {

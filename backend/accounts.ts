@@ -1,9 +1,9 @@
-import type { Database, DatabaseError, Profile, UserRow } from './database';
-import { createGuessLimit } from './guessLimit';
-import { createMailedLinks } from './mailedLinks';
-import { hashPassword, isPasswordRight } from './passwords';
-import { Refusal } from './refusal';
-import { createSessions } from './sessions';
+import type { Database, DatabaseError, Profile, UserRow } from './database.ts';
+import { createGuessLimit } from './guessLimit.ts';
+import { createMailedLinks } from './mailedLinks.ts';
+import { hashPassword, isPasswordRight } from './passwords.ts';
+import { Refusal } from './refusal.ts';
+import { createSessions } from './sessions.ts';
 
 const minPasswordLength = 6;
 

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, type Transaction } from '@electric-sql/pglite';
-import type { Claims } from './tokens';
+import type { Claims } from './tokens.ts';
 
 export type Database = PGlite;
 

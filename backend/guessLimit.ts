@@ -1,4 +1,4 @@
-import { Refusal } from './refusal';
+import { Refusal } from './refusal.ts';
 
 const maxWrong = 10;
 const windowMs = 5 * 60_000;

@@ -1,5 +1,5 @@
-import type { Database, UserRow } from './database';
-import { hashToken, makeRandomToken } from './tokens';
+import type { Database, UserRow } from './database.ts';
+import { hashToken, makeRandomToken } from './tokens.ts';
 
 const lifetimeSeconds = 3600;
 const localHosts = ['localhost', '127.0.0.1', '[::1]'];

@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestBackend, type TestBackend } from './startTestBackend';
+import { startTestBackend, type TestBackend } from './startTestBackend.ts';
 
 let backend: TestBackend;
 let admin: SupabaseClient;

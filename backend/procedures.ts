@@ -1,5 +1,5 @@
-import { type Caller, type Database, type DatabaseError, runAs } from './database';
-import { Refusal } from './refusal';
+import { type Caller, type Database, type DatabaseError, runAs } from './database.ts';
+import { Refusal } from './refusal.ts';
 
 interface Procedure {
   name: string;

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Worker } from 'node:worker_threads';
-import { compress } from './compress';
-import type { ServiceAnswer, ServiceOptions, ServiceRequest } from './service';
+import { compress } from './compress.ts';
+import type { ServiceAnswer, ServiceOptions, ServiceRequest } from './service.ts';
 
 const maxProjectBytes = 64 * 1024 * 1024;
 const maxBodyBytes = 256 * 1024;

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { createAccounts } from './accounts';
-import { type Caller, openDatabase } from './database';
-import { lockFolder } from './folderLock';
-import { callProcedure, loadProcedures } from './procedures';
-import { Refusal } from './refusal';
-import { loadSecret, readToken } from './tokens';
+import { createAccounts } from './accounts.ts';
+import { type Caller, openDatabase } from './database.ts';
+import { lockFolder } from './folderLock.ts';
+import { callProcedure, loadProcedures } from './procedures.ts';
+import { Refusal } from './refusal.ts';
+import { loadSecret, readToken } from './tokens.ts';
 
 export interface ServiceRequest {
   method: string;

@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { openService } from './service';
+import { openService } from './service.ts';
 
 const port = parentPort!;
 const log = (line: string) => port.postMessage({ log: line });

@@ -1,6 +1,6 @@
-import type { Database, UserRow } from './database';
-import { Refusal } from './refusal';
-import { hashToken, makeRandomToken, readToken, signToken } from './tokens';
+import type { Database, UserRow } from './database.ts';
+import { Refusal } from './refusal.ts';
+import { hashToken, makeRandomToken, readToken, signToken } from './tokens.ts';
 
 const accessTokenSeconds = 3600;
 /** Two windows may refresh at once with the same token. */

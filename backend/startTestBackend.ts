@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
-import { createBackend } from './server';
+import { createBackend } from './server.ts';
 
 const publicKey = 'test-public-key';
 

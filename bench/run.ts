@@ -1,6 +1,6 @@
 import { type Browser, chromium } from 'playwright-core';
 import { createServer } from 'vite';
-import { standInWorld } from '../dev/world/vitePlugin';
+import { standInWorld } from '../dev/world/vitePlugin.ts';
 import browserDependencies from '../scripts/browserDependencies.json' with { type: 'json' };
 import { findChromium } from '../scripts/chromium.mjs';
 import { projectFolder } from '../scripts/ensure.mjs';

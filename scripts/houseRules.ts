@@ -1,5 +1,5 @@
 import { runTool } from './ensure.mjs';
-import { listDeadNames, listForbiddenImports } from './rooms';
+import { listDeadNames, listForbiddenImports } from './rooms.ts';
 
 runTool('@biomejs/biome', ['ci', '--error-on-warnings']);
 const forbidden = listForbiddenImports();

@@ -3,9 +3,9 @@ import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, sep } from 'node:path';
-import { compress } from '../backend/compress';
-import { createBackend } from '../backend/server';
-import { handleWorld } from '../dev/world/server';
+import { compress } from '../backend/compress.ts';
+import { createBackend } from '../backend/server.ts';
+import { handleWorld } from '../dev/world/server.ts';
 import { projectFolder } from './ensure.mjs';
 
 const mediaTypes: Record<string, string> = {

@@ -1,8 +1,8 @@
 import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { oldestBrowserScript } from './oldestBrowser';
-import { startServer } from './serve';
+import { oldestBrowserScript } from './oldestBrowser.ts';
+import { startServer } from './serve.ts';
 
 // Every run starts with an empty backend.
 const dataDir = mkdtempSync(join(tmpdir(), 'velunor-'));

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser, Page } from 'playwright-core';
 import { projectFolder, run, runTool } from '../../scripts/ensure.mjs';
-import { startServer } from '../../scripts/serve';
+import { startServer } from '../../scripts/serve.ts';
 import type { Report } from '../index';
 import { measureCad } from './cad';
 import { longestFrame } from './frames';

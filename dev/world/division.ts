@@ -1,5 +1,5 @@
-import { chance, choose } from './chance';
-import { describeLandUse, type LandUse } from './landUse';
+import { chance, choose } from './chance.ts';
+import { describeLandUse, type LandUse } from './landUse.ts';
 import {
   farmBox,
   municipality,
@@ -10,7 +10,7 @@ import {
   type Settlement,
   settlements,
   town,
-} from './layout';
+} from './layout.ts';
 
 /**
  * Cuts the municipality's rectangle in two again and again, along roads, streams and boundaries, until each piece is

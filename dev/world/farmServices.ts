@@ -1,12 +1,12 @@
-import { chance, choose } from './chance';
-import type { Reserve } from './layout';
-import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps';
-import { clearings, farmClearings, lastYear, municipality, properties } from './municipality';
-import type { Box } from './outlines';
-import { drawPicture } from './pictures';
-import { fromLonLat, type Position, toLonLat, toPlane } from './plane';
-import type { AreaRecord } from './records';
-import type { Answer, Ask, Feature } from './service';
+import { chance, choose } from './chance.ts';
+import type { Reserve } from './layout.ts';
+import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps.ts';
+import { clearings, farmClearings, lastYear, municipality, properties } from './municipality.ts';
+import type { Box } from './outlines.ts';
+import { drawPicture } from './pictures.ts';
+import { fromLonLat, type Position, toLonLat, toPlane } from './plane.ts';
+import type { AreaRecord } from './records.ts';
+import type { Answer, Ask, Feature } from './service.ts';
 
 /**
  * What a farm's dossier asks: mining, weather, soil, aptitude, fires, deforestation alerts, vegetation. Their second

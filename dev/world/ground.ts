@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'jpeg-js';
-import { findLeaf, type Leaf } from './division';
-import { farmClearings, type Strip } from './landUse';
-import type { Rectangle } from './layout';
-import { grainAt, hills } from './noise';
-import { metresPerLat, metresPerLon, origin, type Position, shiftEast, shiftNorth } from './plane';
+import { findLeaf, type Leaf } from './division.ts';
+import { farmClearings, type Strip } from './landUse.ts';
+import type { Rectangle } from './layout.ts';
+import { grainAt, hills } from './noise.ts';
+import { metresPerLat, metresPerLon, origin, type Position, shiftEast, shiftNorth } from './plane.ts';
 
 /**
  * The ground seen from above, in any year: the municipality as it is laid out, and farmland of no account around it.

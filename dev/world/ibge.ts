@@ -1,6 +1,6 @@
-import { boundary, municipality, neighbourMunicipalities } from './municipality';
-import type { Position } from './plane';
-import type { Ask } from './service';
+import { boundary, municipality, neighbourMunicipalities } from './municipality.ts';
+import type { Position } from './plane.ts';
+import type { Ask } from './service.ts';
 
 /** IBGE's boundaries and names: this municipality with its neighbours, and the states in outline. */
 

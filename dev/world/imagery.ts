@@ -1,8 +1,8 @@
-import { chance } from './chance';
-import type { View } from './ground';
-import { lastYear } from './municipality';
-import { drawPicture } from './pictures';
-import type { Ask } from './service';
+import { chance } from './chance.ts';
+import type { View } from './ground.ts';
+import { lastYear } from './municipality.ts';
+import { drawPicture } from './pictures.ts';
+import type { Ask } from './service.ts';
 
 /**
  * The ground in earlier years.

@@ -1,7 +1,7 @@
-import { chance } from './chance';
-import type { Piece } from './division';
-import { firstClearingYear, lastYear, type Rectangle } from './layout';
-import type { Position } from './plane';
+import { chance } from './chance.ts';
+import type { Piece } from './division.ts';
+import { firstClearingYear, lastYear, type Rectangle } from './layout.ts';
+import type { Position } from './plane.ts';
 
 /** A strip of open land, with the year in which it was cleared: 0 for what was open long ago. */
 export interface Strip extends Rectangle {

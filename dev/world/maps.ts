@@ -1,8 +1,8 @@
-import { boundary, municipality, neighbourMunicipalities, ways } from './municipality';
-import type { Box } from './outlines';
-import { Picture } from './paint';
-import type { Position } from './plane';
-import { encodePng } from './png';
+import { boundary, municipality, neighbourMunicipalities, ways } from './municipality.ts';
+import type { Box } from './outlines.ts';
+import { Picture } from './paint.ts';
+import type { Position } from './plane.ts';
+import { encodePng } from './png.ts';
 import {
   type AreaRecord,
   carRecords,
@@ -11,8 +11,8 @@ import {
   indigenousLandRecords,
   parcelRecords,
   protectedAreaRecords,
-} from './records';
-import type { Answer, Ask, Attributes, Feature, Service } from './service';
+} from './records.ts';
+import type { Answer, Ask, Attributes, Feature, Service } from './service.ts';
 
 /** The government's map servers: pictures and attributes of the same places that the published data has. */
 

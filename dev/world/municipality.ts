@@ -1,6 +1,6 @@
-import { chance, choose, digits, hexText } from './chance';
-import { type Leaf, type Line, leaves, lines } from './division';
-import { farmClearings } from './landUse';
+import { chance, choose, digits, hexText } from './chance.ts';
+import { type Leaf, type Line, leaves, lines } from './division.ts';
+import { farmClearings } from './landUse.ts';
 import {
   farmBox,
   firstClearingYear,
@@ -13,7 +13,7 @@ import {
   type Settlement,
   settlements,
   town,
-} from './layout';
+} from './layout.ts';
 import {
   type Area,
   boxOf,
@@ -24,8 +24,8 @@ import {
   outlineAlone,
   placesBetween,
   registerCorners,
-} from './outlines';
-import { fromLonLat, origin, type Position, toLonLat, toPlane } from './plane';
+} from './outlines.ts';
+import { fromLonLat, origin, type Position, toLonLat, toPlane } from './plane.ts';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, some

@@ -1,6 +1,6 @@
-import type { Axis } from './division';
-import type { Rectangle } from './layout';
-import { type Position, shiftEast, shiftNorth, toLonLat, toPlane } from './plane';
+import type { Axis } from './division.ts';
+import type { Rectangle } from './layout.ts';
+import { type Position, shiftEast, shiftNorth, toLonLat, toPlane } from './plane.ts';
 
 /** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
 

@@ -1,4 +1,4 @@
-import type { Position } from './plane';
+import type { Position } from './plane.ts';
 
 /** Red, green, blue and how much it covers, each up to 255. */
 type Colour = [number, number, number, number];

@@ -1,7 +1,7 @@
 import { parentPort } from 'node:worker_threads';
-import { drawGround } from './ground';
-import { encodeJpeg } from './jpegEncoder';
-import type { AskedPicture } from './pictures';
+import { drawGround } from './ground.ts';
+import { encodeJpeg } from './jpegEncoder.ts';
+import type { AskedPicture } from './pictures.ts';
 
 const port = parentPort!;
 

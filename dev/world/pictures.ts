@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
-import type { Extent, View } from './ground';
+import type { Extent, View } from './ground.ts';
 
 /**
  * Draws the ground beside the server, which goes on answering for the other services meanwhile. What was drawn is kept

@@ -6,10 +6,10 @@ import {
   streets,
   townCentre,
   villages,
-} from './municipality';
-import type { Box } from './outlines';
-import type { Position } from './plane';
-import type { Ask } from './service';
+} from './municipality.ts';
+import type { Box } from './outlines.ts';
+import type { Position } from './plane.ts';
+import type { Ask } from './service.ts';
 
 const region = `${municipality.state}, Região Norte, Brasil`;
 const middleOf = ([west, south, east, north]: Box): Position => [(west + east) / 2, (south + north) / 2];

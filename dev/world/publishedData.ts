@@ -7,9 +7,9 @@ import {
   townCentre,
   villages,
   ways,
-} from './municipality';
-import { type Box, boxOf } from './outlines';
-import type { Position } from './plane';
+} from './municipality.ts';
+import { type Box, boxOf } from './outlines.ts';
+import type { Position } from './plane.ts';
 import {
   type AreaRecord,
   carRecords,
@@ -21,8 +21,8 @@ import {
   parcelRecords,
   protectedAreaRecords,
   settlementRecords,
-} from './records';
-import type { Answer, Ask, Attributes, Feature, Geometry } from './service';
+} from './records.ts';
+import type { Answer, Ask, Attributes, Feature, Geometry } from './service.ts';
 
 /** The product's published registry data: a manifest, chunk files and a look-up index for each dataset. */
 

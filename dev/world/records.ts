@@ -7,10 +7,10 @@ import {
   properties,
   protectedAreas,
   settlementProjects,
-} from './municipality';
-import type { Area, Box } from './outlines';
-import type { Position } from './plane';
-import type { Attributes } from './service';
+} from './municipality.ts';
+import type { Area, Box } from './outlines.ts';
+import type { Position } from './plane.ts';
+import type { Attributes } from './service.ts';
 
 /** A place in a registry's layer; every service that has the layer answers from the same ones. */
 export interface AreaRecord {

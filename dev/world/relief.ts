@@ -1,8 +1,8 @@
-import { river } from './municipality';
-import { hills } from './noise';
-import { fromLonLat, toGrid } from './plane';
-import { encodePng } from './png';
-import type { Ask } from './service';
+import { river } from './municipality.ts';
+import { hills } from './noise.ts';
+import { fromLonLat, toGrid } from './plane.ts';
+import { encodePng } from './png.ts';
+import type { Ask } from './service.ts';
 
 const tilePath = /^\/elevation-tiles-prod\/terrarium\/(\d+)\/(\d+)\/(\d+)\.png$/;
 const tilePixels = 256;

@@ -1,7 +1,7 @@
-import type { Extent } from './ground';
-import { drawPicture } from './pictures';
-import type { Position } from './plane';
-import type { Answer, Ask } from './service';
+import type { Extent } from './ground.ts';
+import { drawPicture } from './pictures.ts';
+import type { Position } from './plane.ts';
+import type { Answer, Ask } from './service.ts';
 
 const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
 const tilePixels = 512;

@@ -1,14 +1,14 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import * as farmServices from './farmServices';
-import { answerControl, applyFaults, readEdition } from './faults';
-import { ibgeData } from './ibge';
-import * as imagery from './imagery';
-import { mapServices } from './maps';
-import { nominatim } from './placeSearch';
-import { publishedData } from './publishedData';
-import { terrain } from './relief';
-import { satellite, staticMap } from './satellite';
-import type { Ask, Service } from './service';
+import * as farmServices from './farmServices.ts';
+import { answerControl, applyFaults, readEdition } from './faults.ts';
+import { ibgeData } from './ibge.ts';
+import * as imagery from './imagery.ts';
+import { mapServices } from './maps.ts';
+import { nominatim } from './placeSearch.ts';
+import { publishedData } from './publishedData.ts';
+import { terrain } from './relief.ts';
+import { satellite, staticMap } from './satellite.ts';
+import type { Ask, Service } from './service.ts';
 
 /**
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed

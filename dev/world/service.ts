@@ -1,4 +1,4 @@
-import type { Position } from './plane';
+import type { Position } from './plane.ts';
 
 /** What a service is asked. */
 export interface Ask {

@@ -1,5 +1,5 @@
 import type { Plugin } from 'vite';
-import { handleWorld } from './server';
+import { handleWorld } from './server.ts';
 
 /** Answers for the outside services on Vite's own server. */
 export const standInWorld: Plugin = {

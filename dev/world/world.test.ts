@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { drawGround } from './ground';
-import { ringContains } from './maps';
+import { drawGround } from './ground.ts';
+import { ringContains } from './maps.ts';
 import {
   boundary,
   clearings,
@@ -10,13 +10,13 @@ import {
   protectedAreas,
   river,
   townArea,
-} from './municipality';
-import type { Area } from './outlines';
-import type { Position } from './plane';
-import type { IndexRow, Layer } from './publishedData';
-import { heightAt } from './relief';
-import { answerService } from './server';
-import type { Feature } from './service';
+} from './municipality.ts';
+import type { Area } from './outlines.ts';
+import type { Position } from './plane.ts';
+import type { IndexRow, Layer } from './publishedData.ts';
+import { heightAt } from './relief.ts';
+import { answerService } from './server.ts';
+import type { Feature } from './service.ts';
 
 interface FeatureCollection {
   features: Feature[];
