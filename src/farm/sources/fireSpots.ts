@@ -19,7 +19,7 @@ export interface FireSpot extends LatLon {
 }
 
 export interface FireSpotsSummary {
-  /** As the service counts them; the list holds at most 200. */
+  /** As the service counts them. */
   focos48h: number;
   focosProximos: FireSpot[];
 }
@@ -83,7 +83,8 @@ export async function fetchFireSpots(
       request: 'GetFeature',
       typeName: 'dados_abertos:focos_48h_br_satref',
       outputFormat: 'application/json',
-      count: '200',
+      // Near one farm there are never as many.
+      count: '2000',
       bbox: [
         box.minLon - surroundings,
         box.minLat - surroundings,
