@@ -186,7 +186,7 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await page.waitForTimeout(300);
   await page.reload();
   await openMap(page);
-  await expect(page.getByRole('button', { name: /^Georreferenciar imagem/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Georreferenciar imagem/ })).toBeVisible();
 
   // On a small phone, too, its panel leaves all of it in sight.
   await page.setViewportSize({ width: 360, height: 640 });

@@ -1,5 +1,6 @@
 import { Minus, Plus } from 'lucide-react';
 import { formatArea, formatDistance } from '../core/format';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { spokenName } from '../ui/spokenName';
 import { mapZoomRange } from './firstView';
 import type { ToolFace } from './tools';
@@ -85,7 +86,6 @@ export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }
     <button
       type="button"
       className={styles.useArea}
-      aria-label="Usar esta área como projeto"
       disabled={!isReady}
       // The second of two taps was meant for what lay over it a moment ago.
       onClick={({ detail }) => detail < 2 && onUse()}
@@ -111,6 +111,7 @@ export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }
           <strong>Usar esta área →</strong>
         </>
       )}
+      <SpokenOnly>Usar esta área como projeto</SpokenOnly>
     </button>
   );
 }

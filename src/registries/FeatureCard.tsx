@@ -5,6 +5,7 @@ import { formatDecimal, formatFeatureArea } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './FeatureCard.module.css';
 import { listAttributes, titleOfFeature } from './featureTexts';
 import { describeProjectOutline, findLeftOut } from './leftOut';
@@ -209,12 +210,13 @@ interface EntryProps {
 
 function Entry({ name, title, text, disabled, onClick }: EntryProps) {
   return (
-    <button type="button" className={styles.entry} aria-label={name} disabled={disabled} onClick={onClick}>
+    <button type="button" className={styles.entry} disabled={disabled} onClick={onClick}>
       <span className={styles.entryText}>
         <strong>{title}</strong>
         <span>{text}</span>
       </span>
       <span aria-hidden="true">→</span>
+      <SpokenOnly>{name}</SpokenOnly>
     </button>
   );
 }

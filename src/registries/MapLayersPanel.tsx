@@ -2,6 +2,7 @@ import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { RangeInput } from '../ui/RangeInput';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
 import styles from './MapLayersPanel.module.css';
@@ -87,7 +88,6 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         type="button"
         className={styles.button}
         data-on={isOpen || activeCount > 0 || undefined}
-        aria-label={isOpen ? 'Fechar camadas' : 'Abrir camadas do mapa'}
         aria-expanded={isOpen}
         title="Camadas do mapa"
         onClick={() => changeOpen(!isOpen)}
@@ -110,6 +110,7 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
             {importedCount > 9 ? '9+' : importedCount}
           </span>
         )}
+        <SpokenOnly>{isOpen ? 'Fechar camadas' : 'Abrir camadas do mapa'}</SpokenOnly>
       </button>
     </div>
   );
