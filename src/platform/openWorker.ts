@@ -43,13 +43,22 @@ export interface OpenWorker {
   lost?: WorkerLost;
 }
 
+/** Some browsers refuse workers by an error of their own. */
+function startOrLose(start: () => Worker): Worker {
+  try {
+    return start();
+  } catch {
+    throw new WorkerLost(neverCameText);
+  }
+}
+
 /** Starts a worker that calls `serveWorks`. `takeItems` sees the items of a long list as they come in. */
 export function openWorker(
   start: () => Worker,
   limits: WorkLimits,
   takeItems?: (items: unknown[]) => void,
 ): OpenWorker {
-  const worker = start();
+  const worker = startOrLose(start);
   const openRequests = new Set<(reason: WorkerLost) => void>();
   const lose = (message: string, wasSilent = false) => {
     if (opened.lost) return;

@@ -122,6 +122,17 @@ test.each<[typeof mood, number, RegExp]>([
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('where the browser refuses workers the page does their work', async () => {
+  const refuse = () => {
+    throw new DOMException('denied', 'SecurityError');
+  };
+  for (const isKept of [true, false]) {
+    const ask = createWorkClient<typeof works>({ start: refuse, isKept, loadWorks: async () => works });
+    expect(await ask('double', 4)).toBe(8);
+  }
+  await expect(createWorkClient<typeof works>({ start: refuse })('double', 4)).rejects.toThrow('não chegou');
+});
+
 test('where the page has no file for the work either, it says so in time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   mood = 'never comes';

@@ -54,9 +54,10 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
 
   async function ask(name: string, facts: readonly unknown[]): Promise<unknown> {
     if (loadWorks && (isOnPage || typeof Worker === 'undefined')) return workOnPage(name, facts);
-    const worker = kept ?? openWorker(start, limits, takeItems);
-    if (isKept) kept = worker;
+    let worker = kept;
     try {
+      worker ??= openWorker(start, limits, takeItems);
+      if (isKept) kept = worker;
       // The page needs large files no more, unless it may have to read them itself.
       const bytes = loadWorks ? [] : facts.filter((fact) => fact instanceof Uint8Array);
       return await worker.ask(
@@ -66,12 +67,13 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
       );
     } catch (error) {
       if (!(error instanceof WorkerLost)) throw error;
-      kept = undefined;
+      // Another request may have opened a new one meanwhile.
+      if (kept === worker) kept = undefined;
       if (!loadWorks || error.wasSilent) throw error;
       isOnPage = isKept;
       return workOnPage(name, facts);
     } finally {
-      if (!isKept) worker.end();
+      if (!isKept) worker?.end();
     }
   }
   return ((name: string, ...facts: unknown[]) => ask(name, facts)) as AskFor<Table>;
