@@ -88,6 +88,8 @@ export async function compressVertexPhoto(file: Blob): Promise<string | null> {
 
 const askPhotoWorker = createWorkerHost(
   () => new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' }),
+  // The page can draw as well.
+  10_000,
 );
 
 /** Where no worker can draw; null when the file is no picture. */

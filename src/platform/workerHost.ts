@@ -1,4 +1,4 @@
-import { type OpenWorker, openWorker, patientStartMs, type WorkLimits } from './openWorker';
+import { type OpenWorker, openWorker, patientStartMs } from './openWorker';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -25,18 +25,14 @@ const idleMs = 20_000;
 /** Longer than any job takes on a slow phone: a worker still silent then never answers. */
 export const silenceMs = 180_000;
 
-const defaultLimits: WorkLimits = {
-  startMs: patientStartMs,
-  silenceMs,
-  silentText: `Sem resposta em ${silenceMs / 60_000} minutos: o trabalho foi interrompido.`,
-};
+const silentText = `Sem resposta em ${silenceMs / 60_000} minutos: o trabalho foi interrompido.`;
 
 /**
  * Hands jobs to a worker that starts with the first of them, so that the page goes on drawing meanwhile. They run
  * one after another: each has the device's memory for itself, and one that never ends doesn't take others along.
- * The worker serves one work, `makeBytes`.
+ * The worker serves one work, `makeBytes`. One that gives no sign of life within `startMs` is given up.
  */
-export function createWorkerHost(start: () => Worker, limits = defaultLimits): WorkerHost {
+export function createWorkerHost(start: () => Worker, startMs = patientStartMs): WorkerHost {
   let resident: OpenWorker | undefined;
   let wear = 0;
   let lastJob: Promise<unknown> = Promise.resolve();
@@ -56,7 +52,7 @@ export function createWorkerHost(start: () => Worker, limits = defaultLimits): W
 
   async function run(prepare: PrepareRequest): Promise<Bytes> {
     const { message, transfer } = await prepare(takeRoom);
-    resident ??= openWorker(start, limits);
+    resident ??= openWorker(start, { startMs, silenceMs, silentText });
     try {
       return (await resident.ask('makeBytes', [message], transfer)) as Bytes;
     } finally {
