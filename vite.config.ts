@@ -16,7 +16,7 @@ export default defineConfig({
     fillLegalPages(),
     VitePWA({
       strategies: 'injectManifest',
-      srcDir: 'src/app',
+      srcDir: 'src/app/installed',
       filename: 'sw.ts',
       injectRegister: null,
       manifest: {

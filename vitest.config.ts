@@ -14,7 +14,7 @@ export default defineConfig({
   test: {
     testTimeout: 60_000,
     maxWorkers: Math.min(4, availableParallelism()),
-    setupFiles: ['src/app/printShop.testkit.ts', 'src/app/patience.testkit.ts'],
+    setupFiles: ['src/app/printShop/printShop.testkit.ts', 'src/app/patience.testkit.ts'],
     // The first document of a run waits for its engine.
     expect: { poll: { timeout: 15_000 } },
     projects: [

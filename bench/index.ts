@@ -1,4 +1,4 @@
-import { openPrintShop } from '../src/app/openPrintShop';
+import { openPrintShop } from '../src/app/printShop/openPrintShop';
 
 export interface Measurement {
   name: string;

@@ -19,7 +19,7 @@
     has(function () { return CSS.supports('color', 'color-mix(in srgb, red, blue)'); });
   if (isServed || has(function () { return sessionStorage.getItem('velunor:old-browser'); })) return;
 
-  // Where the program runs at all, it adds the way on (src/app/oldBrowser.ts).
+  // Where the program runs at all, it adds the way on (src/app/installed/oldBrowser.ts).
   var notice = document.createElement('div');
   notice.id = 'old-browser';
   notice.setAttribute('role', 'alert');

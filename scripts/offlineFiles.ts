@@ -9,7 +9,7 @@ import {
   joinFileNames,
   type RenamedFile,
   splitFileNames,
-} from '../src/app/builtFiles';
+} from '../src/app/installed/builtFiles';
 
 /** Longer ones are worth a request of their own. */
 const longestSmallFile = 16_000;

@@ -38,6 +38,7 @@ const arrows: Record<string, string[]> = {
     'temporal',
     'farm',
   ],
+  manual: [...base, 'project'],
   account: base,
   academy: base,
 };

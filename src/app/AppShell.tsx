@@ -4,6 +4,7 @@ import type { SessionLink } from '../account/sessionLink';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
+import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
@@ -15,12 +16,12 @@ import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
-import { BrowserTabWarning } from './BrowserTabWarning';
 import { InstallAppButton, SupportButton } from './floatingButtons';
-import { allowNewVersion } from './installedProgram';
+import { BrowserTabWarning } from './installed/BrowserTabWarning';
+import { allowNewVersion } from './installed/installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
-import { LeaveProjectQuestion } from './LeaveProjectQuestion';
-import { loadManualDraft } from './manualDraft';
+import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
+import { usePersistence } from './openProject/usePersistence';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
@@ -37,7 +38,6 @@ import {
 } from './steps';
 import { useAccount } from './useAccount';
 import { placeAtStart, useLastPlace } from './useLastPlace';
-import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
 
 const tutorial: LazyPart<{ onClose: () => void }> = {

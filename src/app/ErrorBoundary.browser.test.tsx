@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { readJson } from '../platform/keyValueStore';
 import { ErrorBoundary } from './ErrorBoundary';
-import { allowNewVersion, reloadOnNewVersion } from './installedProgram';
+import { allowNewVersion, reloadOnNewVersion } from './installed/installedProgram';
 import { unreachableScreen } from './LazyScreen';
 
 function BrokenScreen(): never {

@@ -3,15 +3,15 @@ import type { PublicFeature } from '../core/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import type { CheckedImport } from '../import/ImportScreen';
+import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';
 import type { LatestState } from '../ui/hooks/useLatestState';
 import { leaveField } from '../ui/leaveField';
-import { emptyManualDraft, type ManualDraft } from './manualDraft';
+import type { Persistence } from './openProject/usePersistence';
 import type { AppStep } from './steps';
 import type { Account } from './useAccount';
-import type { Persistence } from './usePersistence';
 
 /** What the map shows when it opens. */
 export interface MapStart {

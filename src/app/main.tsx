@@ -10,9 +10,9 @@ import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
 import { AppShell } from './AppShell';
 import { ErrorBoundary } from './ErrorBoundary';
-import { installProgram } from './installedProgram';
-import { passOldBrowserNotice } from './oldBrowser';
-import { openPrintShop } from './openPrintShop';
+import { installProgram } from './installed/installedProgram';
+import { passOldBrowserNotice } from './installed/oldBrowser';
+import { openPrintShop } from './printShop/openPrintShop';
 
 // Before anything loads the backend's client, which would take over the session in the address unasked.
 const foreignLink = takeForeignLink();

@@ -13,7 +13,7 @@ import { buildSurveyFeature } from '../registries/importedLayers';
 import type { LendingProject } from '../temporal/report/reportIssuer';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { type App, changeProject, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
-import { recordBegin, startOnPointsList } from './projectActions';
+import { recordBegin, startOnPointsList } from './openProject/projectActions';
 
 export function openMap(app: App, map: MapStart) {
   changeTools(app, { map });

@@ -21,8 +21,8 @@ import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { type AccountForms, accountForms } from './accountForms';
 import { type App, goTo, nameCompany } from './appState';
+import type { Persistence } from './openProject/usePersistence';
 import type { AppStep } from './steps';
-import type { Persistence } from './usePersistence';
 
 export interface AccountIdentity {
   userId: string;

@@ -4,8 +4,8 @@ import type { PublicFeature } from '../core/publicFeature';
 import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
 import { getUserScope, isProjectStored, loadProject } from '../project/projectStore';
 import type { App, AppState } from './appState';
+import type { AutoSave } from './openProject/useAutoSave';
 import { type AppStep, projectSteps, steps, stepToReopen } from './steps';
-import type { AutoSave } from './useAutoSave';
 
 interface Place {
   /** Whose projects were worked on: nobody else is led back to them. */

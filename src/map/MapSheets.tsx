@@ -1,4 +1,4 @@
-import { CadEditorSheet } from './CadSheets';
+import { CadEditorSheet } from './cad/CadSheets';
 import type { MapGroups } from './groups';
 import { sheets } from './sheets';
 

@@ -7,20 +7,20 @@ import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { ImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { OpenTemporalSurvey } from '../temporal/review/surveySession';
-import type { AreaProject } from './useAreaProject';
-import type { CadMode } from './useCadMode';
-import type { DrawnArea } from './useDrawnArea';
-import type { ElevationProfile } from './useElevationProfile';
-import type { FieldTools } from './useFieldTools';
-import type { FileImport } from './useFileImport';
-import type { ImageOverlayState } from './useImageOverlay';
-import type { MapFeatures } from './useMapFeatures';
+import type { CadMode } from './cad/useCadMode';
+import type { AreaProject } from './drawing/useAreaProject';
+import type { DrawnArea } from './drawing/useDrawnArea';
+import type { ElevationProfile } from './field/useElevationProfile';
+import type { FieldTools } from './field/useFieldTools';
+import type { Stakeout } from './field/useStakeout';
+import type { FileImport } from './import/useFileImport';
+import type { ImageOverlayState } from './import/useImageOverlay';
+import type { MapFeatures } from './registries/useMapFeatures';
+import type { ParcelActions } from './registries/useParcelActions';
+import type { ReferenceLayers } from './registries/useReferenceLayers';
+import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
-import type { ParcelActions } from './useParcelActions';
-import type { ReferenceLayers } from './useReferenceLayers';
-import type { RegistryFeatures } from './useRegistryFeatures';
-import type { Stakeout } from './useStakeout';
 
 /** Where the lots of a division go on. */
 export interface LotHandOver {

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { KeepDrawingDialog, LotSheet, PlanFormSheet } from './CadSheets';
+import { KeepDrawingDialog, LotSheet, PlanFormSheet } from './cad/CadSheets';
 import {
   CentreReadout,
   ElevationSheet,
@@ -7,7 +7,7 @@ import {
   StakeoutSheet,
   SunSheet,
   UtmEntrySheet,
-} from './FieldSheets';
+} from './field/FieldSheets';
 import type { MapGroups } from './groups';
 import {
   BoundarySheet,
@@ -16,10 +16,10 @@ import {
   ReplaceAreaDialog,
   SearchSheet,
   SelectedFeatureSheet,
-} from './ParcelSheets';
-import { SigefDebugOverlay } from './SigefDebugOverlay';
-import { sigefDebugEnabled } from './sigefDebug';
-import { SurveyFormSheet } from './YearsPanels';
+} from './registries/ParcelSheets';
+import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
+import { sigefDebugEnabled } from './registries/sigefDebug';
+import { SurveyFormSheet } from './temporal/YearsPanels';
 
 interface MapSheet {
   id: string;

@@ -27,10 +27,10 @@ import type { ComponentType } from 'react';
 import { captureFieldPhoto } from '../field/fieldPhotos';
 import { toggleMyLocation } from '../field/positionWatch';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
-import { nameOfVertex } from './drawnArea';
+import { nameOfVertex } from './drawing/drawnArea';
 import type { MapGroups } from './groups';
-import { MapLayersControl } from './MapLayersControl';
 import { navigateToNearestVertex } from './modes/navigate';
+import { MapLayersControl } from './registries/MapLayersControl';
 import { recordMapUsage } from './usage';
 
 /** A button as it stands just now. */

@@ -2,8 +2,8 @@ import { Minus, Plus } from 'lucide-react';
 import { formatArea, formatDistance } from '../core/format';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { spokenName } from '../ui/spokenName';
-import { mapZoomRange } from './firstView';
 import type { ToolFace } from './tools';
+import { mapZoomRange } from './view/firstView';
 import styles from './widgets.module.css';
 
 /** A round button over the picture, with a word of what it does. */

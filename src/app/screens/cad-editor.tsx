@@ -2,8 +2,8 @@ import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { changeTools, goTo, type StepProps } from '../appState';
-import { LeftWork } from '../LeftWork';
-import { startCadProject } from '../projectActions';
+import { LeftWork } from '../home/LeftWork';
+import { startCadProject } from '../openProject/projectActions';
 
 export function Screen({ app }: StepProps) {
   use(claimDrawing());

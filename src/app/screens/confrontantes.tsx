@@ -1,6 +1,6 @@
 import { ConfrontantesScreen } from '../../workflow/ConfrontantesScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
-import { usePolygon } from '../usePolygon';
+import { usePolygon } from '../openProject/usePolygon';
 
 export function Screen({ app }: StepProps) {
   const polygon = usePolygon(app.value);

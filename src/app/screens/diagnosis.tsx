@@ -1,6 +1,6 @@
 import { DiagnosisScreen } from '../../quality/DiagnosisScreen';
 import { goTo, type StepProps } from '../appState';
-import { usePolygon } from '../usePolygon';
+import { usePolygon } from '../openProject/usePolygon';
 
 export function Screen({ app }: StepProps) {
   const { companyInfo, project } = app.value;

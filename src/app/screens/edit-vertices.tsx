@@ -1,13 +1,8 @@
+import { correctTypedVertices, draftOfProject, identifyNewVertices } from '../../manual/correctTypedVertices';
+import { ManualProjectScreen } from '../../manual/ManualProjectScreen';
+import type { ManualDraft } from '../../manual/manualDraft';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { changeProject, goTo, type StepProps } from '../appState';
-import { ManualProjectScreen } from '../ManualProjectScreen';
-import type { ManualDraft } from '../manualDraft';
-import {
-  correctTypedVertices,
-  draftOfProject,
-  dropStrayPhotos,
-  identifyNewVertices,
-} from '../manualVertices';
+import { type AppState, changeProject, goTo, type StepProps } from '../appState';
 import { openMap } from '../mapActions';
 import type { AppStep } from '../steps';
 
@@ -47,4 +42,11 @@ export function Screen({ app }: StepProps) {
       />
     )
   );
+}
+
+/** Photos stay while a removed vertex can come back, and go with it in the end. */
+function dropStrayPhotos(state: AppState): AppState {
+  const ids = new Set(state.project.parsedData?.points.map(({ id }) => id));
+  const kept = [...state.photos].filter(([pointId]) => ids.has(pointId));
+  return kept.length === state.photos.size ? state : { ...state, photos: new Map(kept) };
 }

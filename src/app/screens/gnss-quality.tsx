@@ -1,7 +1,7 @@
 import { nameSurveyPoints } from '../../core/vertexNames';
 import { GnssQualityScreen } from '../../quality/GnssQualityScreen';
 import { goTo, type StepProps } from '../appState';
-import { usePolygon } from '../usePolygon';
+import { usePolygon } from '../openProject/usePolygon';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;

@@ -4,9 +4,9 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
 import { changeTools, type StepProps } from '../appState';
-import { HomeScreen } from '../HomeScreen';
-import { loadExampleProject, openTool, recordOpening } from '../projectActions';
-import { readProject } from '../readProject';
+import { HomeScreen } from '../home/HomeScreen';
+import { loadExampleProject, openTool, recordOpening } from '../openProject/projectActions';
+import { readProject } from '../openProject/readProject';
 
 const findLastProject = () => listProjectHeads()[0];
 

@@ -3,7 +3,7 @@ import { convertCadLotsToFeatures } from '../../import/cadLotsToFeatures';
 import { ImportScreen } from '../../import/ImportScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { openMap, showSurveyOnMap } from '../mapActions';
-import { startImportedProject } from '../projectActions';
+import { startImportedProject } from '../openProject/projectActions';
 
 export function Screen({ app }: StepProps) {
   const [checked] = useState(() => app.latest().tools.checkedImport ?? undefined);

@@ -1,7 +1,7 @@
+import { ManualProjectScreen } from '../../manual/ManualProjectScreen';
 import { goTo, type StepProps } from '../appState';
-import { ManualProjectScreen } from '../ManualProjectScreen';
 import { openMap } from '../mapActions';
-import { startManualProject } from '../projectActions';
+import { startManualProject } from '../openProject/projectActions';
 
 export function Screen({ app }: StepProps) {
   return (

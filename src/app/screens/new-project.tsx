@@ -1,7 +1,7 @@
 import { countProjects } from '../../project/projectStore';
 import { goTo, type StepProps } from '../appState';
-import { NewProjectScreen } from '../NewProjectScreen';
-import { openTool } from '../projectActions';
+import { NewProjectScreen } from '../openProject/NewProjectScreen';
+import { openTool } from '../openProject/projectActions';
 
 export function Screen({ app }: StepProps) {
   return (

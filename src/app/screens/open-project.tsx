@@ -1,7 +1,7 @@
 import { changeTools, goTo, notify, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
-import { OpenProjectScreen } from '../OpenProjectScreen';
-import { loadExampleProject, openTool, recordOpening } from '../projectActions';
+import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
+import { loadExampleProject, openTool, recordOpening } from '../openProject/projectActions';
 
 export function Screen({ app, persistence }: StepProps) {
   const { tool } = app.value.tools.map ?? {};

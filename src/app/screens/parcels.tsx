@@ -1,7 +1,7 @@
 import { ParcelsScreen } from '../../cad/division/ParcelsScreen';
 import { goTo, type StepProps } from '../appState';
-import { exportAllLots } from '../exportAllLots';
-import { recordOpening } from '../projectActions';
+import { exportAllLots } from '../openProject/exportAllLots';
+import { recordOpening } from '../openProject/projectActions';
 
 export function Screen({ app, persistence }: StepProps) {
   const { parcelsOf } = app.value.tools;

@@ -2,7 +2,7 @@ import { matchConfrontantesToRing } from '../../project/openProject';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
 import { leavePropertyInfo } from '../mapActions';
-import { usePolygon } from '../usePolygon';
+import { usePolygon } from '../openProject/usePolygon';
 
 export function Screen({ app }: StepProps) {
   return (

@@ -1,7 +1,7 @@
 import { ResultScreen } from '../../reports/ResultScreen';
 import { goTo, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
-import { usePolygon, usePrintedTexts } from '../usePolygon';
+import { usePolygon, usePrintedTexts } from '../openProject/usePolygon';
 
 export function Screen({ app, onDiscard }: StepProps) {
   const { parsedData, presetSat } = app.value.project;

@@ -1,12 +1,12 @@
 import { use, useMemo } from 'react';
 import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
 import { claimDrawing } from '../../cad/keptDrawing';
-import { claimDrawingDraft } from '../../map/drawingDraft';
+import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
-import { LeftWork } from '../LeftWork';
-import { findTractInfo, openLots, sendLotToDocuments } from '../lotActions';
+import { LeftWork } from '../home/LeftWork';
 import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
+import { findTractInfo, openLots, sendLotToDocuments } from '../openProject/lotActions';
 
 export function Screen({ app, persistence }: StepProps) {
   use(claimDrawingDraft());

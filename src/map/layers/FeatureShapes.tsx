@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { Stage } from '../../surface/surface';
-import type { FeatureStyle } from '../featureStyle';
+import type { FeatureStyle } from '../registries/featureStyle';
 import { buildFeaturePath, listShown } from './featurePaths';
 
 interface FeatureShapesProps {

@@ -3,8 +3,8 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { findPublicLayer } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import { boardCenter } from '../../surface/view';
-import { buildFeatureStyle } from '../featureStyle';
-import { nearestFeatures, renderLevelForZoom } from '../shownParcels';
+import { buildFeatureStyle } from '../registries/featureStyle';
+import { nearestFeatures, renderLevelForZoom } from '../registries/shownParcels';
 import { FeatureShapes } from './FeatureShapes';
 
 interface RegistryFeaturesProps {

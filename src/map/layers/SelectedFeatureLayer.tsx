@@ -3,8 +3,8 @@ import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { PublicFeature } from '../../core/publicFeature';
 import { findPublicLayer } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
-import { buildFeatureStyle } from '../featureStyle';
 import type { LayerProps } from '../layers';
+import { buildFeatureStyle } from '../registries/featureStyle';
 import { buildFeaturePath } from './featurePaths';
 
 const importedColor = '#a78bfa';

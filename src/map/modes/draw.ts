@@ -1,7 +1,7 @@
 import { SquarePen } from 'lucide-react';
 import type { Drag } from '../../surface/useGestures';
 import { groundAt } from '../../surface/view';
-import { findVertexAt, nameOfVertex } from '../drawnArea';
+import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
 import { type MapModeRow, pixelNow } from './mode';
 
 const doubleTapMs = 500;

@@ -1,6 +1,6 @@
 import { Waypoints } from 'lucide-react';
 import { groundAt } from '../../surface/view';
-import { findVertexAt, nameOfVertex } from '../drawnArea';
+import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
 
 import { type MapModeRow, pixelNow, zoomInOnDoubleTap } from './mode';
 

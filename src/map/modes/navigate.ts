@@ -2,8 +2,8 @@ import { Compass } from 'lucide-react';
 import { fieldState } from '../../field/fieldState';
 import { findNearestVertex, makeStakeoutTarget, pickNavigationTarget } from '../../field/stakeout';
 import { groundAt, type Pixel } from '../../surface/view';
+import { listNavigationTargets } from '../field/shownTargets';
 import type { MapGroups } from '../groups';
-import { listNavigationTargets } from '../shownTargets';
 import { recordMapUsage } from '../usage';
 import { type MapModeRow, pixelNow } from './mode';
 

@@ -1,5 +1,5 @@
 import { MousePointer2 } from 'lucide-react';
-import { pickFeatureAt } from '../pickFeature';
+import { pickFeatureAt } from '../registries/pickFeature';
 import { type MapModeRow, openLotAt } from './mode';
 
 /** A tap asks what lies there. */

@@ -1,0 +1,370 @@
+import { type ComponentProps, type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { FarmAlertsCenter } from '../../farm/FarmAlertsCenter';
+import { buildMonitorSources } from '../../farm/monitorSources';
+import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
+import type { SoughtTool } from '../../map/soughtTool';
+import { appVersion } from '../../platform/appVersion';
+import { settings } from '../../platform/settings';
+import { getUserScope } from '../../platform/userScope';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/icons';
+import { MobileFrame } from '../../ui/MobileFrame';
+import { SpokenOnly } from '../../ui/SpokenOnly';
+import { type LazyPart, LazyScreen } from '../LazyScreen';
+import styles from './HomeScreen.module.css';
+import { SatelliteCardArt } from './homeArt';
+import { type HomeMapLayer, homeMapFeatures, homeRegistryLayers, homeSourceBadges } from './homeContent';
+import { Pictogram } from './homePictograms';
+import {
+  AcademyCard,
+  CadEditorCard,
+  ForwardChevron,
+  HomeFeatureCard,
+  QuickTile,
+  ToolCard,
+} from './homeTiles';
+
+const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
+  load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
+};
+
+/** Larger phone type must not break the long word: the title shrinks until it stands whole. */
+function fitWords(title: HTMLElement | null) {
+  if (!title) return;
+  const fit = () => {
+    title.style.removeProperty('--fit');
+    const share = title.clientWidth / title.scrollWidth;
+    // A share, not a size: the phone enlarges whatever size is given here once more.
+    if (share < 1) title.style.setProperty('--fit', share.toFixed(3));
+  };
+  // Within the observer's own turn the browser would report the changed height as an error.
+  const sizes = new ResizeObserver(() => requestAnimationFrame(fit));
+  sizes.observe(title.parentElement!);
+  return () => sizes.disconnect();
+}
+
+interface HomeScreenProps {
+  /** What the user worked on last. */
+  lastProject?: string;
+  onContinue?: () => void;
+  onNewProject: () => void;
+  onImport: () => void;
+  /** Opens the map, with that registry layer switched on or that tool's button marked when one is named. */
+  onSatelliteDraw: (layer?: HomeMapLayer, tool?: SoughtTool) => void;
+  /** Opens the map with these in sight; with none as it opens otherwise. */
+  onShowOnMap: (features: PublicFeature[]) => void;
+  onExample?: () => void;
+  onShowTour?: () => void;
+  onOpenAcademy?: () => void;
+  /** Given only when accounts are available. */
+  onOpenAccount?: () => void;
+  isAuthenticated?: boolean;
+}
+
+export function HomeScreen({
+  lastProject,
+  onContinue,
+  onNewProject,
+  onImport,
+  onSatelliteDraw,
+  onShowOnMap,
+  onExample,
+  onShowTour,
+  onOpenAcademy,
+  onOpenAccount,
+  isAuthenticated = false,
+}: HomeScreenProps) {
+  useRepaint();
+  const openMap = () => onSatelliteDraw();
+  return (
+    <MobileFrame>
+      <div className={styles.screen}>
+        <header className={styles.header}>
+          <div className={styles.brand}>
+            <img src="/logo.png" alt="Velunor" width="38" height="38" />
+            <div>
+              <p className={styles.product}>Velunor</p>
+              <p className={styles.maker}>Lumbrava</p>
+            </div>
+          </div>
+          {onOpenAccount && (
+            <button type="button" className={styles.headerButton} onClick={onOpenAccount}>
+              <Pictogram name="person" size={11} strokeWidth={2} />
+              {isAuthenticated ? 'Minha Conta' : 'Entrar'}
+              <SpokenOnly>Abrir conta</SpokenOnly>
+            </button>
+          )}
+          {onShowTour && (
+            <button type="button" className={styles.headerButton} onClick={onShowTour}>
+              <Pictogram name="sparkle" size={11} strokeWidth={2} />
+              Tutorial
+              <SpokenOnly>Ver tutorial do aplicativo</SpokenOnly>
+            </button>
+          )}
+          <span className={styles.offline}>Documentos offline</span>
+        </header>
+
+        <main className={styles.main}>
+          <div className={styles.intro}>
+            <h1 ref={fitWords}>
+              Seu assistente técnico
+              <br />
+              de georreferenciamento
+            </h1>
+            <p>Do levantamento de campo ao pacote técnico completo — planta, memorial e diagnóstico.</p>
+            <ul className={styles.sources}>
+              {homeSourceBadges.map(({ icon, label }) => (
+                <li key={label}>
+                  <Icon name={icon} size={12} strokeWidth={2} />
+                  {label}
+                </li>
+              ))}
+            </ul>
+          </div>
+
+          <div className={styles.start}>
+            <Button
+              variant="primary"
+              block
+              icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
+              onClick={onNewProject}
+            >
+              Novo Projeto
+            </Button>
+            {lastProject && (
+              <Button block icon={<Icon name="map-polygon" size={18} />} onClick={onContinue}>
+                <span className={styles.last}>Continuar: {lastProject}</span>
+              </Button>
+            )}
+            {onExample && (
+              <Button variant="quiet" block icon={<Pictogram name="eye" size={18} />} onClick={onExample}>
+                Ver um exemplo pronto
+              </Button>
+            )}
+            <Button icon={<Icon name="file-import" size={18} />} onClick={onImport}>
+              Importar
+              <SpokenOnly>arquivo</SpokenOnly>
+            </Button>
+            <Button icon={<Icon name="satellite" size={18} />} onClick={openMap}>
+              Satélite
+              <SpokenOnly>Desenhar no satélite</SpokenOnly>
+            </Button>
+          </div>
+
+          <MapCard onClick={openMap} />
+          {/* Each user has farms of his own. */}
+          <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
+
+          <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
+            <CadEditorCard onClick={() => onSatelliteDraw(undefined, 'cad')} />
+            <div className={styles.pairs}>
+              {homeMapFeatures.map(({ tool, ...feature }) => (
+                <HomeFeatureCard
+                  key={feature.title}
+                  {...feature}
+                  onClick={() => onSatelliteDraw(undefined, tool)}
+                />
+              ))}
+            </div>
+          </Section>
+
+          {onOpenAcademy && <AcademyCard onOpen={onOpenAcademy} />}
+
+          <Section title="Tudo que você precisa" note="do campo à entrega">
+            <ToolCard
+              icon="satellite"
+              title="Desenhe sobre o satélite"
+              desc="Toque para criar os vértices — área e perímetro calculados ao vivo."
+              tint="#60a5fa"
+              ariaLabel="Desenhar área no satélite"
+              onClick={openMap}
+            />
+            <ToolCard
+              icon="layers"
+              title="Bases oficiais no mapa"
+              desc="CAR, SIGEF/INCRA e IBGE sobrepostos — puxe a geometria com 1 toque."
+              tint="#22d3ee"
+              badge="Oficial"
+              ariaLabel="Abrir bases fundiárias no mapa"
+              onClick={() => onSatelliteDraw('car')}
+            />
+            <ToolCard
+              icon="shield-search"
+              title="Diagnóstico inteligente"
+              desc="Confere perímetro, GNSS/RTK e área antes de você entregar."
+              tint="#a5b4fc"
+              ariaLabel="Iniciar projeto com diagnóstico"
+              onClick={onNewProject}
+            />
+            <ToolCard
+              icon="package"
+              title="Pacote técnico completo"
+              desc="Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico."
+              tint="#7dd3fc"
+              ariaLabel="Gerar pacote técnico"
+              onClick={onNewProject}
+            />
+          </Section>
+
+          <Section title="Consulta Fundiária" note="camadas no mapa">
+            <div className={styles.triples}>
+              {homeRegistryLayers.map(({ layer, ...tile }) => (
+                <QuickTile key={layer} {...tile} onClick={() => onSatelliteDraw(layer)} />
+              ))}
+            </div>
+            <EnvironmentalLayersButton onClick={() => onSatelliteDraw('ambiental')} />
+          </Section>
+
+          <Showcase />
+        </main>
+
+        <Footer />
+      </div>
+    </MobileFrame>
+  );
+}
+
+/** Some phone web views show the first screen blank until something on it changes. */
+function useRepaint() {
+  useEffect(() => {
+    const { style } = document.documentElement;
+    const restore = () => {
+      style.opacity = '';
+    };
+    style.opacity = '0.999';
+    const frame = requestAnimationFrame(restore);
+    return () => {
+      cancelAnimationFrame(frame);
+      restore();
+    };
+  }, []);
+}
+
+function Section({ title, note, children }: { title: string; note?: string; children: ReactNode }) {
+  const titleId = useId();
+  return (
+    <section className={styles.section} aria-labelledby={titleId}>
+      <div className={styles.sectionHead}>
+        <h2 id={titleId}>{title}</h2>
+        {note && <span className={styles.note}>{note}</span>}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+function MapCard({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.mapCard} onClick={onClick}>
+      <span className={styles.mapArt}>
+        <SatelliteCardArt />
+        <span className={styles.mapCredit}>
+          <Icon name="map-grid" size={14} /> Esri · Maxar
+        </span>
+      </span>
+      <span className={styles.mapText}>
+        <span className={styles.rowText}>
+          <strong>Mapa &amp; Satélite</strong>
+          <span className={styles.note}>Desenhar área · medir · camadas CAR/SIGEF</span>
+          <SpokenOnly>Abrir mapa e satélite</SpokenOnly>
+        </span>
+        <span className={styles.gradientBox}>
+          <Icon name="satellite" size={22} />
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeature[]) => void }) {
+  const [counters, refresh] = useFarmCounters();
+  const { unseen, atRisk, alerted } = counters;
+  const [open, setOpen] = useState(false);
+  const close = () => {
+    setOpen(false);
+    refresh();
+  };
+  return (
+    <>
+      <button
+        type="button"
+        className={`${styles.row} ${unseen + atRisk + alerted > 0 ? styles.alarmed : styles.calm}`}
+        onClick={() => setOpen(true)}
+      >
+        <span className={styles.rowText}>
+          <strong>🔔 Minhas Fazendas</strong>
+          <span className={styles.note}>{describeFarms(counters)}</span>
+          <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
+        </span>
+        <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
+      </button>
+      {open && (
+        <LazyScreen
+          part={farmAlertsCenter}
+          props={{
+            monitorSources: buildMonitorSources(),
+            onClose: close,
+            onChecked: refresh,
+            onShowOnMap: (features) => {
+              close();
+              onShowOnMap(features);
+            },
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick}>
+      <span className={styles.tintBox}>
+        <Pictogram name="leaf" size={22} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          Camadas ambientais <span className={styles.badge}>Offline</span>
+        </strong>
+        <span className={styles.note}>
+          UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
+        </span>
+        <SpokenOnly>Abrir camadas ambientais</SpokenOnly>
+      </span>
+      <ForwardChevron />
+    </button>
+  );
+}
+
+/** What only shows and stands far below the first view comes after it. */
+function Showcase() {
+  const [Shown, setShown] = useState<ComponentType>();
+  useEffect(() => {
+    import('./HomeShowcase').then(
+      ({ HomeShowcase }) => setShown(() => HomeShowcase),
+      () => {},
+    );
+  }, []);
+  return Shown && <Shown />;
+}
+
+const publicPages = settings.publicSiteUrl.replace(/\/$/, '');
+
+function Footer() {
+  return (
+    <footer className={styles.footer}>
+      <img src="/logo.png" alt="" width="26" height="26" />
+      <p>Velunor Engenharia · v{appVersion}</p>
+      <p>
+        <a href={`${publicPages}/legal/privacidade.html`} target="_blank" rel="noopener noreferrer">
+          Privacidade
+        </a>
+        {' · '}
+        <a href={`${publicPages}/legal/exclusao-conta.html`} target="_blank" rel="noopener noreferrer">
+          Exclusão de conta
+        </a>
+      </p>
+    </footer>
+  );
+}

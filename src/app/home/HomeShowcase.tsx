@@ -1,0 +1,87 @@
+import { Icon } from '../../ui/icons';
+import { Illustration, type IllustrationName } from '../../ui/illustrations';
+import styles from './HomeScreen.module.css';
+import { PlanPreviewArt } from './planPreviewArt';
+
+export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
+  { label: 'Geometria do perímetro', hint: 'vértices e lados suspeitos' },
+  { label: 'Qualidade GNSS/RTK', hint: 'PDOP, RMS e solução' },
+  { label: 'Consistência de área', hint: 'declarada × calculada' },
+  { label: 'Confrontantes', hint: 'cada lado com o seu' },
+];
+
+export const homeIncludedResources: readonly { icon: IllustrationName; label: string }[] = [
+  { icon: 'map-polygon', label: 'Planta PDF' },
+  { icon: 'document', label: 'Memorial' },
+  { icon: 'diagnosis', label: 'Diagnóstico' },
+  { icon: 'gnss', label: 'GNSS' },
+  { icon: 'camera', label: 'Fotos' },
+  { icon: 'package', label: 'Pacotes' },
+];
+
+/** What the program checks, what a document looks like, what belongs to it: nothing to press. */
+export function HomeShowcase() {
+  return (
+    <>
+      <DiagnosisCard />
+      <DocumentPreview />
+      <section className={styles.section}>
+        <div className={styles.sectionHead}>
+          <h2>Recursos incluídos</h2>
+        </div>
+        <ul className={styles.resources}>
+          {homeIncludedResources.map(({ icon, label }) => (
+            <li key={label}>
+              <Illustration name={icon} size={40} />
+              {label}
+            </li>
+          ))}
+        </ul>
+      </section>
+    </>
+  );
+}
+
+function DiagnosisCard() {
+  return (
+    <section className={styles.panel}>
+      <div className={styles.panelHead}>
+        <span className={styles.tintBox}>
+          <Icon name="shield-search" size={22} />
+        </span>
+        <div className={styles.rowText}>
+          <h2>Diagnóstico Técnico Inteligente</h2>
+          <p className={styles.note}>Conferências automáticas antes da entrega</p>
+        </div>
+      </div>
+      <ul className={styles.checks}>
+        {homeDiagnosisChecks.map(({ label, hint }) => (
+          <li key={label}>
+            <Icon name="check-circle" size={18} strokeWidth={2} />
+            <div>
+              <strong>{label}</strong>
+              <span className={styles.note}>{hint}</span>
+            </div>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function DocumentPreview() {
+  return (
+    <figure className={styles.preview}>
+      <div className={styles.window}>
+        <div className={styles.windowBar}>
+          <i />
+          <i />
+          <i />
+          <span>planta-topografica.pdf</span>
+        </div>
+        <PlanPreviewArt />
+      </div>
+      <figcaption className={styles.note}>Prévia do documento gerado</figcaption>
+    </figure>
+  );
+}

@@ -1,0 +1,106 @@
+import type { SoughtTool } from '../../map/soughtTool';
+import { settings } from '../../platform/settings';
+import type { IconName } from '../../ui/icons';
+import type { PictogramName } from './homePictograms';
+
+export const homeSourceBadges: readonly { icon: IconName; label: string }[] = [
+  { icon: 'satellite', label: 'Esri · Maxar' },
+  { icon: 'shield-search', label: 'CAR · SIGEF · IBGE' },
+  { icon: 'gnss', label: 'GNSS / RTK' },
+];
+
+/** Tools that live on the map. */
+export const homeMapFeatures: readonly {
+  icon: PictogramName;
+  title: string;
+  desc: string;
+  badge?: string;
+  gradient: string;
+  ariaLabel: string;
+  tool: SoughtTool;
+}[] = [
+  {
+    icon: 'lots',
+    title: 'Lotear / Subdividir',
+    desc: 'Áreas iguais, %, fixa ou área+frente — em alqueire, hectare ou m².',
+    badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
+    ariaLabel: 'Lotear e subdividir área',
+    tool: 'division',
+  },
+  {
+    icon: 'target',
+    title: 'Locação (GPS)',
+    desc: 'Stakeout: a seta te guia até o ponto-alvo pelo GNSS do aparelho.',
+    badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #0891b2, #155e75)',
+    ariaLabel: 'Locação por GPS (stakeout)',
+    tool: 'navigate',
+  },
+  {
+    icon: 'overlay',
+    title: 'Planta sobreposta',
+    desc: 'Georreferencie uma matrícula/planta e redesenhe os vértices por cima.',
+    badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #6366f1, #4338ca)',
+    ariaLabel: 'Planta sobreposta georreferenciada',
+    tool: 'plan',
+  },
+  {
+    icon: 'exchange',
+    title: 'DXF (AutoCAD)',
+    desc: 'Importe e exporte DXF georreferenciado — abre no AutoCAD, QGIS e Civil 3D.',
+    gradient: 'linear-gradient(135deg, #64748b, #334155)',
+    ariaLabel: 'Importar e exportar DXF',
+    tool: 'cad',
+  },
+];
+
+/** Registry layers that the map can open with. */
+export type HomeMapLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
+
+export const homeRegistryLayers: readonly {
+  icon: IconName;
+  title: string;
+  subtitle: string;
+  tint: string;
+  ariaLabel: string;
+  layer: HomeMapLayer;
+}[] = [
+  {
+    icon: 'layers',
+    title: 'CAR',
+    subtitle: 'Área do imóvel e ambiental',
+    ariaLabel: 'Abrir camada CAR',
+    tint: '#60a5fa',
+    layer: 'car',
+  },
+  {
+    icon: 'shield-search',
+    title: 'SIGEF / INCRA',
+    subtitle: 'Parcelas certificadas',
+    ariaLabel: 'Abrir camada SIGEF INCRA',
+    tint: '#22d3ee',
+    layer: 'sigef',
+  },
+  {
+    icon: 'landmark',
+    title: 'IBGE',
+    subtitle: 'Municípios e limites',
+    ariaLabel: 'Abrir camada Municípios IBGE',
+    tint: '#a5b4fc',
+    layer: 'ibge',
+  },
+];
+
+/** The chat of the support line; a base address that ends its query with "=" takes the number as the value. */
+export const supportChatLink = `${settings.supportChatBaseUrl}${
+  settings.supportChatBaseUrl.endsWith('=') ? '' : '/'
+}${settings.supportPhone}`;
+
+export const supportChatText = 'Olá! Vim pelo app Velunor Mobile e preciso de ajuda.';
+
+/** The chat address that opens with the message already written. */
+export function supportChatAddress(chatLink = supportChatLink): string {
+  return `${chatLink}${chatLink.includes('?') ? '&' : '?'}text=${encodeURIComponent(supportChatText)}`;
+}

@@ -1,0 +1,144 @@
+import type { CSSProperties, ReactNode } from 'react';
+import { settings } from '../../platform/settings';
+import { Icon, type IconName } from '../../ui/icons';
+import { SpokenOnly } from '../../ui/SpokenOnly';
+import styles from './HomeScreen.module.css';
+import { Pictogram, type PictogramName } from './homePictograms';
+
+const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
+
+function Badge({ children }: { children: ReactNode }) {
+  return <span className={styles.badge}>{children}</span>;
+}
+
+export function ForwardChevron() {
+  return <Icon name="chevron-left" size={20} className={styles.forward} strokeWidth={2} />;
+}
+
+interface TileAction {
+  title: string;
+  badge?: string;
+  onClick: () => void;
+  ariaLabel: string;
+}
+
+interface QuickTileProps extends Omit<TileAction, 'badge'> {
+  icon: IconName;
+  subtitle: string;
+  tint: string;
+}
+
+export function QuickTile({ icon, title, subtitle, tint, onClick, ariaLabel }: QuickTileProps) {
+  return (
+    <button type="button" className={styles.quickTile} onClick={onClick}>
+      <span className={styles.tintBox} style={tinted(tint)}>
+        <Icon name={icon} size={20} />
+      </span>
+      <strong>{title}</strong>
+      <span className={styles.note}>{subtitle}</span>
+      <SpokenOnly>{ariaLabel}</SpokenOnly>
+    </button>
+  );
+}
+
+interface ToolCardProps extends TileAction {
+  icon: IconName;
+  desc: string;
+  tint: string;
+}
+
+export function ToolCard({ icon, title, desc, tint, badge, onClick, ariaLabel }: ToolCardProps) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick}>
+      <span className={styles.tintBox} style={tinted(tint)}>
+        <Icon name={icon} size={22} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          {title} {badge && <Badge>{badge}</Badge>}
+        </strong>
+        <span className={styles.note}>{desc}</span>
+        <SpokenOnly>{ariaLabel}</SpokenOnly>
+      </span>
+      <ForwardChevron />
+    </button>
+  );
+}
+
+interface HomeFeatureCardProps extends TileAction {
+  icon: PictogramName;
+  desc: string;
+  gradient: string;
+}
+
+export function HomeFeatureCard({
+  icon,
+  title,
+  desc,
+  gradient,
+  badge,
+  onClick,
+  ariaLabel,
+}: HomeFeatureCardProps) {
+  return (
+    <button type="button" className={styles.featureCard} onClick={onClick}>
+      <span className={styles.featureHead}>
+        <span className={styles.gradientBox} style={{ background: gradient }}>
+          <Pictogram name={icon} size={22} />
+        </span>
+        {badge && <Badge>{badge}</Badge>}
+      </span>
+      <strong>{title}</strong>
+      <span className={styles.note}>{desc}</span>
+      <SpokenOnly>{ariaLabel}</SpokenOnly>
+    </button>
+  );
+}
+
+export function CadEditorCard({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={`${styles.row} ${styles.leading}`} onClick={onClick}>
+      <span
+        className={styles.gradientBox}
+        style={{ background: 'linear-gradient(135deg, #3b82f6, #1d4ed8)' }}
+      >
+        <Pictogram name="set-square" size={24} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          Editor CAD no mapa <Badge>Novo</Badge>
+        </strong>
+        <span className={styles.note}>
+          AutoCAD completo sobre o satélite: polígono, linha, COGO, arco, círculo, texto, offset,
+          estender/aparar, seleção por janela, camadas e DXF.
+        </span>
+        <SpokenOnly>Abrir o Editor CAD no mapa</SpokenOnly>
+      </span>
+      <ForwardChevron />
+    </button>
+  );
+}
+
+export function AcademyCard({ onOpen }: { onOpen: () => void }) {
+  return (
+    <button type="button" className={styles.academy} onClick={onOpen}>
+      <span className={styles.academyMark}>
+        <Pictogram name="cap" size={28} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          Academia Velunor <Pictogram name="video" size={18} />
+        </strong>
+        <span className={styles.note}>
+          {settings.academyMediaBaseUrl
+            ? 'Vídeos objetivos, com áudio e legendas'
+            : 'O que cada ferramenta faz; vídeos em produção'}
+        </span>
+        <SpokenOnly>Abrir Academia Velunor</SpokenOnly>
+      </span>
+      <span className={styles.academyPlay}>
+        <Pictogram name="play" size={22} strokeWidth={2} />
+      </span>
+    </button>
+  );
+}

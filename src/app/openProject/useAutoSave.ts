@@ -1,0 +1,230 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { onAppLeaving } from '../../platform/appLeaving';
+import { getUserScope } from '../../platform/userScope';
+import { conflictCopy } from '../../project/conflictCopy';
+import { decideOnStoreChange, decideSave, saveDelayMs } from '../../project/decideSave';
+import {
+  noProject,
+  type OpenProject,
+  type ReopenedProject,
+  reopenProject,
+  toSavedProject,
+} from '../../project/openProject';
+import {
+  isProjectStored,
+  loadProject,
+  loadProjectVersion,
+  newProjectId,
+  onProjectsChanged,
+} from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
+import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
+import type { App, AppState } from '../appState';
+import { type AppStep, projectSteps, stepToReopen } from '../steps';
+import { useKeptForms } from './useKeptForms';
+import { useProjectRecord } from './useProjectRecord';
+
+export interface AutoSave {
+  openSavedProject: (saved: SavedProject) => void;
+  /** Shows a newer version of the open project; one from another window leaves the user on the same screen. */
+  takeOver: (saved: SavedProject, isElsewhere?: boolean) => void;
+  /** Closes the open project if it was deleted. */
+  closeDeleted: () => void;
+  /** Rises when the project on the screen is taken over: what the screen itself remembers is out of date. */
+  replacedCount: number;
+  /** Rises with each stored edit that the cloud doesn't have yet. */
+  savedCount: number;
+  /** The device refused the last save of the open project. */
+  isSaveRefused: boolean;
+  /** Edits wait to be stored. */
+  isPending: () => boolean;
+  /** Stores what waits to be stored, the company data included. */
+  saveNow: () => void;
+  /** Stores the open project for a sync pass that begins, which needs no other pass after it. */
+  saveForSync: () => void;
+}
+
+/** Keeps the open project and the company data stored. */
+export function useAutoSave(app: App): AutoSave {
+  const { latest, update } = app;
+  const { step, project, companyInfo } = app.value;
+  const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
+  const saveForms = useKeptForms(app);
+  const { known, written, wasRefused, isRefused, noteTaken, noteContent, hasEdits, write } =
+    useProjectRecord(app);
+  const [replacedCount, setReplacedCount] = useState(0);
+  const [savedCount, setSavedCount] = useState(0);
+  /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
+  const asOpened = useRef<OpenProject | null>(null);
+  /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
+  const lastStep = useRef<AppStep>('points-list');
+  const lastProject = useRef(project);
+
+  /** Puts a project in place that is stored as it is: showing it is no edit. */
+  const showStored = useCallback(
+    (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
+      const opened = reopenProject(saved);
+      noteTaken(saved);
+      projectTimer.cancel();
+      update((state) => {
+        const next = change(state, opened);
+        asOpened.current = next.project;
+        noteContent(next);
+        return next;
+      });
+    },
+    [update, projectTimer, noteTaken, noteContent],
+  );
+
+  const openSavedProject = useCallback(
+    (saved: SavedProject) => {
+      showStored(saved, (state, opened) => ({
+        ...state,
+        ...opened,
+        // Those of the project that is open already are shown as they are: without them they would count as removed.
+        photos: state.project.meta?.id === saved.id ? state.photos : new Map(),
+        pointsListBack: 'open-project',
+        step: stepToReopen(saved.snapshot.step, opened.project.orderedVertices.length),
+      }));
+    },
+    [showStored],
+  );
+
+  const takeOver = useCallback(
+    (saved: SavedProject, isElsewhere = false) => {
+      const isShown = projectSteps.includes(latest().step);
+      showStored(saved, (state, { project: newer, companyInfo: company }) => ({
+        ...state,
+        companyInfo: company,
+        project: { ...newer, presetSat: state.project.presetSat },
+        step: isShown
+          ? stepToReopen(isElsewhere ? state.step : saved.snapshot.step, newer.orderedVertices.length)
+          : state.step,
+      }));
+      if (isShown) setReplacedCount((count) => count + 1);
+    },
+    [latest, showStored],
+  );
+
+  /** Another window went on with the same project: what is edited here goes on as a copy, and both stay. */
+  const continueAsCopy = useCallback(
+    (record: SavedProject): SavedProject => {
+      const copy = conflictCopy(record, newProjectId(), record.name, Date.now());
+      const { id, name, autoName } = copy;
+      update((state) => {
+        const meta = { ...state.project.meta!, id, name, autoName };
+        asOpened.current = { ...state.project, meta };
+        const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${name}”.`;
+        return { ...state, project: asOpened.current, notice };
+      });
+      return copy;
+    },
+    [update],
+  );
+
+  const saveOpenProject = useCallback((): boolean => {
+    const content = latest();
+    const record = toSavedProject(content.project, content.companyInfo, lastStep.current);
+    if (!record) return false;
+    const storedVersion = loadProjectVersion(record.id);
+    // A look brings nothing back that was deleted, and makes no copy beside a newer version.
+    if (!hasEdits(content) && storedVersion !== known.current?.updatedAt) return false;
+    const decision = decideSave(record.id, known.current, storedVersion);
+    return decision === 'save as copy' ? write(continueAsCopy(record)) : write(record, content);
+  }, [latest, known, hasEdits, continueAsCopy, write]);
+
+  const scheduleSave = useCallback(() => {
+    const scope = getUserScope();
+    projectTimer.start(() => {
+      if (getUserScope() === scope && saveOpenProject()) setSavedCount((count) => count + 1);
+    });
+  }, [projectTimer, saveOpenProject]);
+
+  const closeDeleted = useCallback(() => {
+    const { meta } = latest().project;
+    if (!meta || meta.id !== known.current?.id || isProjectStored(meta.id)) return;
+    update((state) => ({ ...state, project: noProject, photos: new Map() }));
+  }, [latest, known, update]);
+
+  // A sync pass, the list of saved projects or another window may change the record of the open project.
+  useEffect(
+    () =>
+      onProjectsChanged((isElsewhere) => {
+        const id = latest().project.meta?.id;
+        const decision = decideOnStoreChange({
+          openId: id,
+          known: known.current,
+          isStored: id !== undefined && isProjectStored(id),
+          storedVersion: id === undefined ? undefined : loadProjectVersion(id),
+          written: written.current,
+          isRefused: wasRefused.current,
+          isPending: projectTimer.isPending() && hasEdits(latest()),
+          isElsewhere,
+        });
+        if (decision === 'save again') {
+          scheduleSave();
+        } else if (decision === 'take over') {
+          const newer = loadProject(id!);
+          if (newer) takeOver(newer, isElsewhere);
+        } else if (decision === 'restore as copy' && write(continueAsCopy(written.current!))) {
+          setSavedCount((count) => count + 1);
+        }
+      }),
+    [
+      latest,
+      known,
+      written,
+      wasRefused,
+      projectTimer,
+      takeOver,
+      hasEdits,
+      write,
+      scheduleSave,
+      continueAsCopy,
+    ],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
+  useEffect(() => {
+    const isEdited = lastProject.current !== project;
+    lastProject.current = project;
+    if (!project.meta || !project.parsedData) {
+      projectTimer.cancel();
+      return;
+    }
+    const isShown = projectSteps.includes(step);
+    if (isShown) lastStep.current = step;
+    if (asOpened.current === project) {
+      if (isShown) asOpened.current = null;
+      return;
+    }
+    if (isShown || isEdited) scheduleSave();
+    // Whoever leaves the project's screens may go on to another one at once.
+    if (!isShown) projectTimer.flush();
+  }, [project, companyInfo, step]);
+
+  const saveNow = useCallback(() => {
+    projectTimer.flush();
+    saveForms();
+  }, [projectTimer, saveForms]);
+
+  const saveForSync = useCallback(() => {
+    if (!projectTimer.isPending()) return;
+    projectTimer.cancel();
+    saveOpenProject();
+  }, [projectTimer, saveOpenProject]);
+
+  useEffect(() => onAppLeaving(saveNow), [saveNow]);
+
+  return {
+    openSavedProject,
+    takeOver,
+    closeDeleted,
+    replacedCount,
+    savedCount,
+    isSaveRefused: isRefused,
+    isPending: projectTimer.isPending,
+    saveNow,
+    saveForSync,
+  };
+}

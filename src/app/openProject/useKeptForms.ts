@@ -1,0 +1,48 @@
+import { useEffect } from 'react';
+import { loadManualDraft } from '../../manual/manualDraft';
+import { logClientError } from '../../platform/errorLog';
+import { noteKept } from '../../platform/refusedWrites';
+import { getUserScope } from '../../platform/userScope';
+import { saveDelayMs } from '../../project/decideSave';
+import {
+  onDraftChangedElsewhere,
+  saveCompanyProfile,
+  saveDraft,
+  waitForRoom,
+} from '../../project/projectStore';
+import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
+import type { App } from '../appState';
+
+/** Keeps the company's data and the typed project stored. Answers the function that stores at once what waits. */
+export function useKeptForms({ value, update }: App): () => void {
+  const { companyProfile, manualDraft } = value;
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
+
+  useEffect(() => {
+    const scope = getUserScope();
+    let stopWaiting = () => {};
+    const keep = () => getUserScope() !== scope || saveCompanyProfile(companyProfile);
+    timer.start(() => {
+      if (keep()) return;
+      logClientError(
+        'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
+      );
+      stopWaiting = waitForRoom(keep);
+    });
+    return () => stopWaiting();
+  }, [companyProfile, timer]);
+
+  useEffect(() => {
+    const keep = () =>
+      noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
+    return keep() ? undefined : waitForRoom(keep);
+  }, [manualDraft]);
+
+  // This window would otherwise write its older vertices over them.
+  useEffect(
+    () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
+    [update],
+  );
+
+  return timer.flush;
+}

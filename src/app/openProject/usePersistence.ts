@@ -1,0 +1,20 @@
+import type { App } from '../appState';
+import { type AutoSave, useAutoSave } from './useAutoSave';
+import { useKeptPhotos } from './useKeptPhotos';
+import { type CloudSync, useSyncSchedule } from './useSyncSchedule';
+import { type SwitchUserScope, useUserScope } from './useUserScope';
+
+export interface Persistence extends AutoSave, CloudSync {
+  /** False when the device has no room for the open project's photos. */
+  arePhotosKept: boolean;
+  switchUserScope: SwitchUserScope;
+}
+
+/** What keeps the user's work: on the device, in the cloud, and apart from other users'. */
+export function usePersistence(app: App): Persistence {
+  const autoSave = useAutoSave(app);
+  const cloudSync = useSyncSchedule(app, autoSave);
+  const switchUserScope = useUserScope(app, autoSave, cloudSync);
+  const arePhotosKept = useKeptPhotos(app);
+  return { ...autoSave, ...cloudSync, arePhotosKept, switchUserScope };
+}

@@ -1,0 +1,117 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { onAppResume } from '../../platform/appResume';
+import { onNetworkBack } from '../../platform/connectivity';
+import { getUserScope } from '../../platform/userScope';
+import type { SyncResult } from '../../project/cloudSync';
+import { loadProject } from '../../project/projectStore';
+import { useTimer } from '../../ui/hooks/useTimer';
+import type { App } from '../appState';
+import type { AutoSave } from './useAutoSave';
+
+const syncDelayMs = 1200;
+
+export interface CloudSync {
+  syncing: boolean;
+  lastSync: SyncResult | null;
+  lastSyncAt: number | undefined;
+  /** After stored projects were added, renamed or deleted beside the open one, which may be gone. */
+  followProjectList: () => void;
+  runCloudSync: () => Promise<SyncResult | null>;
+  /** Ends what runs for the user who leaves. */
+  stopSync: () => void;
+  setSyncUser: (userId: string | null) => void;
+}
+
+/**
+ * Keeps the stored projects in step with the cloud: when somebody signs in, after each stored edit, when the network
+ * is back and when the program comes back into view.
+ */
+export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): CloudSync {
+  const { savedCount, isPending, saveForSync, takeOver, closeDeleted } = autoSave;
+  const timer = useTimer(syncDelayMs);
+  const [syncing, setSyncing] = useState(false);
+  const [lastSync, setLastSync] = useState<SyncResult | null>(null);
+  const [syncUser, showSyncUser] = useState<string | null>(null);
+  const syncUserNow = useRef<string | null>(null);
+  /** Loaded with the first pass; before that there is nothing to cancel. */
+  const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
+
+  const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
+    const user = syncUserNow.current;
+    if (!user) return null;
+    saveForSync();
+    setSyncing(true);
+    try {
+      cloudSync.current ??= await import('../../project/cloudSync');
+      if (getUserScope() !== user) return null;
+      const result = await cloudSync.current.syncProjects(user);
+      if (getUserScope() !== user) return result;
+      const current = latest().project.meta;
+      const copyId = current ? result.projectIdReplacements[current.id] : undefined;
+      const copy = copyId ? loadProject(copyId) : null;
+      if (current && copy && isPending()) {
+        // The user went on editing while the pass moved this version into a copy: the edits follow it there.
+        update((state) => ({
+          ...state,
+          project: {
+            ...state.project,
+            meta: { ...current, id: copy.id, name: copy.name, autoName: copy.autoName },
+          },
+        }));
+      } else if (copy) {
+        takeOver(copy);
+      }
+      setLastSync(result);
+      return result;
+    } finally {
+      if (getUserScope() === user) setSyncing(false);
+    }
+  }, [latest, update, isPending, saveForSync, takeOver]);
+
+  const scheduleCloudSync = useCallback(() => {
+    if (syncUserNow.current) timer.start(() => void runCloudSync());
+  }, [timer, runCloudSync]);
+
+  useEffect(() => {
+    if (savedCount > 0) scheduleCloudSync();
+  }, [savedCount, scheduleCloudSync]);
+
+  const followProjectList = useCallback(() => {
+    closeDeleted();
+    void import('../../project/photoStore').then(({ dropOrphanedPhotos }) => dropOrphanedPhotos());
+    scheduleCloudSync();
+  }, [closeDeleted, scheduleCloudSync]);
+
+  useEffect(() => {
+    if (!syncUser) return;
+    const sync = () => void runCloudSync();
+    sync();
+    const stops = [onNetworkBack(sync), onAppResume(sync)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [syncUser, runCloudSync]);
+
+  const stopSync = useCallback(() => {
+    cloudSync.current?.cancelProjectSync();
+    timer.cancel();
+    setSyncing(false);
+    setLastSync(null);
+  }, [timer]);
+
+  const setSyncUser = useCallback((userId: string | null) => {
+    syncUserNow.current = userId;
+    showSyncUser(userId);
+  }, []);
+
+  return {
+    syncing,
+    lastSync,
+    lastSyncAt:
+      lastSync?.lastSyncAt ?? (syncUser ? cloudSync.current?.loadLastProjectSyncTime(syncUser) : undefined),
+    followProjectList,
+    runCloudSync,
+    stopSync,
+    setSyncUser,
+  };
+}

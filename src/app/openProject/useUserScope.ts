@@ -1,0 +1,44 @@
+import { useCallback } from 'react';
+import { forgetTypedEmail } from '../../account/useTypedEmail';
+import { emptyCompanyInfo } from '../../core/records';
+import { loadManualDraft } from '../../manual/manualDraft';
+import { getUserScope, setUserScope } from '../../platform/userScope';
+import { loadCompanyProfile } from '../../project/projectStore';
+import { type App, closeProject, noToolStarts } from '../appState';
+import type { AppStep } from '../steps';
+import type { AutoSave } from './useAutoSave';
+import type { CloudSync } from './useSyncSchedule';
+
+/** A recovery link signs its user in before the new password is typed; a new account goes on to its profile. */
+const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
+
+export type SwitchUserScope = (userId: string | null | undefined) => void;
+
+/** Changes whose projects and company data are worked on; those of the user who leaves stay stored. */
+export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: CloudSync): SwitchUserScope {
+  const { stopSync, setSyncUser } = cloudSync;
+  return useCallback(
+    (userId) => {
+      const target = userId?.trim() || null;
+      if (getUserScope() !== target) {
+        // What was typed last still belongs to the user who leaves.
+        saveNow();
+        stopSync();
+        setUserScope(target);
+        if (target) forgetTypedEmail();
+        const companyProfile = (target && loadCompanyProfile()) || emptyCompanyInfo;
+        update((state) => ({
+          ...closeProject(state),
+          step: stepsAcrossUsers.includes(state.step) ? state.step : 'home',
+          pointsListBack: 'import',
+          tools: noToolStarts,
+          companyInfo: companyProfile,
+          companyProfile,
+          manualDraft: loadManualDraft(),
+        }));
+      }
+      setSyncUser(target);
+    },
+    [update, saveNow, stopSync, setSyncUser],
+  );
+}

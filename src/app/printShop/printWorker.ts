@@ -1,0 +1,4 @@
+import { serveWorks } from '../../platform/serveWorks';
+import { makeRequestedPdf } from './makeRequestedPdf';
+
+serveWorks({ makeBytes: makeRequestedPdf });

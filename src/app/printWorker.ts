@@ -1,4 +1,0 @@
-import { serveWorks } from '../platform/serveWorks';
-import { makeRequestedPdf } from './makeRequestedPdf';
-
-serveWorks({ makeBytes: makeRequestedPdf });

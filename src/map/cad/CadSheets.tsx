@@ -1,0 +1,104 @@
+import { lazy, Suspense } from 'react';
+import { AppliedLotSheet } from '../../cad/division/AppliedLotSheet';
+import { DivisionPanel } from '../../cad/division/DivisionPanel';
+import { frontEdgeOf } from '../../cad/division/divisionSettings';
+import { PlanDataForm } from '../../cad/division/PlanDataForm';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { Progress } from '../../ui/Notice';
+import type { MapGroups } from '../groups';
+import { FramedGround } from '../view/FramedGround';
+import styles from './CadSheets.module.css';
+
+interface SheetProps {
+  map: MapGroups;
+}
+
+const CadEditor = lazy(async () => ({ default: (await import('../../cad/CadEditor')).CadEditor }));
+
+/** The CAD editor on the map's own ground. */
+export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
+  return (
+    <Suspense fallback={<Opening />}>
+      <CadEditor
+        surface={surface}
+        initialDrawing={cad.state?.drawing}
+        initialDraft={cad.state?.draft}
+        onPersist={cad.keep}
+        onImported={cad.begin}
+        onBack={cad.leave}
+      />
+    </Suspense>
+  );
+}
+
+/** Takes the touches that are meant for the editor. */
+function Opening() {
+  return (
+    <div className={styles.opening}>
+      <Progress label="Abrindo o Modo CAD…" />
+    </div>
+  );
+}
+
+export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
+  return (
+    <Dialog
+      title="Manter o desenho no mapa?"
+      onClose={() => cad.showDrawing(false)}
+      actions={
+        <>
+          <Button onClick={() => cad.showDrawing(false)}>Esconder</Button>
+          <Button variant="primary" onClick={() => cad.showDrawing(true)}>
+            Manter no mapa
+          </Button>
+        </>
+      }
+    >
+      <p>
+        O desenho do Modo CAD pode continuar visível sobre o satélite. Ele fica salvo de qualquer forma —
+        esconder não apaga nada.
+      </p>
+    </Dialog>
+  );
+}
+
+export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetProps) {
+  const { openAll } = lots;
+  return (
+    <>
+      <DivisionPanel
+        division={division}
+        onOpenLots={openAll && ((named, road) => openAll(division.ring, named, road))}
+        // A tap beside a lot's label would otherwise move the boundary that was divided.
+        onApplied={() => mode.set('pan')}
+      />
+      {/* The lots are divided by eye. */}
+      <FramedGround surface={surface} places={division.ring} />
+    </>
+  );
+}
+
+export function LotSheet({ map: { division, lots } }: SheetProps) {
+  const { send } = lots;
+  const { parentVertices: tract = [], params } = division.layer ?? {};
+  const road = params && frontEdgeOf(tract, params);
+  return (
+    <AppliedLotSheet
+      division={division}
+      onSendLot={send && ((named, index) => send(tract, named, index, road))}
+    />
+  );
+}
+
+export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
+  return (
+    <PlanDataForm
+      known={division.planInfo!}
+      typed={division.layer?.planInfo}
+      onTyped={division.keepPlanInfo}
+      onClose={division.closePlanForm}
+      onMake={(info) => void division.makePlan(info, cad.isDrawingShown ? cad.state?.drawing : undefined)}
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import { expect, it, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { addEntity, createEmptyDrawing } from '../../cad/cadModel';
+import type { CadEntity } from '../../core/drawing';
+import type { LatLon } from '../../core/records';
+import type { Surface } from '../../surface/surface';
+import type { DrawnArea } from '../drawing/useDrawnArea';
+import { useCadMode } from './useCadMode';
+
+const ringAt = (lat: number): LatLon[] => [
+  { lat, lon: -48 },
+  { lat, lon: -47.999 },
+  { lat: lat + 0.001, lon: -48 },
+];
+
+it('asks before an outline of the editor takes the place of what was drawn on the map, but not of its own', async () => {
+  const surface = {
+    latest: () => ({ lat: -2, lon: -48, zoom: 14, width: 390, height: 844 }),
+  } as unknown as Surface;
+  const makeRoom = vi.fn<(work: () => void) => void>();
+  const area = {
+    vertices: ringAt(-2),
+    makeRoom,
+    replace: (vertices: LatLon[]) => {
+      area.vertices = vertices;
+    },
+  };
+  const { result, rerender, act } = await renderHook(() =>
+    useCadMode(surface, area as unknown as DrawnArea, { keep: vi.fn(), begin: vi.fn() }),
+  );
+  const [first, second] = [ringAt(-2.001), ringAt(-2.002)];
+  await act(() => result.current.leave(first));
+  expect(area.vertices).not.toBe(first);
+  makeRoom.mock.calls[0]![0]();
+  expect(area.vertices).toBe(first);
+  await rerender();
+  await act(() => result.current.leave(second));
+  expect(area.vertices).toBe(second);
+  expect(makeRoom).toHaveBeenCalledOnce();
+});
+
+it('goes to the drawing from the map of the whole country, where it would be a speck', async () => {
+  const show = vi.fn();
+  const surface = {
+    latest: () => ({ lat: -14, lon: -52, zoom: 4, width: 390, height: 844 }),
+    show,
+  } as unknown as Surface;
+  const area = { vertices: [], makeRoom: (work: () => void) => work(), replace: vi.fn() };
+  const ring = ringAt(-2);
+  const lot: CadEntity = {
+    id: 'e',
+    type: 'polygon',
+    layerId: 'perimetro',
+    closed: true,
+    vertices: ring.map((place, i) => ({ ...place, id: `v${i}` })),
+  };
+  const center = { lat: -2, lon: -48 };
+  const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
+  const { result, act } = await renderHook(() =>
+    useCadMode(surface, area as unknown as DrawnArea, { state, keep: vi.fn(), begin: vi.fn() }),
+  );
+  await act(() => result.current.open());
+  expect(show).toHaveBeenLastCalledWith(center, 17);
+  await act(() => result.current.leave(ring));
+  expect(show.mock.lastCall![1]).toBeGreaterThan(14);
+});

@@ -1,0 +1,85 @@
+import { useRef, useState } from 'react';
+import type { CadState } from '../../cad/cadModel';
+import { loadKeptDrawing } from '../../cad/keptDrawing';
+import type { LatLon, ParsedData } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
+import type { Surface } from '../../surface/surface';
+import { extentOf } from '../../surface/view';
+import type { DrawnArea } from '../drawing/useDrawnArea';
+import { recordMapUsage } from '../usage';
+import { findFirstView, mapZoomRange } from '../view/firstView';
+
+export interface CadMode {
+  /** The editor lies over the map. */
+  isOpen: boolean;
+  /** What was drawn in it last. */
+  state?: CadState;
+  /** The user wants to see the drawing on the map. */
+  isDrawingShown: boolean;
+  /** The editor was left, and the user is asked whether the drawing stays. */
+  isAsking: boolean;
+  open: () => void;
+  /** The outline drawn in the editor becomes the map's area. */
+  leave: (ring?: RingVertex[], isOld?: boolean) => void;
+  showDrawing: (isShown: boolean) => void;
+  keep: (state: CadState) => void;
+  /** Begins a project from the outline drawn in the editor. */
+  begin: (survey: ParsedData) => void;
+}
+
+/** The map shows the whole country, as it does when it was opened without anything to show. */
+const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.min;
+
+/** Nothing moves while a part of the ring can be seen. */
+function lookAt(surface: Surface, ring: readonly LatLon[]): void {
+  const view = surface.latest();
+  const [west, south, east, north] = extentOf(view);
+  const isInView = ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east);
+  if (isInView && !isFarthest(surface)) return;
+  const frame = findFirstView({ ...view, features: [], vertices: ring });
+  surface.show(frame, frame.zoom);
+}
+
+export function useCadMode(
+  surface: Surface,
+  area: DrawnArea,
+  { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
+): CadMode {
+  const [isOpen, setOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  const [isDrawingShown, setDrawingShown] = useState(false);
+  /** The editor's own outline may follow itself; what else was drawn on the map is asked for. */
+  const handedOver = useRef<readonly LatLon[]>(undefined);
+  return {
+    isOpen,
+    state,
+    isDrawingShown,
+    isAsking,
+    keep,
+    begin,
+    open() {
+      recordMapUsage('cad_mode_overlay', 'open', 'Modo CAD no satelite');
+      const last = state ?? loadKeptDrawing();
+      if (last?.drawing.entities.length && isFarthest(surface)) surface.show(last.center, last.zoom);
+      setAsking(false);
+      setOpen(true);
+    },
+    leave(ring, isOld = false) {
+      setOpen(false);
+      // An old drawing that was only looked at must not take the place of the area on the map.
+      setAsking(true);
+      if (!ring || (isOld && area.vertices.length > 0)) return;
+      const take = () => {
+        handedOver.current = ring;
+        area.replace(ring, area.takenFrom);
+        lookAt(surface, ring);
+      };
+      if (area.vertices === handedOver.current) take();
+      else area.makeRoom(take);
+    },
+    showDrawing(isShown) {
+      setDrawingShown(isShown);
+      setAsking(false);
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { isRecord } from '../../core/isRecord';
+import type { PublicFeature } from '../../core/publicFeature';
+import { isVertexSource } from '../../core/vertexSources';
+import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { getUserScope } from '../../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
+import type { AreaDrawing, AreaVertex } from './drawnArea';
+
+/**
+ * The drawn area is kept on the device until it is a project or is cleared: a call, a full memory or "Voltar" costs no
+ * boundary that was traced for an hour. Each window has its own.
+ */
+export const userDraftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
+const draftKey = () => ownRecordKey(userDraftKey());
+
+/** Settles once this window knows which drawing is its own. */
+export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
+
+export function loadDrawingDraft(): AreaVertex[] {
+  const stored = readJson(draftKey());
+  return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
+}
+
+/** The property whose outline the kept drawing corrects. */
+export function loadTakenFrom(): PublicFeature | undefined {
+  const stored = readJson(draftKey());
+  const last: unknown = Array.isArray(stored) ? stored.at(-1) : undefined;
+  if (!isRecord(last) || !isRecord(last.takenFrom) || !isRecord(last.takenFrom.geometry)) return undefined;
+  return last.takenFrom as unknown as PublicFeature;
+}
+
+function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
+  const { lat, lon, name, source, h, zone, measurement } = stored;
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
+  return {
+    lat: lat as number,
+    lon: lon as number,
+    ...(typeof name === 'string' && { name }),
+    ...(isVertexSource(source) && { source }),
+    ...(Number.isFinite(h) && { h: h as number }),
+    ...(typeof zone === 'string' && { zone }),
+    ...(isRecord(measurement) && { measurement: measurement as unknown as AreaVertex['measurement'] }),
+  };
+}
+
+function isSameDrawing(a: readonly AreaVertex[], b: readonly AreaVertex[]): boolean {
+  const write = (vertices: readonly AreaVertex[]) =>
+    JSON.stringify(vertices.map((vertex) => readVertex({ ...vertex })));
+  return write(a) === write(b);
+}
+
+/** Answers whether the device had room for it. */
+export function saveDrawingDraft(vertices: readonly AreaVertex[], takenFrom?: PublicFeature): boolean {
+  if (vertices.length === 0) return removeKey(draftKey());
+  // Behind the corners, where a reader of corners passes it over. Without room for both the corners go first.
+  const isWhole = takenFrom !== undefined && writeJson(draftKey(), [...vertices, { takenFrom }]);
+  return isWhole || writeJson(draftKey(), vertices);
+}
+
+/** A drawing that became a project needn't come back when the map opens again; one that was begun since does. */
+export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
+  if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
+}
+
+interface FirstDrawing {
+  vertices: readonly AreaVertex[];
+  /** Vertices that take the place of the drawn ones when the user agrees. */
+  waiting?: readonly AreaVertex[];
+}
+
+/** What the map begins with when another screen sends vertices: they must not end an unfinished drawing unasked. */
+export function chooseFirstDrawing(
+  draft: readonly AreaVertex[],
+  sent: readonly AreaVertex[] = [],
+): FirstDrawing {
+  if (sent.length === 0) return { vertices: draft };
+  const isLoss = draft.length >= 3 && !isSameDrawing(draft, sent);
+  return isLoss ? { vertices: draft, waiting: sent } : { vertices: sent };
+}
+
+const savePauseMs = 300;
+
+/** Saves the drawing a moment after each change, and at once when the map or the program is left. */
+export function useDrawingDraft(
+  { vertices, takenFrom }: Pick<AreaDrawing, 'vertices' | 'takenFrom'>,
+  onSaved: (isKept: boolean) => void,
+): void {
+  const saving = useTimer(savePauseMs, longestUnsavedMs);
+  useEffect(
+    () => saving.start(() => onSaved(saveDrawingDraft(vertices, takenFrom))),
+    [saving, vertices, takenFrom, onSaved],
+  );
+  // Before the timer is taken down with the screen.
+  useLayoutEffect(() => {
+    window.addEventListener('pagehide', saving.flush);
+    return () => {
+      window.removeEventListener('pagehide', saving.flush);
+      saving.flush();
+    };
+  }, [saving]);
+}

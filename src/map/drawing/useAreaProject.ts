@@ -1,0 +1,71 @@
+import { useEffect, useRef, useState } from 'react';
+import type { LatLon, ParsedData } from '../../core/records';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { readElevations } from '../../field/elevation';
+import { releaseTrackOfArea } from '../../field/trackArea';
+import { listProjectHeads } from '../../project/projectStore';
+import { recordMapUsage } from '../usage';
+import { forgetDrawingDraft } from './drawingDraft';
+import type { DrawnArea } from './useDrawnArea';
+
+const lookEveryMs = 250;
+/** By then the new project has been stored, unless the device is full. */
+const projectSavedMs = 10_000;
+
+/** The drawing and a walked track go only when the project made of them is safe. */
+async function releaseOnceSaved(beganAt: number, area: readonly LatLon[]): Promise<void> {
+  for (let waitedMs = 0; waitedMs < projectSavedMs; waitedMs += lookEveryMs) {
+    await new Promise((resolve) => setTimeout(resolve, lookEveryMs));
+    if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) continue;
+    forgetDrawingDraft(area);
+    void releaseTrackOfArea(area);
+    return;
+  }
+}
+
+export interface AreaProject {
+  isBusy: boolean;
+  /** Begins a project from the drawn area. */
+  begin: () => Promise<void>;
+}
+
+export function useAreaProject(
+  area: DrawnArea,
+  onImported: (survey: ParsedData) => Promise<void>,
+): AreaProject {
+  const [isBusy, setBusy] = useState(false);
+  const isRunning = useRef(false);
+  const isLeft = useRef(false);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+    };
+  }, []);
+  return {
+    isBusy,
+    async begin() {
+      let { vertices } = area.latest();
+      if (vertices.length < 3 || isRunning.current) return;
+      recordMapUsage('drawn_area_to_project', 'use', 'Usar area desenhada', { vertices: vertices.length });
+      isRunning.current = true;
+      setBusy(true);
+      try {
+        const beganAt = Date.now();
+        let heights = await readElevations(vertices);
+        while (vertices !== area.latest().vertices) {
+          // Corrected meanwhile.
+          ({ vertices } = area.latest());
+          heights = await readElevations(vertices);
+        }
+        // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
+        if (isLeft.current || vertices.length < 3) return;
+        await onImported(buildParsedDataFromLatLon(vertices, heights));
+        void releaseOnceSaved(beganAt, vertices);
+      } finally {
+        isRunning.current = false;
+        setBusy(false);
+      }
+    },
+  };
+}

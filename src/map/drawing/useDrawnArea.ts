@@ -1,0 +1,155 @@
+import { useCallback, useMemo, useState } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import {
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  detectPolygonOrientation,
+  type PlaneVertex,
+} from '../../core/ringGeometry';
+import { projectRing } from '../../core/surveyFromRing';
+import type { Pixel } from '../../surface/view';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { recordMapUsage } from '../usage';
+import type { MapNotices } from '../useMapNotices';
+import { useDrawingDraft } from './drawingDraft';
+import {
+  type AreaDrawing,
+  type AreaVertex,
+  addVertex,
+  insertVertex,
+  moveVertex,
+  noDrawing,
+  removeSelectedVertex,
+  undoStep,
+} from './drawnArea';
+
+export interface DrawnArea extends AreaDrawing {
+  /** The vertices on the plane: sides, perimeter and area are those of the documents made from them. */
+  positions: readonly PlaneVertex[];
+  areaM2: number;
+  perimeterM: number;
+  /** The outline crosses or touches itself: its area means nothing. */
+  isCrossed: boolean;
+  /** The drawing at this very moment, for handlers of touches. */
+  latest: () => AreaDrawing;
+  add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  /** On the nearest side, wherever the last one was put. */
+  insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  /** `before` are the vertices when the finger went down. */
+  move: (index: number, place: LatLon, before: readonly AreaVertex[]) => void;
+  /** Without an index nothing is selected. */
+  select: (index?: number) => void;
+  /** The first press asks, the second clears. */
+  clear: () => void;
+  cancelClearing: () => void;
+  undo: () => void;
+  removeSelected: () => void;
+  /** Does what will replace the drawing: at once, or when the user agreed to lose a polygon that is no project yet. */
+  makeRoom: (work: () => void) => void;
+  /** The user is asked about that. */
+  isAskingForRoom: boolean;
+  answerForRoom: (isAgreed: boolean) => void;
+  /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
+  replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) => void;
+  /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
+  setAside: () => void;
+  takeBack: () => void;
+}
+
+const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
+
+export function useDrawnArea(
+  { vertices: firstVertices, takenFrom }: Pick<AreaDrawing, 'vertices' | 'takenFrom'>,
+  { tell, clear }: Pick<MapNotices, 'tell' | 'clear'>,
+): DrawnArea {
+  const { value, latest, update } = useLatestState<AreaDrawing>(() => ({
+    ...noDrawing,
+    vertices: firstVertices,
+    takenFrom,
+  }));
+  const [aside, setAside] = useState<AreaDrawing>();
+  const [waiting, setWaiting] = useState<{ work: () => void }>();
+  const actions = useMemo(() => {
+    const record = (toolId: string, action: string, label: string) =>
+      recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
+    return {
+      latest,
+      add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
+        update((drawing) => addVertex(drawing, place, pixelOf)),
+      insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
+        update((drawing) => insertVertex(drawing, place, pixelOf)),
+      move: (index: number, place: LatLon, before: readonly AreaVertex[]) =>
+        update((drawing) => moveVertex(drawing, index, place, before)),
+      select: (selected?: number) =>
+        update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),
+      clear() {
+        const isConfirmed = latest().isClearing;
+        record('draw_clear_vertices', isConfirmed ? 'clear' : 'confirm', 'Limpar pontos');
+        update((drawing) => (isConfirmed ? noDrawing : { ...drawing, isClearing: true }));
+      },
+      cancelClearing: () =>
+        update((drawing) => (drawing.isClearing ? { ...drawing, isClearing: false } : drawing)),
+      undo() {
+        record('draw_undo_vertex', 'undo', 'Desfazer ponto');
+        update(undoStep);
+      },
+      removeSelected() {
+        if (latest().selected === undefined) return;
+        record('draw_delete_vertex', 'delete', 'Excluir vertice');
+        update(removeSelectedVertex);
+      },
+      makeRoom(work: () => void) {
+        if (latest().vertices.length < 3) work();
+        else setWaiting({ work });
+      },
+      replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) =>
+        update(() => ({ ...noDrawing, vertices, takenFrom })),
+      setAside() {
+        const drawing = latest();
+        setAside((former) => former ?? drawing);
+        update(() => noDrawing);
+      },
+    };
+  }, [latest, update]);
+  const takeBack = useCallback(() => {
+    if (aside) update(() => aside);
+    setAside(undefined);
+  }, [aside, update]);
+  const answerForRoom = useCallback(
+    (isAgreed: boolean) => {
+      setWaiting(undefined);
+      if (isAgreed) waiting?.work();
+    },
+    [waiting],
+  );
+  const { vertices } = value;
+  // Only the user's own drawing outlives the page.
+  useDrawingDraft(
+    aside ?? value,
+    useCallback(
+      (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
+      [tell, clear],
+    ),
+  );
+  const size = useMemo(() => {
+    const positions = projectRing(vertices);
+    return {
+      positions,
+      areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
+      perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
+      isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
+    };
+  }, [vertices]);
+  return useMemo(
+    () => ({
+      ...value,
+      ...size,
+      ...actions,
+      isAskingForRoom: waiting !== undefined,
+      answerForRoom,
+      takeBack,
+    }),
+    [value, size, actions, waiting, answerForRoom, takeBack],
+  );
+}

@@ -1,0 +1,22 @@
+import { useEffect } from 'react';
+import type { Surface } from '../../surface/surface';
+import { findFirstView } from '../view/firstView';
+import type { AreaVertex } from './drawnArea';
+import type { DrawnArea } from './useDrawnArea';
+
+/** Asks, when the map opens, whether these may take the place of the unfinished drawing. */
+export function useSentVertices(
+  surface: Surface,
+  area: DrawnArea,
+  vertices: readonly AreaVertex[] | undefined,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
+  useEffect(() => {
+    if (!vertices) return;
+    area.makeRoom(() => {
+      area.replace(vertices);
+      const view = findFirstView({ ...surface.latest(), features: [], vertices });
+      surface.show(view, view.zoom);
+    });
+  }, []);
+}

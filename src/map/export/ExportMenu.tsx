@@ -1,0 +1,74 @@
+import { Download } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import type { MapGroups } from '../groups';
+import styles from '../map.module.css';
+import { useFoldElsewhere } from '../openLists';
+import { recordMapUsage } from '../usage';
+import { MapRoundButton } from '../widgets';
+import type { AreaExportFormat } from './areaExport';
+
+const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
+
+/** Takes the drawn area along as a file. */
+export function ExportMenu({ map }: { map: MapGroups }) {
+  const [isOpen, setOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const isReady = map.area.vertices.length >= 3;
+  const isShown = isOpen && isReady;
+  const close = () => setOpen(false);
+  useBackGesture(isShown ? close : undefined);
+  useFoldElsewhere(frame, isShown, close);
+  return (
+    <div ref={frame} className={styles.exports} data-unfolded={isShown || undefined}>
+      {isShown && (
+        <div role="menu" aria-label="Baixar desenho">
+          {formats.map((format) => {
+            const name = format.toUpperCase();
+            return (
+              <button
+                key={format}
+                type="button"
+                role="menuitem"
+                aria-label={`Baixar ${name}`}
+                onClick={() => {
+                  close();
+                  void exportDrawnArea(map, format);
+                }}
+              >
+                <i aria-hidden="true">{name[0]}</i>
+                {name}
+              </button>
+            );
+          })}
+        </div>
+      )}
+      <MapRoundButton
+        face={{
+          text: 'Baixar',
+          name: 'Baixar desenho',
+          icon: Download,
+          isPressed: isShown,
+          isDisabled: !isReady,
+        }}
+        onClick={() => setOpen(!isOpen)}
+      />
+    </div>
+  );
+}
+
+async function exportDrawnArea({ area, notices }: MapGroups, format: AreaExportFormat): Promise<void> {
+  const { vertices } = area.latest();
+  recordMapUsage(`drawn_area_export_${format}`, 'download', `Baixar desenho ${format.toUpperCase()}`, {
+    vertices: vertices.length,
+  });
+  try {
+    const { saveDrawnAreaFile } = await import('./areaExport');
+    const { ok, canceled } = await saveDrawnAreaFile(vertices, format);
+    if (ok) notices.clear('export');
+    if (ok || canceled) return;
+  } catch {
+    // Told below.
+  }
+  notices.tell('export', 'Não foi possível gerar este arquivo. Tente novamente.');
+}

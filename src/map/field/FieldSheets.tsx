@@ -1,0 +1,100 @@
+import { CompassSunSheet } from '../../field/CompassSunSheet';
+import { ElevationProfileSheet } from '../../field/ElevationProfileSheet';
+import { FieldDialogs } from '../../field/FieldDialogs';
+import { PhotoViewer } from '../../field/PhotoViewer';
+import { StakeoutPanel } from '../../field/StakeoutPanel';
+import { UtmTargetSheet } from '../../field/UtmTargetSheet';
+import { computeUtmReadout, formatUtmReadout } from '../../field/utmReadout';
+import { copyText } from '../../platform/clipboard';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { nameOfVertex } from '../drawing/drawnArea';
+import type { MapGroups } from '../groups';
+import { parseCoordinateQuery } from '../search/coordinateQuery';
+import { FramedGround } from '../view/FramedGround';
+import styles from './FieldSheets.module.css';
+
+interface SheetProps {
+  map: MapGroups;
+}
+
+export function StakeoutSheet({ map: { stakeout } }: SheetProps) {
+  return <StakeoutPanel target={stakeout.target!} onStop={() => stakeout.choose()} />;
+}
+
+const leastTargetZoom = 16;
+
+export function UtmEntrySheet({ map: { stakeout, mode, surface } }: SheetProps) {
+  return (
+    <UtmTargetSheet
+      lookedAt={surface.latest()}
+      readPlace={parseCoordinateQuery}
+      onClose={() => stakeout.openEntry(false)}
+      onConfirm={(place) => {
+        stakeout.add(place);
+        mode.set('navigate');
+        mode.hideTools(true);
+        surface.show(place, Math.max(surface.latest().zoom, leastTargetZoom));
+      }}
+    />
+  );
+}
+
+export function SunSheet({ map: { surface, field } }: SheetProps) {
+  return <CompassSunSheet place={useRestingView(surface)} onClose={field.toggleSun} />;
+}
+
+export function ElevationSheet({ map: { profile, surface, area } }: SheetProps) {
+  const { samples, stats, isLoading } = profile.reading!;
+  // One that was moved since lies somewhere else on it.
+  const corners = area.vertices.flatMap(({ lat, lon }, index) => {
+    const sample = samples.find((read) => read.lat === lat && read.lon === lon);
+    return sample ? { name: nameOfVertex(area.vertices, index), distM: sample.distM } : [];
+  });
+  return (
+    <>
+      <ElevationProfileSheet
+        profile={samples}
+        corners={corners}
+        stats={stats}
+        loading={isLoading}
+        onClose={profile.close}
+      />
+      <FramedGround surface={surface} places={area.vertices} occasion={isLoading} />
+    </>
+  );
+}
+
+/** What the field tools ask, and a photo taken on the way. */
+export function FieldQuestions() {
+  return (
+    <>
+      <FieldDialogs />
+      <PhotoViewer />
+    </>
+  );
+}
+
+/** A crosshair on the middle of the view with its coordinates. */
+export function CentreReadout({ map: { surface, notices } }: SheetProps) {
+  const { lat, lon } = useRestingView(surface);
+  const text = formatUtmReadout(computeUtmReadout(lat, lon));
+  return (
+    <div className={styles.readout}>
+      <svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true">
+        <path d="M22 7v10M22 27v10M7 22h10M27 22h10" />
+        <circle cx="22" cy="22" r="1.6" />
+      </svg>
+      <button
+        type="button"
+        aria-label="Copiar coordenada UTM do centro"
+        data-map-control
+        onClick={async () => {
+          if (await copyText(text)) notices.tell('done', 'Coordenada UTM copiada.');
+          else notices.tell('selection', 'Não foi possível copiar a coordenada.');
+        }}
+      >
+        ⌖ {text.replace(/([EN]) /g, '$1\u00a0')} · copiar
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createSurface } from '../../surface/surface';
+import { panBy } from '../../surface/view';
+import { createFollower } from './useFieldTools';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test('the map follows the surveyor, but not for a while after he looked elsewhere', () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('requestAnimationFrame', (tell: () => void) => setTimeout(tell, 16));
+  vi.stubGlobal('cancelAnimationFrame', clearTimeout);
+  const surface = createSurface(
+    { lat: -10, lon: -50, zoom: 17, width: 390, height: 844 },
+    { min: 4, max: 20 },
+  );
+  const { follow } = createFollower(surface, () => ({ left: 0, top: 0, right: 390, bottom: 844 }));
+  const walkTo = (lon: number, leastZoom = 0) => {
+    follow({ center: { lat: -10, lon }, leastZoom });
+    vi.advanceTimersByTime(1000);
+    return Math.abs(surface.latest().lon - lon) < 1e-6;
+  };
+  const look = () => {
+    surface.move(panBy(surface.latest(), 200, 0));
+    vi.advanceTimersByTime(1000);
+  };
+  look();
+  // Asked for: at once, and from then on.
+  expect(walkTo(-50.001, 16)).toBe(true);
+  expect(walkTo(-50.002)).toBe(true);
+  look();
+  expect(walkTo(-50.003)).toBe(false);
+  look();
+  // Long after the map was moved.
+  vi.advanceTimersByTime(60_000);
+  expect(walkTo(-50.004)).toBe(true);
+});

@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import type { LatLon } from '../../core/records';
+import { makeStakeoutTarget, type StakeoutTarget } from '../../field/stakeout';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { recordMapUsage } from '../usage';
+
+interface StakeoutState {
+  target?: StakeoutTarget;
+  /** Typed as coordinates; they stay as long as the map. */
+  manualTargets: readonly StakeoutTarget[];
+  isEntryOpen: boolean;
+}
+
+export interface Stakeout extends StakeoutState {
+  /** Without a target the navigation ends. */
+  choose: (target?: StakeoutTarget) => void;
+  openEntry: (isEntryOpen: boolean) => void;
+  add: (place: LatLon & { name: string }) => void;
+}
+
+/** Where the surveyor is led to. */
+export function useStakeout(): Stakeout {
+  const { value, latest, update } = useLatestState<StakeoutState>(() => ({
+    manualTargets: [],
+    isEntryOpen: false,
+  }));
+  const actions = useMemo(
+    () => ({
+      choose: (target?: StakeoutTarget) => update((state) => ({ ...state, target })),
+      openEntry: (isEntryOpen: boolean) => update((state) => ({ ...state, isEntryOpen })),
+      add(place: LatLon & { name: string }) {
+        const target = makeStakeoutTarget(place);
+        const manualTargets = [...latest().manualTargets, target];
+        recordMapUsage('manual_utm_target', 'create', 'Adicionar coordenada UTM', {
+          count: manualTargets.length,
+        });
+        update(() => ({ target, manualTargets, isEntryOpen: false }));
+      },
+    }),
+    [latest, update],
+  );
+  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+}

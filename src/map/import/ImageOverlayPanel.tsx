@@ -1,0 +1,170 @@
+import {
+  ArrowDown,
+  ArrowLeft,
+  ArrowRight,
+  ArrowUp,
+  Check,
+  Crosshair,
+  type LucideIcon,
+  Move,
+  RotateCcw,
+  RotateCw,
+  X,
+  ZoomIn,
+  ZoomOut,
+} from 'lucide-react';
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { centerInGround, measureFreeGround } from '../../surface/frameGround';
+import { groundAt, type SurfaceView } from '../../surface/view';
+import { Button } from '../../ui/Button';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { RangeInput } from '../../ui/RangeInput';
+import type { MapGroups } from '../groups';
+import styles from './ImageOverlayPanel.module.css';
+import type { ImageOverlayState } from './useImageOverlay';
+
+const metresPerDegree = 111_320;
+const stepShare = 0.04;
+
+/** What the panel leaves of the map. */
+const findGround = (view: SurfaceView) => measureFreeGround(view, 'header, section');
+
+/** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
+export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
+  const { overlay, isDragged, change } = plan;
+  useBackGesture(() => plan.adjust(false));
+  const showNew = useEffectEvent(() => {
+    const before = surface.latest();
+    if (overlay?.lat !== before.lat || overlay.lon !== before.lon) return undefined;
+    surface.show(centerInGround(before, findGround(before)));
+    const shown = surface.latest();
+    return () => {
+      if (surface.latest() === shown) surface.show(before);
+    };
+  });
+  // A plan that was just opened lies in the middle of the view, half under this panel.
+  useLayoutEffect(() => showNew(), []);
+  if (!overlay) return null;
+  const { lat, lon, widthM, rot, opacity } = overlay;
+  const step = (widthM * stepShare) / metresPerDegree;
+  const moveBy = (north: number, east: number) =>
+    change({ lat: lat + north * step, lon: lon + (east * step) / Math.cos((lat * Math.PI) / 180) });
+  const center = () => {
+    const view = surface.latest();
+    const { left, top, right, bottom } = findGround(view);
+    change(groundAt(view, (left + right) / 2, (top + bottom) / 2));
+  };
+  return (
+    <section className={styles.panel} aria-label="Planta sobreposta">
+      <header>
+        <div>
+          <h2>Planta sobreposta</h2>
+          <p>Georreferencie e redesenhe por cima</p>
+        </div>
+        <PadButton icon={Check} label="Concluir ajuste" onClick={() => plan.adjust(false)} />
+        <PadButton icon={X} label="Remover imagem" onClick={plan.remove} />
+      </header>
+      <div className={styles.pads}>
+        <div className={styles.settings}>
+          <Opacity opacity={opacity} onChange={change} />
+          <div role="group" aria-label="ESCALA">
+            <span>ESCALA</span>
+            <PadButton
+              icon={ZoomOut}
+              label="Diminuir escala"
+              onClick={() => change({ widthM: widthM * 0.92 })}
+            />
+            <PadButton
+              icon={ZoomIn}
+              label="Aumentar escala"
+              onClick={() => change({ widthM: widthM * 1.08 })}
+            />
+          </div>
+          <div role="group" aria-label="GIRO">
+            <span>GIRO</span>
+            <PadButton
+              icon={RotateCcw}
+              label="Girar para esquerda"
+              onClick={() => change({ rot: rot - 2 })}
+            />
+            <PadButton icon={RotateCw} label="Girar para direita" onClick={() => change({ rot: rot + 2 })} />
+          </div>
+        </div>
+        <div className={styles.cross} role="group" aria-label="Mover">
+          <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
+          <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
+          <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={center} />
+          <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
+          <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
+        </div>
+      </div>
+      <div className={styles.actions}>
+        <Button
+          variant={isDragged ? 'primary' : 'secondary'}
+          aria-pressed={isDragged}
+          onClick={() => plan.setDragged(!isDragged)}
+        >
+          {isDragged ? 'Arrastando — toque para travar' : 'Arrastar imagem com o dedo'}
+        </Button>
+        <Button onClick={center}>Centralizar a planta aqui</Button>
+      </div>
+      <p className={styles.note}>
+        Posicione com o mapa, as setas ou arrastando a imagem; ajuste escala/giro. Trave o arraste antes de
+        desenhar os vértices por cima.
+      </p>
+    </section>
+  );
+}
+
+function Opacity({ opacity, onChange }: { opacity: number; onChange: ImageOverlayState['change'] }) {
+  return (
+    <div className={styles.opacity}>
+      <span>Opacidade</span>
+      <RangeInput
+        min={0.1}
+        max={1}
+        step={0.05}
+        value={opacity}
+        aria-label="Opacidade da imagem"
+        onChange={(next) => onChange({ opacity: next })}
+      />
+      <output>{Math.round(opacity * 100)}%</output>
+    </div>
+  );
+}
+
+/** While the plan is traced: how opaque it is, and the way back to its panel. */
+export function ImageOverlayBar({ plan }: { plan: ImageOverlayState }) {
+  return (
+    <div className={styles.bar}>
+      <Opacity opacity={plan.overlay!.opacity} onChange={plan.change} />
+      <PadButton icon={Move} label="Ajustar planta" onClick={() => plan.adjust(true)} />
+    </div>
+  );
+}
+
+/** The hidden field behind the "Planta" button. */
+export function PlanPicker({ plan }: { plan: ImageOverlayState }) {
+  return (
+    <input
+      ref={plan.picker}
+      type="file"
+      accept="image/*"
+      hidden
+      aria-label="Imagem da planta"
+      onChange={(event) => {
+        const file = event.target.files?.[0];
+        event.target.value = ''; // the same file can be picked again
+        if (file) void plan.open(file);
+      }}
+    />
+  );
+}
+
+function PadButton({ icon: Icon, label, onClick }: { icon: LucideIcon; label: string; onClick: () => void }) {
+  return (
+    <button type="button" className={styles.pad} aria-label={label} title={label} onClick={onClick}>
+      <Icon size={20} aria-hidden="true" />
+    </button>
+  );
+}

@@ -1,0 +1,86 @@
+import { type RefObject, useMemo, useRef } from 'react';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapFeatures } from '../registries/useMapFeatures';
+import { recordMapUsage } from '../usage';
+import type { MapModeState } from '../useMapMode';
+import type { MapNotices } from '../useMapNotices';
+import type { ImportChoice, MapImport } from './mapImport';
+
+/** Bringing a survey or a layer from a file onto the map. */
+export interface FileImport {
+  choice?: ImportChoice;
+  picker: RefObject<HTMLInputElement | null>;
+  openPicker: () => void;
+  read: (file: File) => Promise<void>;
+  /** Without an id nothing is taken. */
+  choose: (id?: string) => Promise<void>;
+}
+
+export function useFileImport(
+  features: MapFeatures,
+  notices: MapNotices,
+  area: DrawnArea,
+  { pickInsteadOfDrawing }: MapModeState,
+): FileImport {
+  const picker = useRef<HTMLInputElement>(null);
+  const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
+  const actions = useMemo(() => {
+    const take = (answer: MapImport) => {
+      if ('message' in answer) notices.tell('selection', answer.message);
+      else if ('choice' in answer) update(() => ({ choice: answer.choice }));
+      else {
+        const total = features.latest().imported.length + answer.features.length;
+        if (answer.isSurvey) {
+          recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', {
+            points: (answer.features[0]!.properties.vertices as unknown[]).length,
+            total,
+          });
+        } else {
+          recordMapUsage('import_map_vector', 'import', 'Importar camada vetorial no mapa', {
+            features: answer.features.length,
+            total,
+          });
+        }
+        features.add(answer.features);
+        // The next tap is meant for one of them: it must not become the first corner of a drawing.
+        if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
+        if (answer.caution) notices.tell('place', answer.caution);
+        // What is said of them lies over the ground from now on.
+        requestAnimationFrame(features.showAdded);
+      }
+    };
+    /** The readers come with the first file. */
+    const run = async (work: (readers: typeof import('./mapImport')) => Promise<MapImport>) => {
+      // What was said of the file before is true of no other.
+      notices.clear('selection');
+      notices.clear('place');
+      notices.tell('lookup', 'Lendo arquivo…');
+      try {
+        take(await work(await import('./mapImport')));
+      } finally {
+        notices.clear('lookup');
+      }
+    };
+    return {
+      openPicker: () => picker.current?.click(),
+      read: (file: File) => run((readers) => readers.readMapFile(file)),
+      async choose(id?: string) {
+        const { choice } = latest();
+        update(() => ({}));
+        if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
+      },
+    };
+  }, [
+    features.latest,
+    features.add,
+    features.showAdded,
+    notices.tell,
+    notices.clear,
+    area.latest,
+    pickInsteadOfDrawing,
+    latest,
+    update,
+  ]);
+  return useMemo(() => ({ ...value, ...actions, picker }), [value, actions]);
+}

@@ -1,0 +1,118 @@
+import { type RefObject, useCallback, useEffect, useMemo, useRef } from 'react';
+import type { LatLon } from '../../core/records';
+import { computeMetresPerPixel } from '../../core/webMercator';
+import { loadImageElement } from '../../platform/loadImageElement';
+import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
+import type { Surface } from '../../surface/surface';
+import type { Drag } from '../../surface/useGestures';
+import { groundAt, pixelOf } from '../../surface/view';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { recordMapUsage } from '../usage';
+import type { MapNotices } from '../useMapNotices';
+import { forgetPlan, keepPlan, loadKeptPlan, movePlan } from './keptPlan';
+
+/** A scanned plan laid over the ground, to be traced. */
+export interface MapImageOverlay extends LatLon {
+  src: string;
+  /** Width on the ground. */
+  widthM: number;
+  /** Degrees clockwise. */
+  rot: number;
+  opacity: number;
+  /** Height over width. */
+  aspect: number;
+}
+
+interface PlanState {
+  overlay?: MapImageOverlay;
+  /** One finger moves the picture instead of the map. */
+  isDragged: boolean;
+  /** The panel that places it is open, where the modes are else. */
+  isAdjusted: boolean;
+}
+
+const noPlan: PlanState = { isDragged: false, isAdjusted: false };
+
+export interface ImageOverlayState extends PlanState {
+  /** The hidden field that picks the picture. */
+  picker: RefObject<HTMLInputElement | null>;
+  /** Lays the picked picture over the middle of the view. */
+  open: (file: File) => Promise<void>;
+  change: (change: Partial<MapImageOverlay>) => void;
+  setDragged: (isDragged: boolean) => void;
+  /** Closing the panel also locks the picture, so that it can be traced. */
+  adjust: (isAdjusted: boolean) => void;
+  remove: () => void;
+  grab: (surface: Surface) => Drag | undefined;
+}
+
+const savePauseMs = 300;
+const firstOpacity = 0.6;
+const firstShareOfView = 0.5;
+
+export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOverlayState {
+  const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
+  const picker = useRef<HTMLInputElement>(null);
+  const saving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const save = useCallback(() => {
+    clearTimeout(saving.current);
+    saving.current = undefined;
+    const { overlay } = latest();
+    if (overlay) void movePlan(overlay);
+  }, [latest]);
+  useEffect(() => {
+    void loadKeptPlan().then((overlay) => {
+      if (overlay) update((state) => (state.overlay ? state : { ...noPlan, overlay }));
+    });
+    return () => {
+      if (saving.current) save();
+    };
+  }, [update, save]);
+  const actions = useMemo(() => {
+    const change = (changes: Partial<MapImageOverlay>) => {
+      update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
+      // A finger that drags the picture moves it at every frame.
+      saving.current ??= setTimeout(save, savePauseMs);
+    };
+    return {
+      change,
+      async open(file: File) {
+        recordMapUsage('image_overlay_import', 'import', 'Planta sobreposta', {
+          type: file.type || 'unknown',
+        });
+        const { lat, lon, zoom, width } = surface.latest();
+        const src = await readFileAsDataUrl(file);
+        const image = src ? await loadImageElement(src) : null;
+        if (!src || !image) {
+          notices.tell('selection', `Não foi possível abrir "${file.name}" como imagem. Use JPG ou PNG.`);
+          return;
+        }
+        const overlay = {
+          src,
+          lat,
+          lon,
+          widthM: computeMetresPerPixel(lat, zoom) * width * firstShareOfView,
+          rot: 0,
+          opacity: firstOpacity,
+          aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
+        };
+        update(() => ({ overlay, isDragged: false, isAdjusted: true }));
+        await keepPlan(overlay);
+      },
+      setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
+      adjust: (isAdjusted: boolean) => update((state) => ({ ...state, isAdjusted, isDragged: false })),
+      remove() {
+        update(() => noPlan);
+        void forgetPlan();
+      },
+      grab(): Drag | undefined {
+        const { overlay, isDragged } = latest();
+        if (!overlay || !isDragged) return undefined;
+        const view = surface.latest();
+        const start = pixelOf(view, overlay);
+        return { move: (_, { dx, dy }) => change(groundAt(view, start.x + dx, start.y + dy)) };
+      },
+    };
+  }, [surface, notices.tell, latest, update, save]);
+  return useMemo(() => ({ ...value, picker, ...actions }), [value, actions]);
+}

@@ -1,0 +1,62 @@
+import { importFormats, listFileTypes } from '../../import/formats';
+import { vectorLayerExtensions } from '../../registries/importedLayers';
+import { MapLayersPanel } from '../../registries/MapLayersPanel';
+import type { MapGroups } from '../groups';
+import { recordMapUsage } from '../usage';
+import { mapWmsSources } from './useReferenceLayers';
+
+/** Surveys of every kind that is read without further questions, and layers. */
+const mapFileTypes = [
+  listFileTypes(importFormats.filter(({ isDrawing }) => !isDrawing)),
+  ...vectorLayerExtensions,
+].join(',');
+
+/** The button of the layers with its panel, and the file picker that it opens. */
+export function MapLayersControl({ map }: { map: MapGroups }) {
+  const { reference, registries, features, files, network, area, mode } = map;
+  const { overlays, basemap, ibge } = reference;
+  // Whoever has drawn nothing and switches areas on wants to tap on one.
+  const toggleAreas = (isOn: boolean, toggle: () => void) => {
+    toggle();
+    if (!isOn && area.vertices.length === 0) mode.pickInsteadOfDrawing();
+  };
+  return (
+    <>
+      <MapLayersPanel
+        layers={mapWmsSources}
+        visibility={overlays.visibility}
+        opacity={overlays.opacity}
+        layerStatus={overlays.status}
+        onToggle={reference.toggleOverlay}
+        onOpacity={reference.setOpacity}
+        onRetry={reference.retestOverlay}
+        onImportVector={() => {
+          recordMapUsage('import_vector_button', 'open', 'Importar arquivo no mapa');
+          files.openPicker();
+        }}
+        importedCount={features.imported.length}
+        staticLayers={registries.rows}
+        onToggleStatic={(id) => toggleAreas(registries.on.has(id), () => registries.toggle(id))}
+        ibgeLayer={ibge}
+        onToggleIbge={() => toggleAreas(ibge.active, reference.toggleIbge)}
+        basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable, failure: basemap.failure }}
+        isOffline={network.effectiveOffline}
+        onToggleBasemap={reference.toggleBasemap}
+        open={reference.isPanelOpen}
+        onOpenChange={reference.openPanel}
+      />
+      <input
+        ref={files.picker}
+        type="file"
+        hidden
+        accept={mapFileTypes}
+        aria-label="Arquivo para o mapa"
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? [];
+          currentTarget.value = '';
+          if (file) void files.read(file);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import { staticLayerCatalog } from '../../registries/publicLayers';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { extentOf } from '../../surface/view';
+import type { MapGroups } from '../groups';
+import styles from './SigefDebugOverlay.module.css';
+import { renderLevelForZoom } from './shownParcels';
+
+const degrees = (value: number) => value.toFixed(6);
+
+/** What the map does with the SIGEF layers, for the support. */
+export function SigefDebugOverlay({ map: { surface, registries } }: { map: MapGroups }) {
+  const view = useRestingView(surface);
+  const { zoom, lat, lon, width, height } = view;
+  const [west, south, east, north] = extentOf(view).map(degrees);
+  const { seq, accepted, inFlight, abortedPrev, raw, visible, deduped } = registries.counters;
+  const { on, features } = registries;
+  const sigef = staticLayerCatalog
+    .filter(({ base, id }) => base === 'sigef' && on.has(id))
+    .map(({ id }) => id);
+  const held = sigef.reduce((sum, id) => sum + (features.get(id)?.length ?? 0), 0);
+  const level = renderLevelForZoom(zoom);
+  const lines = [
+    `zoom: ${zoom} · sigefMin: 12 · carMin: 14`,
+    `renderMode: ${level} · renderLimit: ${level === 'preview' ? 150 : 1500}`,
+    `center: ${degrees(lat)}, ${degrees(lon)}`,
+    `viewBbox: ${west},${south} → ${east},${north}`,
+    `sigefActive: [${sigef.join(', ') || '—'}]`,
+    `fetchSeq: ${seq} · lastAccepted: ${accepted}`,
+    `inFlight: ${inFlight} · abortedPrev: ${abortedPrev}`,
+    `raw: ${raw} · visible: ${visible} · deduped: ${deduped}`,
+    `sigefLoaded(state): ${held} · carLoaded: ${features.get('car-area-imovel')?.length ?? 0}`,
+    `overlayKey: ${zoom}:${degrees(lat)}:${degrees(lon)}:${width}:${height}`,
+    'overlay fora do transform: SIM',
+  ];
+  return <pre className={styles.panel}>{['SIGEF DEBUG', ...lines].join('\n')}</pre>;
+}

@@ -1,0 +1,42 @@
+import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
+import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../core/records';
+import { buildImportFromFeature } from '../../registries/featureImport';
+import { isSameGround } from '../../temporal/review/surveyAreas';
+
+/**
+ * The survey of a corrected outline with what the feature that it was tells of owner, registration and neighbours; none
+ * where other land was drawn since.
+ */
+export function keepKnown(
+  survey: ParsedData,
+  ring: readonly LatLon[],
+  feature: PublicFeature,
+): ParsedData | undefined {
+  const drawn: PolygonGeometry = { type: 'Polygon', coordinates: [ring.map(({ lat, lon }) => [lon, lat])] };
+  if (!isSameGround(feature.geometry, drawn)) return undefined;
+  const { points, boundaries, prefilledInfo, importedSigef } = buildImportFromFeature(feature);
+  return {
+    ...survey,
+    prefilledInfo,
+    importedSigef,
+    boundaries: boundaries && followCorners(boundaries, points, survey.points),
+  };
+}
+
+/** A corner that was moved keeps its neighbours, if none was put in or taken away. */
+function followCorners(
+  boundaries: readonly ImportedBoundary[],
+  before: readonly SurveyPoint[],
+  after: readonly SurveyPoint[],
+): ImportedBoundary[] {
+  const placeOf = ({ e, n }: SurveyPoint) => `${e.toFixed(3)} ${n.toFixed(3)}`;
+  const idAt = new Map(after.map((point) => [placeOf(point), point.id]));
+  const moved = before.length === after.length ? after : [];
+  const idOf = new Map(
+    before.map((point, index) => [point.id, idAt.get(placeOf(point)) ?? moved[index]?.id]),
+  );
+  return boundaries.flatMap((boundary) => {
+    const [fromPointId, toPointId] = [idOf.get(boundary.fromPointId), idOf.get(boundary.toPointId)];
+    return fromPointId && toPointId ? { ...boundary, fromPointId, toPointId } : [];
+  });
+}

@@ -1,0 +1,136 @@
+import { countOf } from '../../core/format';
+import type { LatLon } from '../../core/records';
+import type { LonLatBox } from '../../core/webMercator';
+import type { PackageCoverage } from '../../registries/offlinePackages';
+import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
+import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
+import type { ReadState } from '../../registries/publishedFiles';
+import { containsBox } from '../../registries/staticSources';
+
+export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {
+  count: number;
+  state: ReadState;
+  tooManyFeatures: boolean;
+  /** Of the publication that was read: a package on the device may be older than what is published now. */
+  generatedAt?: string;
+}
+
+/** What the layers of a view answered. */
+export interface LayersRead {
+  box: LonLatBox;
+  layers: readonly LoadedLayer[];
+}
+
+export interface LayerNotice {
+  text: string;
+  /** Something could not be read: the user may have it tried again. */
+  canRetry?: boolean;
+  /** It tells of this view only, and goes by itself. */
+  isBrief?: boolean;
+}
+
+const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef' || base === 'incra';
+
+type Named = Pick<PublicLayer, 'noun'>;
+
+const areProperties = (layers: readonly Named[]) => layers.every(({ noun: [one] }) => one === 'imóvel');
+/** Clearings and reserves are no properties. */
+const nameAll = (layers: readonly Named[]) => (areProperties(layers) ? 'os imóveis' : 'as camadas ativas');
+
+const describeNearer = (layers: readonly Named[]) => `Aproxime o zoom para ver ${nameAll(layers)}.`;
+const describeUnread = (layers: readonly Named[]) => `Não foi possível ler ${nameAll(layers)} desta área.`;
+
+/** Layers that are on, but drawn only from nearer. */
+export function describeTooFar(layers: readonly (Named & { base: LayerBase })[]): LayerNotice {
+  return {
+    text: layers.every(isSigef) ? 'Aproxime para visualizar parcelas SIGEF/INCRA.' : describeNearer(layers),
+  };
+}
+
+/** "30 imóveis, 6 desmatamentos". The same farm stands in several registries: each is counted by itself. */
+function countAreas(layers: readonly LoadedLayer[]): string {
+  return layers
+    .map(({ noun: [one, many], count, label }) => {
+      const isAlone = layers.filter(({ noun }) => noun[0] === one).length === 1;
+      return `${countOf(count, one, many)}${isAlone ? '' : ` (${label.split(' — ')[0]})`}`;
+    })
+    .join(', ');
+}
+
+/** Whether the layers of this place have been read, well or not; else they are on their way. */
+export function isReadAt({ lat, lon }: LatLon, lastRead: LayersRead | undefined): lastRead is LayersRead {
+  return lastRead !== undefined && containsBox(lastRead.box, [lon, lat, lon, lat]);
+}
+
+/** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
+export function describeMissedTap(
+  on: readonly Pick<PublicLayer, 'id' | 'minZoom' | 'noun'>[],
+  place: LatLon & { zoom: number },
+  lastRead: LayersRead | undefined,
+): string {
+  if (on.some(({ minZoom }) => place.zoom < minZoom)) return describeNearer(on);
+  const answers = on.map(({ id }) => lastRead?.layers.find((layer) => layer.id === id));
+  if (!isReadAt(place, lastRead) || answers.includes(undefined)) {
+    return areProperties(on)
+      ? 'Os imóveis desta área ainda estão carregando.'
+      : 'As camadas desta área ainda estão carregando.';
+  }
+  if (answers.some((answer) => answer?.state !== 'complete')) return describeUnread(on);
+  if (answers.some((answer) => answer?.tooManyFeatures)) return describeNearer(on);
+  return areProperties(on)
+    ? 'Nenhum imóvel encontrado neste ponto.'
+    : 'As camadas ativas não têm nada neste ponto.';
+}
+
+/** What the map says after it read the layers of a view. The coverage is known without a network only. */
+export function describeLoad(
+  layers: readonly LoadedLayer[],
+  zoom: number,
+  coverage?: PackageCoverage,
+): LayerNotice {
+  const total = layers.reduce((sum, { count }) => sum + count, 0);
+  const unread = layers.filter(({ state }) => state !== 'complete');
+  if (!coverage && unread.length > 0) {
+    return {
+      text:
+        total === 0
+          ? describeUnread(layers)
+          : `Não foi possível ler tudo nesta área: ${unread.map(({ label }) => label).join(', ')}.`,
+      canRetry: true,
+    };
+  }
+  const full = layers.findLast(({ tooManyFeatures }) => tooManyFeatures);
+  if (full) {
+    const areas = `${countOf(full.count, ...full.noun)}${areProperties([full]) ? ' carregados' : ''}`;
+    return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
+  }
+  if (coverage && (total === 0 || unread.length > 0)) return describeOffline(unread, total, zoom, coverage);
+  if (zoom < 14 && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
+    return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
+  }
+  if (total === 0) return { text: describeEmpty(layers, zoom), isBrief: true };
+  const found = layers.filter(({ count }) => count > 0);
+  if (found.length > 1 || !areProperties(layers)) {
+    return { text: `Nesta área: ${countAreas(found)}.`, isBrief: true };
+  }
+  return { text: `${countAreas(found)} carregado${total === 1 ? '' : 's'} nesta área.`, isBrief: true };
+}
+
+const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>
+  areProperties(layers)
+    ? formatEmptyView(zoom)
+    : 'As camadas ativas não têm nada nesta área. Mova o mapa ou afaste o zoom.';
+
+function describeOffline(
+  unread: readonly LoadedLayer[],
+  total: number,
+  zoom: number,
+  coverage: PackageCoverage,
+): LayerNotice {
+  const isCovered = coverage.kind === 'full' && !coverage.partialPackage;
+  // Inside a whole package only layers that no package holds are missing.
+  if (isCovered && unread.length > 0) {
+    return { text: `Sem internet, não há dados de: ${unread.map(({ label }) => label).join(', ')}.` };
+  }
+  return { text: total === 0 || !isCovered ? formatCoverageMessage(coverage, zoom) : formatEmptyView(zoom) };
+}

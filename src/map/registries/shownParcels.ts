@@ -1,0 +1,31 @@
+import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+
+/** How much of the SIGEF layers is drawn. */
+export type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
+
+export function renderLevelForZoom(zoom: number): RenderLevel {
+  if (zoom < 12) return 'hidden';
+  if (zoom < 14) return 'preview';
+  return zoom < 16 ? 'linework' : 'detailed';
+}
+
+/** The so many features whose first vertex is nearest to the centre. */
+export function nearestFeatures(
+  features: readonly PublicFeature[],
+  center: LatLon,
+  count: number,
+): readonly PublicFeature[] {
+  if (features.length <= count) return features;
+  return features
+    .map((feature) => ({ feature, distance: squaredDegreesTo(feature, center) }))
+    .sort((a, b) => a.distance - b.distance)
+    .slice(0, count)
+    .map(({ feature }) => feature);
+}
+
+function squaredDegreesTo({ geometry }: PublicFeature, { lat, lon }: LatLon): number {
+  const first =
+    geometry.type === 'Polygon' ? geometry.coordinates[0]?.[0] : geometry.coordinates[0]?.[0]?.[0];
+  return first ? (first[0] - lon) ** 2 + (first[1] - lat) ** 2 : Number.POSITIVE_INFINITY;
+}

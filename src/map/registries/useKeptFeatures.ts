@@ -1,0 +1,69 @@
+import { useEffect, useRef } from 'react';
+import { isRecord } from '../../core/isRecord';
+import type { PublicFeature } from '../../core/publicFeature';
+import { readJson, writeJson } from '../../platform/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
+import { recallPlace } from '../../platform/lastPlace';
+import { noteKept } from '../../platform/refusedWrites';
+import { userKey } from '../../platform/userScope';
+import { ownRecordKey } from '../../platform/windowRecords';
+import { findPublicLayer } from '../../registries/publicLayers';
+import { userDraftKey } from '../drawing/drawingDraft';
+import type { MapFeatures } from './useMapFeatures';
+import type { RegistryFeatures } from './useRegistryFeatures';
+
+const featuresKey = () => `${ownRecordKey(userDraftKey())}:imported`;
+
+let wasMapLeft = false;
+
+/** The map is the screen that the phone threw away, and was not left since. */
+function isMapContinued(): boolean {
+  const place = recallPlace();
+  return !wasMapLeft && isRecord(place) && place.step === 'satellite-draw';
+}
+
+async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
+  const stored = await readLargeRecord(featuresKey());
+  return Array.isArray(stored) ? stored : [];
+}
+
+/** Lays the imported areas on the map again after a reload: the file may lie in a message or on another device. */
+export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: () => void): void {
+  const isRead = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
+  useEffect(() => {
+    if (!isMapContinued() || imported.length > 0) {
+      isRead.current = true;
+      return;
+    }
+    void loadKeptFeatures().then((features) => {
+      isRead.current = true;
+      if (features.length === 0) return;
+      bringBack(features);
+      onBack();
+    });
+  }, []);
+  useEffect(() => {
+    if (!isRead.current) return;
+    void writeLargeRecord(featuresKey(), imported).then((isKept) =>
+      noteKept('as áreas importadas no mapa', isKept || imported.length === 0),
+    );
+  }, [imported]);
+}
+
+const layersKey = () => userKey('velunor:map:layers:v1');
+
+/** Switches the registries' layers on again after a reload: in the field each switch is one too many. */
+export function useKeptLayers({ on, turnOn }: RegistryFeatures, onBack: () => void): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
+  useEffect(() => {
+    const stored = isMapContinued() && readJson(layersKey());
+    const ids = Array.isArray(stored) ? stored.filter(findPublicLayer) : [];
+    for (const id of ids) turnOn(id);
+    if (ids.length > 0) onBack();
+    return () => {
+      wasMapLeft = true;
+    };
+  }, []);
+  useEffect(() => void writeJson(layersKey(), [...on]), [on]);
+}

@@ -1,0 +1,260 @@
+import { useEffect, useMemo, useRef } from 'react';
+import { askRegistries } from '../../registries/askRegistries';
+import type { BasemapFeature } from '../../registries/basemap';
+import { basemapLayerStyles } from '../../registries/basemapStyles';
+import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
+import type { IbgeLayerState } from '../../registries/MapLayersPanel';
+import {
+  buildInitialWmsOpacity,
+  buildInitialWmsStatus,
+  buildInitialWmsVisibility,
+  type WmsOverlayLayer,
+  wmsOverlayLayers,
+} from '../../registries/wmsOverlays';
+import { testWmsLayer, type WmsLayerStatus } from '../../registries/wmsStatus';
+import type { Surface } from '../../surface/surface';
+import { extentOf } from '../../surface/view';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { recordMapUsage } from '../usage';
+import type { MapNotices } from '../useMapNotices';
+import { askPatiently, followRest, workAfterRest } from '../view/afterRest';
+
+export const mapWmsSources = wmsOverlayLayers.filter(({ isOnMap }) => isOnMap);
+
+interface OverlayState {
+  visibility: Readonly<Record<string, boolean>>;
+  opacity: Readonly<Record<string, number>>;
+  status: Readonly<Record<string, WmsLayerStatus>>;
+}
+
+interface BasemapState {
+  isOn: boolean;
+  isAvailable: boolean;
+  /** By layer of the background map. */
+  features: ReadonlyMap<string, readonly BasemapFeature[]>;
+  /** Why something may be missing. */
+  failure?: string;
+}
+
+interface IbgeState extends IbgeLayerState {
+  states: readonly IbgeBoundary[];
+  municipalities: readonly IbgeBoundary[];
+  /** Its popup is open. */
+  selected?: IbgeBoundary;
+}
+
+interface ReferenceState {
+  overlays: OverlayState;
+  basemap: BasemapState;
+  ibge: IbgeState;
+  isPanelOpen: boolean;
+}
+
+export interface ReferenceLayers extends ReferenceState {
+  latest: () => ReferenceState;
+  openPanel: (isOpen: boolean) => void;
+  toggleOverlay: (id: string) => void;
+  setOpacity: (id: string, opacity: number) => void;
+  retestOverlay: (id: string) => void;
+  toggleBasemap: () => void;
+  toggleIbge: () => void;
+  /** Opens the popup of a municipality; without one it closes. */
+  selectBoundary: (boundary?: IbgeBoundary) => void;
+}
+
+const basemapDelayMs = 250;
+/** What could not be read is asked for again, though the map stands still. */
+const basemapRetryMs = 12_000;
+const ibgeDelayMs = 500;
+const ibgeNotice = 'Camada IBGE ativada — limites municipais e estaduais';
+
+/** What lies over the picture for orientation: government maps, the background map and IBGE's limits. */
+export function useReferenceLayers(
+  surface: Surface,
+  notices: MapNotices,
+  isOffline: boolean,
+  initialLayer?: string,
+): ReferenceLayers {
+  const opensWithIbge = initialLayer === 'ibge';
+  const { value, latest, update } = useLatestState<ReferenceState>(() => ({
+    overlays: {
+      visibility: buildInitialWmsVisibility(),
+      opacity: buildInitialWmsOpacity(),
+      status: buildInitialWmsStatus(),
+    },
+    basemap: { isOn: false, isAvailable: true, features: new Map() },
+    ibge: { active: opensWithIbge, status: 'idle', message: '', states: [], municipalities: [] },
+    isPanelOpen: opensWithIbge,
+  }));
+  const isOfflineNow = useRef(isOffline);
+  isOfflineNow.current = isOffline;
+
+  const work = useMemo(() => {
+    const changeOverlays = (change: (overlays: OverlayState) => Partial<OverlayState>) =>
+      update((state) => ({ ...state, overlays: { ...state.overlays, ...change(state.overlays) } }));
+    const changeBasemap = (basemap: Partial<BasemapState>) =>
+      update((state) => ({ ...state, basemap: { ...state.basemap, ...basemap } }));
+    const changeIbge = (ibge: Partial<IbgeState>) =>
+      update((state) => ({ ...state, ibge: { ...state.ibge, ...ibge } }));
+
+    async function testOverlay(layer: WmsOverlayLayer, signal: AbortSignal) {
+      const answer = await testWmsLayer(layer, signal);
+      if (!signal.aborted) changeOverlays(({ status }) => ({ status: { ...status, [layer.id]: answer } }));
+    }
+
+    async function loadBasemap(signal: AbortSignal) {
+      if (!latest().basemap.isOn) return;
+      const view = surface.resting();
+      const offline = isOfflineNow.current;
+      const styles = basemapLayerStyles.filter(({ minZoom }) => view.zoom >= minZoom);
+      const answers = await Promise.all(
+        styles.map(({ id }) =>
+          askRegistries('basemapInView', id, extentOf(view), { offline, signal }).catch(() => undefined),
+        ),
+      );
+      if (signal.aborted || !latest().basemap.isOn) return;
+      const former = latest().basemap.features;
+      const features = new Map(
+        styles.map(({ id }, index) => {
+          const answer = answers[index];
+          // A failed reading leaves what was there.
+          const isRead = answer && (answer.state === 'complete' || answer.features.length > 0);
+          return [id, (isRead ? answer.features : former.get(id)) ?? []];
+        }),
+      );
+      const isWhole = answers.every((answer) => answer?.state === 'complete');
+      const failure = isWhole ? undefined : describeMissingBasemap(offline);
+      changeBasemap({ features, failure });
+      if (!failure) return notices.clear('basemap');
+      notices.tell('basemap', failure, { retry: offline ? undefined : work.basemap.schedule });
+      if (offline) return;
+      const again = setTimeout(work.basemap.schedule, basemapRetryMs);
+      signal.addEventListener('abort', () => clearTimeout(again));
+    }
+
+    async function loadIbge(signal: AbortSignal) {
+      if (!latest().ibge.active) return;
+      if (isOfflineNow.current) {
+        changeIbge({ status: 'error', message: 'Os limites do IBGE precisam de internet.' });
+        return;
+      }
+      changeIbge({ status: 'loading', message: 'Carregando limites IBGE…' });
+      const view = surface.resting();
+      try {
+        const answer = await askRegistries('ibgeInView', extentOf(view), view.zoom, { signal });
+        if (signal.aborted || !latest().ibge.active) return;
+        changeIbge({
+          states: answer.states,
+          municipalities: answer.municipalities ?? [],
+          ...describeIbge(answer.municipalities?.length),
+        });
+      } catch {
+        if (signal.aborted || !latest().ibge.active) return;
+        changeIbge({ status: 'error', message: 'IBGE indisponível no momento.' });
+      }
+    }
+
+    const work = {
+      changeOverlays,
+      changeBasemap,
+      changeIbge,
+      testOverlay,
+      basemap: workAfterRest(basemapDelayMs, loadBasemap),
+      ibge: workAfterRest(ibgeDelayMs, loadIbge),
+    };
+    return work;
+  }, [surface, notices.tell, notices.clear, latest, update]);
+
+  useEffect(() => followRest(surface, work.basemap, work.ibge), [surface, work]);
+
+  // A network that comes back brings what was missing.
+  useEffect(() => {
+    const cancel = new AbortController();
+    work.basemap.schedule();
+    if (!isOffline) {
+      work.ibge.schedule();
+      for (const layer of mapWmsSources) void work.testOverlay(layer, cancel.signal);
+    }
+    void hasBasemap(isOffline, cancel.signal).then((isAvailable) => {
+      if (!cancel.signal.aborted) work.changeBasemap({ isAvailable });
+    });
+    return () => cancel.abort();
+  }, [isOffline, work]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: said once, when the map opens
+  useEffect(() => {
+    if (opensWithIbge) notices.tell('boundaries', ibgeNotice);
+  }, []);
+
+  const actions = useMemo(() => {
+    const record = (toolId: string, isOn: boolean, label: string) =>
+      recordMapUsage(toolId, isOn ? 'enable' : 'disable', label, { zoom: surface.latest().zoom });
+    return {
+      latest,
+      openPanel(isPanelOpen: boolean) {
+        recordMapUsage('layers_panel', isPanelOpen ? 'open' : 'close', 'Painel de camadas');
+        update((state) => ({ ...state, isPanelOpen }));
+      },
+      toggleOverlay(id: string) {
+        const isOn = !latest().overlays.visibility[id];
+        record(`wms_layer_${id}`, isOn, `Camada ${id}`);
+        work.changeOverlays(({ visibility }) => ({ visibility: { ...visibility, [id]: isOn } }));
+      },
+      setOpacity(id: string, opacity: number) {
+        recordMapUsage(`layer_opacity_${id}`, 'change', `Opacidade ${id}`, { opacity });
+        work.changeOverlays((overlays) => ({ opacity: { ...overlays.opacity, [id]: opacity } }));
+      },
+      retestOverlay(id: string) {
+        const layer = wmsOverlayLayers.find((candidate) => candidate.id === id);
+        if (!layer) return;
+        recordMapUsage(`wms_layer_${id}`, 'retry', `Testar camada ${id}`);
+        const testing: WmsLayerStatus = { status: 'testing', message: 'Validando…' };
+        work.changeOverlays(({ status }) => ({ status: { ...status, [id]: testing } }));
+        void work.testOverlay(layer, new AbortController().signal);
+      },
+      toggleBasemap() {
+        const isOn = !latest().basemap.isOn;
+        record('basemap_vector_context', isOn, 'Mapa base vetorial');
+        work.changeBasemap({ isOn, features: new Map(), failure: undefined });
+        notices.clear('basemap');
+        work.basemap.schedule();
+      },
+      toggleIbge() {
+        const active = !latest().ibge.active;
+        record('layer_ibge_boundaries', active, 'Camada IBGE');
+        work.changeIbge({ active, status: 'idle', message: '', municipalities: [], selected: undefined });
+        if (active) notices.tell('boundaries', ibgeNotice);
+        else notices.clear('boundaries');
+        work.ibge.schedule();
+      },
+      selectBoundary: (selected?: IbgeBoundary) => work.changeIbge({ selected }),
+    };
+  }, [surface, notices.tell, notices.clear, latest, update, work]);
+
+  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+}
+
+const describeMissingBasemap = (offline: boolean) =>
+  offline
+    ? 'Sem internet, o mapa base aparece só onde há um pacote baixado.'
+    : 'Não foi possível ler todo o mapa base desta área.';
+
+/** Without a count the view is too far away for municipalities. */
+function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 'status' | 'message'> {
+  if (municipalityCount === undefined) {
+    return { status: 'ready', message: 'Limites estaduais — aproxime para ver os municípios.' };
+  }
+  return municipalityCount > 0
+    ? { status: 'ready', message: 'Camada IBGE ativa — limites municipais e estaduais.' }
+    : { status: 'empty', message: 'Nenhum limite municipal encontrado nesta área.' };
+}
+
+/** False only when it is known not to be published: one that could not be read may be there at the next try. */
+async function hasBasemap(offline: boolean, signal: AbortSignal): Promise<boolean> {
+  const answer = await askPatiently(
+    () => askRegistries('datasetSummary', 'basemap', { offline, signal }).catch(() => undefined),
+    (summary) => Boolean(summary?.layerIds.length),
+    signal,
+  );
+  return answer === undefined || answer.layerIds.length > 0;
+}

@@ -1,0 +1,268 @@
+import { useEffect, useMemo, useRef } from 'react';
+import { featureBox } from '../../core/featureGeometry';
+import type { PublicFeature } from '../../core/publicFeature';
+import { askRegistries } from '../../registries/askRegistries';
+import type { StaticLayerRow } from '../../registries/MapLayersPanel';
+import {
+  findPublicLayer,
+  type LayerBase,
+  type PublicLayer,
+  staticLayerCatalog,
+} from '../../registries/publicLayers';
+import type { registryWork } from '../../registries/registryWorker';
+import type { LayerFeaturesResult } from '../../registries/staticDatasets';
+import type { Surface } from '../../surface/surface';
+import { extentOf } from '../../surface/view';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { recordMapUsage } from '../usage';
+import type { MapNotices } from '../useMapNotices';
+import { askPatiently, followRest, workAfterRest } from '../view/afterRest';
+import {
+  describeLoad,
+  describeTooFar,
+  type LayerNotice,
+  type LayersRead,
+  type LoadedLayer,
+} from './registryNotice';
+import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sigefDebug';
+
+type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
+
+interface RegistryState {
+  /** The datasets that answered, published or on the device. */
+  datasets: Partial<Record<LayerBase, DatasetSummary>>;
+  on: ReadonlySet<string>;
+  /** What each layer has in the view. */
+  features: ReadonlyMap<string, readonly PublicFeature[]>;
+  /** The last load that ended; none while the first of a new choice of layers is on its way. */
+  lastRead?: LayersRead;
+  /** Of the loads so far; kept only while the map shows them. */
+  counters: LoadCounters;
+}
+
+export interface RegistryFeatures extends RegistryState {
+  latest: () => RegistryState;
+  rows: readonly StaticLayerRow[];
+  toggle: (layerId: string) => void;
+  turnOn: (layerId: string) => void;
+}
+
+const bases: readonly LayerBase[] = ['car', 'sigef', 'incra', 'ambiental', 'iterpa'];
+const loadDelayMs = 250;
+const briefNoticeMs = 4000;
+/** Loads that take longer say so. */
+const slowLoadMs = 1200;
+
+/** The layers that the map can be opened for. */
+const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
+  car: ['car-area-imovel'],
+  sigef: ['sigef-parcela'],
+  ambiental: staticLayerCatalog.filter(({ base }) => base === 'ambiental').map(({ id }) => id),
+};
+
+export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
+
+/** The public layers whose parcels can be tapped: which there are, which are on, and what they have in the view. */
+export function useRegistryFeatures(
+  surface: Surface,
+  notices: MapNotices,
+  isOffline: boolean,
+  /** A parcel's card is open: to show all of it the view may have gone farther away for a while. */
+  isCardOpen: () => boolean,
+  initialLayer?: string,
+): RegistryFeatures {
+  const { value, latest, update } = useLatestState<RegistryState>(() => ({
+    datasets: {},
+    on: new Set(initialLayerIds[initialLayer ?? '']),
+    features: new Map(),
+    counters: noLoads,
+  }));
+  const isOfflineNow = useRef(isOffline);
+  isOfflineNow.current = isOffline;
+
+  const loader = useMemo(() => {
+    const work = workAfterRest(loadDelayMs, async (signal) => {
+      const on = staticLayerCatalog.filter(({ id }) => latest().on.has(id));
+      if (on.length === 0) return;
+      const view = surface.resting();
+      const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
+      if (near.length < on.length && !isCardOpen()) keepFeatures(new Set(near.map(({ id }) => id)));
+      if (near.length === 0) {
+        if (!isCardOpen()) tell(describeTooFar(on));
+        return;
+      }
+      const box = extentOf(view);
+      const offline = isOfflineNow.current;
+      count(({ seq, accepted, inFlight }) => ({
+        ...noLoads,
+        seq: seq + 1,
+        accepted,
+        inFlight: true,
+        abortedPrev: inFlight,
+      }));
+      const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
+      /** At once, though another layer may still be waited for. One that was switched off meanwhile is dropped. */
+      const readAndShow = async (layer: PublicLayer): Promise<LoadedLayer[]> => {
+        const answer = await readLayer(layer, box, offline, signal);
+        if (signal.aborted || !latest().on.has(layer.id)) return [];
+        // A failed load leaves what was there.
+        if (answer.state === 'complete' || answer.state === 'partial') show(layer.id, answer.features);
+        if (layer.base === 'sigef') count((counters) => addCounts(counters, answer));
+        return [{ ...layer, ...answer, count: answer.features.length }];
+      };
+      try {
+        const loaded = (await Promise.all(near.map(readAndShow))).flat();
+        const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
+        if (signal.aborted || loaded.length === 0) return;
+        update((state) => ({ ...state, lastRead: { box, layers: loaded } }));
+        count(({ seq }) => ({ accepted: seq, inFlight: false }));
+        const isEmpty = loaded.every(({ state, count: found }) => state === 'complete' && found === 0);
+        // Layers that were too far away to be asked may have what the others lack.
+        const unasked = on.filter(({ minZoom }) => view.zoom < minZoom);
+        tell(
+          isEmpty && unasked.length > 0 ? describeTooFar(unasked) : describeLoad(loaded, view.zoom, coverage),
+        );
+      } catch {
+        // Cancelled: a newer load follows.
+      } finally {
+        clearTimeout(slow);
+      }
+    });
+    const show = (layerId: string, features: readonly PublicFeature[]) =>
+      update((state) => ({
+        ...state,
+        features: new Map(state.features).set(layerId, keepKnown(state.features.get(layerId), features)),
+      }));
+    const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
+      if (!sigefDebugEnabled) return;
+      update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));
+    };
+    const keepFeatures = (ids: ReadonlySet<string>) =>
+      update((state) => ({
+        ...state,
+        features: new Map([...state.features].filter(([id]) => ids.has(id))),
+      }));
+    const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
+      notices.tell('layers', text, {
+        lastsMs: isBrief ? briefNoticeMs : undefined,
+        retry: canRetry ? work.schedule : undefined,
+      });
+    return work;
+  }, [surface, notices.tell, latest, update, isCardOpen]);
+
+  useEffect(() => followRest(surface, loader), [surface, loader]);
+
+  // A network that comes or goes changes what can be read.
+  useEffect(() => {
+    const cancel = new AbortController();
+    loader.schedule();
+    void findDatasets(isOffline, cancel.signal).then((datasets) => {
+      if (cancel.signal.aborted) return;
+      update((state) => ({
+        ...state,
+        datasets,
+        on: new Set([...state.on].filter((layerId) => isAvailable(datasets, layerId))),
+      }));
+    });
+    return () => cancel.abort();
+  }, [isOffline, update, loader]);
+
+  const actions = useMemo(() => {
+    const turn = (layerId: string, isOn: boolean) => {
+      update((state) => {
+        const on = new Set(state.on);
+        const features = new Map(state.features);
+        if (isOn) on.add(layerId);
+        else {
+          on.delete(layerId);
+          features.delete(layerId);
+        }
+        return { ...state, on, features, lastRead: undefined };
+      });
+      if (!isOn) notices.clear('layers');
+      loader.schedule();
+    };
+    return {
+      latest,
+      toggle(layerId: string) {
+        const isOn = !latest().on.has(layerId);
+        recordMapUsage(`static_layer_${layerId}`, isOn ? 'enable' : 'disable', `Camada ${layerId}`, {
+          zoom: surface.latest().zoom,
+        });
+        turn(layerId, isOn);
+      },
+      turnOn: (layerId: string) => turn(layerId, true),
+    };
+  }, [surface, notices.clear, latest, update, loader]);
+
+  return useMemo(() => ({ ...value, ...actions, rows: listRows(value) }), [value, actions]);
+}
+
+async function readLayer(
+  { id, base }: PublicLayer,
+  box: [number, number, number, number],
+  offline: boolean,
+  signal: AbortSignal,
+): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
+  try {
+    return await askRegistries('featuresInView', base, id, box, { offline, signal });
+  } catch (error) {
+    if (signal.aborted) throw error;
+    const nothing = { rawCount: 0, visibleCount: 0, dedupedCount: 0 };
+    return { features: [], state: 'failed', tooManyFeatures: false, ...nothing };
+  }
+}
+
+/** The new list, in which parcels that were there already stay the same objects, and drawn. */
+function keepKnown(
+  former: readonly PublicFeature[] = [],
+  features: readonly PublicFeature[],
+): readonly PublicFeature[] {
+  const known = new Map(former.map((feature) => [feature.id, feature]));
+  return features.map((feature) => {
+    const same = known.get(feature.id);
+    return same && hasSameOutline(same, feature) ? same : feature;
+  });
+}
+
+/** Without looking at each position: a parcel that was measured anew has another extent. */
+function hasSameOutline(a: PublicFeature, b: PublicFeature): boolean {
+  const count = ({ geometry }: PublicFeature) => geometry.coordinates.flat().length;
+  return String(featureBox(a.geometry)) === String(featureBox(b.geometry)) && count(a) === count(b);
+}
+
+async function findDatasets(offline: boolean, signal: AbortSignal): Promise<RegistryState['datasets']> {
+  const summaries = await askPatiently(
+    () =>
+      Promise.all(
+        bases.map((base) =>
+          askRegistries('datasetSummary', base, { offline, signal }).catch(() => undefined),
+        ),
+      ),
+    (answers) => answers.some((answer) => answer?.layerIds.length),
+    signal,
+  );
+  return Object.fromEntries(
+    bases.flatMap((base, index) => (summaries[index] ? [[base, summaries[index]]] : [])),
+  );
+}
+
+/** A dataset that could not be read may have the layer: switching it on tries again. */
+function isAvailable(datasets: RegistryState['datasets'], layerId: string): boolean {
+  const base = findPublicLayer(layerId)?.base;
+  const dataset = base && datasets[base];
+  return dataset === undefined || dataset.layerIds.includes(layerId);
+}
+
+function listRows({ datasets, on, features, lastRead }: RegistryState): StaticLayerRow[] {
+  return staticLayerCatalog.map(({ id, label, color, base }) => ({
+    id,
+    label,
+    color,
+    active: on.has(id),
+    featureCount: features.get(id)?.length || undefined,
+    isAvailable: isAvailable(datasets, id),
+    generatedAt:
+      lastRead?.layers.find((layer) => layer.id === id)?.generatedAt || datasets[base]?.generatedAt,
+  }));
+}

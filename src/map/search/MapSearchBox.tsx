@@ -1,0 +1,209 @@
+import { Clock, Crosshair, LoaderCircle, MapPin, Search, X } from 'lucide-react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { isFieldMode } from '../../platform/fieldMode';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { useTimer } from '../../ui/hooks/useTimer';
+import { parseCoordinateQuery } from './coordinateQuery';
+import styles from './MapSearchBox.module.css';
+import {
+  clearRecentPlaces,
+  geocodePlace,
+  loadRecentPlaces,
+  type PlaceSearchResult,
+  saveRecentPlace,
+} from './placeSearch';
+
+const typingPauseMs = 480;
+const closeDelayMs = 200;
+const shortestName = 3;
+
+type SearchState = 'idle' | 'searching' | 'empty' | 'unavailable' | 'field-mode';
+
+/** Takes a coordinate or the name of a place, and tells the map where it lies. */
+export function MapSearchBox({
+  onNavigate,
+}: {
+  onNavigate: (lat: number, lon: number, zoom: number) => void;
+}) {
+  const [text, setText] = useState('');
+  const [results, setResults] = useState<PlaceSearchResult[]>([]);
+  const [state, setState] = useState<SearchState>('idle');
+  const [recents, setRecents] = useState<PlaceSearchResult[]>([]);
+  const [isOpen, setIsOpen] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
+  const request = useRef<AbortController>(null);
+  const typing = useTimer(typingPauseMs);
+  const closing = useTimer(closeDelayMs);
+  useEffect(() => () => request.current?.abort(), []);
+  useBackGesture(isOpen ? () => input.current?.blur() : undefined);
+
+  function dropSearch() {
+    typing.cancel();
+    request.current?.abort();
+    setState('idle');
+    setResults([]);
+  }
+
+  async function search(name: string) {
+    if (isFieldMode()) return setState('field-mode');
+    const { signal } = (request.current = new AbortController());
+    setState('searching');
+    const places = await geocodePlace(name, signal);
+    // An answer that belongs to an older text.
+    if (signal.aborted) return;
+    setResults(places ?? []);
+    setState(!places ? 'unavailable' : places.length === 0 ? 'empty' : 'idle');
+  }
+
+  function changeText(next: string) {
+    setText(next);
+    dropSearch();
+    const position = parseCoordinateQuery(next);
+    if (position) {
+      const sublabel = `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}`;
+      setResults([{ ...position, label: 'Ir para coordenada', sublabel, source: 'coordinate' }]);
+    } else if (next.trim().length >= shortestName) {
+      typing.start(() => void search(next));
+    }
+  }
+
+  function choose(place: PlaceSearchResult) {
+    if (place.source !== 'coordinate') saveRecentPlace(place);
+    dropSearch();
+    // A coordinate stays as it was written, to be compared or corrected.
+    if (place.source !== 'coordinate') setText(place.label);
+    setIsOpen(false);
+    onNavigate(place.lat, place.lon, place.zoom);
+    input.current?.blur();
+  }
+
+  /** The keyboard's search key doesn't wait for the pause, and takes what there is no doubt about. */
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    typing.flush();
+    if (results.length === 1) choose(results[0]!);
+  }
+
+  const isBlank = text.trim() === '';
+  const showsRecents = results.length === 0 && state === 'idle' && isBlank && recents.length > 0;
+  const hasList = results.length > 0 || state !== 'idle' || showsRecents;
+
+  return (
+    <search className={styles.box} data-map-control data-open={isOpen || undefined}>
+      <form className={styles.field} onSubmit={submit}>
+        {state === 'searching' ? (
+          <LoaderCircle size={18} className={styles.spinner} aria-hidden="true" />
+        ) : (
+          <Search size={18} aria-hidden="true" />
+        )}
+        <input
+          ref={input}
+          value={text}
+          placeholder="Buscar cidade, rua, coordenadas…"
+          aria-label="Buscar cidade, rua ou coordenadas"
+          autoComplete="off"
+          autoCorrect="off"
+          spellCheck={false}
+          enterKeyHint="search"
+          onChange={(event) => changeText(event.target.value)}
+          onFocus={() => {
+            closing.cancel();
+            // The ground was moved since: what was looked for is offered again.
+            if (!isBlank && results.length === 0) changeText(text);
+            setRecents(loadRecentPlaces());
+            setIsOpen(true);
+          }}
+          onBlur={() => closing.start(() => setIsOpen(false))}
+        />
+        {isOpen && (
+          <button
+            type="button"
+            aria-label={text ? 'Limpar busca' : 'Fechar busca'}
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => {
+              if (text) input.current?.focus();
+              else input.current?.blur();
+              setText('');
+              dropSearch();
+            }}
+          >
+            <X size={18} aria-hidden="true" />
+          </button>
+        )}
+      </form>
+      {isOpen && hasList && (
+        // Pressing on the list leaves the cursor in the field, so that the list stays open for the tap.
+        // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus where it is
+        <div className={styles.list} onMouseDown={(event) => event.preventDefault()}>
+          {results.map((place) => (
+            <PlaceRow key={`${place.lat} ${place.lon} ${place.label}`} place={place} onChoose={choose} />
+          ))}
+          <div role="status">
+            {state === 'searching' && <p className={styles.message}>Buscando…</p>}
+            {state === 'empty' && (
+              <p className={styles.message}>
+                <strong>Nenhum resultado encontrado</strong>
+                Tente outro termo. Uma coordenada UTM precisa do fuso: 193000 8250000 23S
+              </p>
+            )}
+            {state === 'field-mode' && (
+              <p className={styles.message}>
+                <strong>Modo campo ativo</strong>
+                Nomes de lugares precisam de internet: desative o modo campo ou digite uma coordenada
+              </p>
+            )}
+            {state === 'unavailable' && (
+              <p className={styles.message}>
+                <strong>Busca de lugares indisponível agora</strong>
+                Tente de novo com internet ou digite uma coordenada
+              </p>
+            )}
+          </div>
+          {showsRecents && (
+            <>
+              <h2 className={styles.heading}>Recentes</h2>
+              {recents.map((place) => (
+                <PlaceRow key={place.label} place={place} onChoose={choose} />
+              ))}
+              <button
+                type="button"
+                className={styles.forget}
+                onClick={() => {
+                  clearRecentPlaces();
+                  setRecents([]);
+                }}
+              >
+                Limpar histórico
+              </button>
+            </>
+          )}
+        </div>
+      )}
+    </search>
+  );
+}
+
+const icons = { coordinate: Crosshair, geocode: MapPin, recent: Clock };
+
+function PlaceRow({
+  place,
+  onChoose,
+}: {
+  place: PlaceSearchResult;
+  onChoose: (place: PlaceSearchResult) => void;
+}) {
+  const Icon = icons[place.source] ?? MapPin;
+  return (
+    <button
+      type="button"
+      className={`${styles.place} ${place.source === 'coordinate' ? styles.coordinate : ''}`}
+      onClick={() => onChoose(place)}
+    >
+      <Icon size={18} aria-hidden="true" />
+      <span>
+        <strong>{place.label}</strong>
+        {place.sublabel && <small>{place.sublabel}</small>}
+      </span>
+    </button>
+  );
+}

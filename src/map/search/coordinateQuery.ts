@@ -1,0 +1,88 @@
+import type { LatLon } from '../../core/records';
+import { locateUtmEntry, parseUtmPair } from '../../field/utmReadout';
+
+const coordinateZoom = 17;
+
+const number = String.raw`\d{1,3}(?:[.,]\d+)?`;
+/** Degrees, with minutes and seconds where they are written: 15°47'38,5" or 15 47.64 or 15.7939°. */
+const angle = String.raw`[-+]?\s*${number}(?:[°\s]+${number}(?:['\s]+${number})?)?[\s°'"]*`;
+const wholeAngle = String.raw`\d{1,3}[°\s]\s*\d{1,2}['\s]\s*\d{1,2}(?:[.,]\d+)?"?\s*`;
+const between = String.raw`[\s,;/]*`;
+
+const readNumber = (text = '') => Number(text.replace(',', '.'));
+
+/** The usual forms, in the order in which they are tried. Letters are small, marks of degrees plain. */
+const coordinateForms: readonly RegExp[] = [
+  // These two also in the middle of a sentence.
+  new RegExp(String.raw`lat(?:itude)?[:\s]\s*(-?${number})\s*[°,;\s]\s*lon(?:gitude)?[:\s]\s*(-?${number})`),
+  new RegExp(String.raw`(${wholeAngle}[ns])[,\s]+(${wholeAngle}[ewlo])`),
+  // "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
+  /^(?!-?\d+,\d+$)(-?\d{1,3}(?:\.\d+)?)\s*[,;]\s*(-?\d{1,3}(?:\.\d+)?)$/,
+  /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/,
+  new RegExp(String.raw`^([nslowe]\s*${angle})${between}([nslowe]\s*${angle})$`),
+  new RegExp(`^(${angle}[nslowe])${between}(${angle}[nslowe])$`),
+  // The sign tells the second angle from the decimals or minutes of the first; "68.180-000" is a postal code.
+  new RegExp(String.raw`^(?!\d\d\.\d{3}-\d{3}$)(${angle})${between}(-${angle})$`),
+  // A place that was sent from a map program: its mark, else the middle of the map.
+  /^https?:.*!3d(-?\d{1,3}\.\d+)!4d(-?\d{1,3}\.\d+)/,
+  /^(?:https?:.*?[@=/]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
+];
+
+/** Latitude and longitude in either order. */
+function readAngles([, first, second]: string[]): LatLon | undefined {
+  const [a, b] = [readAngle(first!), readAngle(second!)];
+  const [letterA, letterB] = [first, second].map((text) => /[a-z]/.exec(text!)?.[0]);
+  if (letterA && letterB) {
+    if (isOfLatitude(letterA) === isOfLatitude(letterB)) return undefined;
+    return isOfLatitude(letterA) ? { lat: a, lon: b } : { lat: b, lon: a };
+  }
+  const [written, exchanged] = [
+    { lat: a, lon: b },
+    { lat: b, lon: a },
+  ];
+  // SIGEF's memorials and many files name the longitude first.
+  return !isNearBrazil(written) && isNearBrazil(exchanged) ? exchanged : written;
+}
+
+const isOfLatitude = (letter: string) => 'ns'.includes(letter);
+
+function readAngle(text: string): number {
+  const [degrees = Number.NaN, minutes = 0, seconds = 0] = (text.match(/\d+(?:[.,]\d+)?/g) ?? []).map(
+    readNumber,
+  );
+  if (minutes >= 60 || seconds >= 60) return Number.NaN;
+  const size = degrees + minutes / 60 + seconds / 3600;
+  return /[-swo]/.test(text) ? -size : size;
+}
+
+const isNearBrazil = ({ lat, lon }: LatLon) => lat > -35 && lat < 7 && lon > -75 && lon < -28;
+
+/** False also for what is no number. */
+export function isOnEarth({ lat, lon }: LatLon): boolean {
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+}
+
+function simplify(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[−–]/g, '-')
+    .replace(/''|[″”“]/g, '"')
+    .replace(/[′’‘´]/g, "'")
+    .replaceAll('º', '°')
+    .replace(/^[\s(]+|[\s).,;]+$/g, '');
+}
+
+/** The position that a text gives in one of the usual forms. */
+export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) | undefined {
+  const simple = simplify(text);
+  const unnamed = simple.replace(/\b(?:lat(?:itude)?|long?(?:itude)?)\b[\s.:=]*/g, '');
+  for (const form of coordinateForms) {
+    const match = form.exec(simple) ?? form.exec(unnamed);
+    const position = match && readAngles(match);
+    if (position && isOnEarth(position)) return { ...position, zoom: coordinateZoom };
+  }
+  // Without a zone it could be anywhere.
+  const utm = parseUtmPair(text, { zone: '', hemisphere: 'S', e: '', n: '' });
+  const position = utm && locateUtmEntry(utm);
+  return position && { ...position, zoom: coordinateZoom };
+}

@@ -1,0 +1,96 @@
+import { isRecord } from '../../core/isRecord';
+import type { LatLon } from '../../core/records';
+import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import { userKey } from '../../platform/userScope';
+import { isOnEarth } from './coordinateQuery';
+
+/** Places that a name may mean, asked of OpenStreetMap's search, and those that were chosen last. */
+
+export interface PlaceSearchResult extends LatLon {
+  label: string;
+  sublabel?: string;
+  zoom: number;
+  source: 'coordinate' | 'geocode' | 'recent';
+}
+
+const geocoderLimit = 5;
+const geocoderTimeoutMs = 8000;
+
+// -- Names -----------------------------------------------------------------------------------------------------------
+
+const zoomByPlaceType = new Map(
+  Object.entries({
+    12: 'city town municipality county state country',
+    15: 'suburb neighbourhood village hamlet',
+    17: 'road residential path street pedestrian',
+    18: 'house building amenity shop place',
+  }).flatMap(([zoom, types]) => types.split(' ').map((type) => [type, Number(zoom)] as const)),
+);
+
+/** The places that a name may mean; none given back when the service could not be asked. */
+export async function geocodePlace(
+  text: string,
+  signal?: AbortSignal,
+): Promise<PlaceSearchResult[] | undefined> {
+  const query = new URLSearchParams({
+    q: text,
+    format: 'jsonv2',
+    limit: String(geocoderLimit),
+    'accept-language': 'pt-BR',
+  });
+  try {
+    const response = await fetch(serviceUrl('nominatim', `/search?${query}`), {
+      headers: { Accept: 'application/json', 'User-Agent': 'Velunor/1.0 (topografia)' },
+      signal: limitTime(geocoderTimeoutMs, signal),
+    });
+    const places: unknown = response.ok ? await response.json() : undefined;
+    return Array.isArray(places) ? places.filter(isRecord).map(readPlace).filter(isOnEarth) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function readPlace({ display_name: name, lat, lon, type }: Record<string, unknown>): PlaceSearchResult {
+  const pieces = String(name ?? '').split(', ');
+  return {
+    label: pieces.slice(0, 2).join(', '),
+    sublabel: pieces.slice(2, 5).join(', ') || undefined,
+    lat: Number.parseFloat(String(lat)),
+    lon: Number.parseFloat(String(lon)),
+    zoom: zoomByPlaceType.get(String(type)) ?? 15,
+    source: 'geocode',
+  };
+}
+
+// -- Recent places ---------------------------------------------------------------------------------------------------
+
+/** Where somebody looks for land is nobody else's business. */
+const recentsKey = () => userKey('velunor-map-recents');
+const maxRecents = 5;
+
+function isPlace(value: unknown): value is PlaceSearchResult {
+  return (
+    isRecord(value) &&
+    typeof value.label === 'string' &&
+    typeof value.lat === 'number' &&
+    typeof value.lon === 'number' &&
+    typeof value.zoom === 'number'
+  );
+}
+
+/** Newest first. */
+export function loadRecentPlaces(): PlaceSearchResult[] {
+  const stored = readJson(recentsKey());
+  return Array.isArray(stored) ? stored.filter(isPlace) : [];
+}
+
+export function saveRecentPlace(place: PlaceSearchResult): void {
+  const others = loadRecentPlaces().filter(({ label }) => label !== place.label);
+  writeJson(recentsKey(), [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
+}
+
+export function clearRecentPlaces(): void {
+  removeKey(recentsKey());
+}

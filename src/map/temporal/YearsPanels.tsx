@@ -1,0 +1,149 @@
+import { X } from 'lucide-react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { boxOfPlaces } from '../../core/featureGeometry';
+import type { LatLon } from '../../core/records';
+import { measureFreeGround } from '../../surface/frameGround';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { extentOf, groundAt } from '../../surface/view';
+import { yearOfPicture } from '../../temporal/imagery/releases';
+import { findRelease } from '../../temporal/imagery/timelineState';
+import { identifyProperty } from '../../temporal/report/reportProperty';
+import { describeDrawing } from '../../temporal/review/describeDrawing';
+import { nameOfReviewed } from '../../temporal/review/openSurvey';
+import { SurveyBar } from '../../temporal/review/SurveyBar';
+import type { MapGroups } from '../groups';
+import styles from '../map.module.css';
+import { FramedGround } from '../view/FramedGround';
+import { cornersOf } from '../view/featureBounds';
+
+const HistoricalTimelinePanel = lazy(async () => ({
+  default: (await import('../../temporal/imagery/HistoricalTimelinePanel')).HistoricalTimelinePanel,
+}));
+const TemporalSurveyPanel = lazy(async () => ({
+  default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
+}));
+
+/** The old pictures of the place. */
+export function TimelinePanel({ map }: { map: MapGroups }) {
+  const { imagery, survey, surface, notices } = map;
+  const [isExpanded, setExpanded] = useState(false);
+  const occasion = [imagery.displayed !== undefined, imagery.isComparing, isExpanded].join();
+  async function savePair() {
+    const problem = await imagery.savePair(() => {
+      const timeline = imagery.latest();
+      return survey.attachPair(findRelease(timeline, timeline.before), findRelease(timeline, timeline.after));
+    });
+    if (problem) notices.tell('review', problem);
+  }
+  return (
+    <Suspense fallback={null}>
+      <HistoricalTimelinePanel
+        timeline={imagery}
+        canSaveEvidence={survey.feature !== undefined && survey.activeObservation !== undefined}
+        replacesEvidence={survey.activeObservation?.scenes.some(({ attachmentId }) => attachmentId) ?? false}
+        reviewedYear={survey.feature && survey.activeYear}
+        isExpanded={isExpanded}
+        onExpand={setExpanded}
+        onSaveEvidence={savePair}
+      />
+      <FramedGround surface={surface} places={findSubject(map)} keepsDetail occasion={occasion} />
+      <SeenGround map={map} occasion={occasion} />
+    </Suspense>
+  );
+}
+
+/** Tells the timeline what can be seen beside its panel, once that lies there and the map has made room. */
+function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; occasion: string }) {
+  const resting = useRestingView(surface);
+  const { lookAt, noteFramed, setSplit, isComparing } = imagery;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: then the map has made room
+  useEffect(() => noteFramed(surface.latest()), [occasion]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another view or panel shows other ground
+  useEffect(() => {
+    const view = surface.latest();
+    const { left, top, right, bottom } = measureFreeGround(view);
+    lookAt(groundAt(view, (left + right) / 2, (top + bottom) / 2));
+  }, [resting, occasion]);
+  // On a turned phone the middle of the map lies under the panel, and the divider with it.
+  useEffect(() => {
+    if (!isComparing) return;
+    const view = surface.latest();
+    const { left, right } = measureFreeGround(view);
+    setSplit(Math.round(((left + right) / 2 / view.width) * 100));
+  }, [isComparing, surface, setSplit]);
+  return null;
+}
+
+/** Whose past is looked at: the property under review, else what was drawn or chosen, as long as it is in view. */
+function findSubject({ survey, area, features, surface }: MapGroups): readonly LatLon[] {
+  if (survey.feature) return cornersOf(survey.feature);
+  const { selected, imported } = features;
+  const chosen = selected ?? (imported.length === 1 ? imported[0] : undefined);
+  const places = area.vertices.length >= 3 ? area.vertices : chosen ? cornersOf(chosen) : [];
+  if (places.length === 0) return [];
+  const [west, south, east, north] = boxOfPlaces(places);
+  const [left, bottom, right, top] = extentOf(surface.latest());
+  return west < right && east > left && south < top && north > bottom ? places : [];
+}
+
+/** Above the ground: whose past is reviewed, and the way out. */
+export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
+  return (
+    <>
+      <button
+        type="button"
+        aria-label="Fechar levantamento temporal"
+        disabled={survey.isReporting}
+        onClick={survey.close}
+      >
+        <X size={20} aria-hidden="true" />
+      </button>
+      <h2 className={styles.reviewed}>
+        <span>{nameOfReviewed(survey.feature!)}</span>
+      </h2>
+    </>
+  );
+}
+
+const openingMs = 2000;
+
+/** The review of a property through the years. */
+export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: MapGroups }) {
+  // Back from the old pictures the map stands where the expert was looking.
+  const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
+  return (
+    <>
+      <p className={`${styles.hint} ${styles.centered}`} data-map-control>
+        {describeDrawing(survey, {
+          pendingVertices: area.vertices.length,
+          hasChosen: area.selected !== undefined,
+          pictureYear: imagery.displayed && yearOfPicture(imagery.displayed),
+        })}
+      </p>
+      <SurveyBar
+        open={survey}
+        pendingVertices={area.vertices.length}
+        onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
+      />
+      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} isFilling />
+    </>
+  );
+}
+
+/** All that is written of it. */
+export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }) {
+  const feature = survey.feature!;
+  return (
+    <Suspense fallback={null}>
+      <TemporalSurveyPanel
+        title={nameOfReviewed(feature)}
+        code={identifyProperty(feature).code}
+        open={survey}
+        onChoosePictures={() => {
+          survey.openForm(false);
+          imagery.open();
+        }}
+      />
+    </Suspense>
+  );
+}

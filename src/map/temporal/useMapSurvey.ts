@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import { chooseLaterSurvey } from '../../temporal/review/joinSurveys';
+import { temporalSurveyKey } from '../../temporal/review/surveyKey';
+import { isEmptyTemporalSurvey, readTemporalSurvey } from '../../temporal/review/surveyModel';
+import type { KeptSurveys, OpenTemporalSurvey } from '../../temporal/review/surveySession';
+import { canProjectCarry } from '../../temporal/review/surveySize';
+import { loadTemporalSurvey } from '../../temporal/review/surveyStore';
+import { useTemporalSurvey } from '../../temporal/review/useTemporalSurvey';
+import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapFeatures } from '../registries/useMapFeatures';
+import type { MapMode, MapModeState } from '../useMapMode';
+import type { MapNotices } from '../useMapNotices';
+
+interface Groups {
+  notices: MapNotices;
+  mode: MapModeState;
+  area: DrawnArea;
+  features: MapFeatures;
+}
+
+/** The review of a property through the years, for which polygons are drawn like any other area. */
+export function useMapSurvey(
+  { notices, mode, area, features }: Groups,
+  kept: KeptSurveys,
+): OpenTemporalSurvey {
+  const modeBefore = useRef<MapMode>('draw');
+  const survey = useTemporalSurvey(
+    {
+      drawn: () => area.latest().vertices,
+      borrow(drawn) {
+        modeBefore.current = mode.current;
+        area.setAside();
+        area.replace(drawn);
+        features.select(undefined);
+        mode.set('draw');
+        mode.hideTools(false);
+      },
+      giveBack() {
+        area.takeBack();
+        mode.set(modeBefore.current);
+      },
+      replace: area.replace,
+      undo: area.undo,
+      tell(text, isDone = false) {
+        // What was refused before is no longer true beside a success.
+        notices.clear(isDone ? 'review' : 'done');
+        notices.tell(isDone ? 'done' : 'review', text);
+      },
+    },
+    kept,
+  );
+  // Areas that come back after a reload would have taps choose among them: here every tap draws.
+  const isDrawing = survey.feature === undefined || mode.current !== 'select-public';
+  useEffect(() => {
+    if (!isDrawing) mode.set('draw');
+  }, [isDrawing, mode.set]);
+  const goOn = useEffectEvent(() => {
+    if (kept.reviewed) void survey.start(kept.reviewed);
+  });
+  useEffect(() => goOn(), []);
+  return survey;
+}
+
+export interface PropertyReview {
+  /** Of the perimeter, also while there is no review. */
+  key: string;
+  survey?: unknown;
+}
+
+/** What goes along when a project is made of a property. */
+export async function findReview(
+  { geometry, surveyKey }: PublicFeature,
+  { surveys }: Pick<KeptSurveys, 'surveys'>,
+): Promise<PropertyReview | undefined> {
+  const key = surveyKey ?? temporalSurveyKey(geometry);
+  if (!key) return undefined;
+  const survey = chooseLaterSurvey(readTemporalSurvey(surveys[key]), await loadTemporalSurvey(key));
+  const isCarried = survey && !isEmptyTemporalSurvey(survey) && canProjectCarry(survey);
+  return { key, survey: isCarried ? survey : undefined };
+}

@@ -1,0 +1,28 @@
+import { boxOfRings, getMainPolygonRings } from '../../core/featureGeometry';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import type { LonLatBox } from '../../core/webMercator';
+import { showBox } from '../../surface/frameGround';
+import type { Surface } from '../../surface/surface';
+
+/** The box around the features' main outlines; none when they have none. */
+export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
+  const rings = features.flatMap(({ geometry }) => getMainPolygonRings(geometry)?.slice(0, 1) ?? []);
+  const box = boxOfRings(rings.map((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat))));
+  return box[0] <= box[2] ? box : undefined;
+}
+
+/** Two places whose box is that of the feature's main outline; none without one. */
+export function cornersOf(feature: PublicFeature): LatLon[] {
+  const [west, south, east, north] = featuresBounds([feature]) ?? [];
+  if (west === undefined) return [];
+  return [
+    { lat: south!, lon: west },
+    { lat: north!, lon: east! },
+  ];
+}
+
+export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {
+  const box = featuresBounds(features);
+  if (box) showBox(surface, box);
+}

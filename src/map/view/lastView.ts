@@ -1,0 +1,33 @@
+import { useEffect } from 'react';
+import { isRecord } from '../../core/isRecord';
+import type { LatLon } from '../../core/records';
+import { readJson, writeJson } from '../../platform/keyValueStore';
+import { userKey } from '../../platform/userScope';
+import type { Surface } from '../../surface/surface';
+import { mapZoomRange } from './firstView';
+
+const viewKey = () => userKey('velunor:map:view:v1');
+
+/** Where the map stood when it was left: in the field nobody finds the morning's region again without a network. */
+export function loadLastView(): (LatLon & { zoom: number }) | undefined {
+  const stored = readJson(viewKey());
+  if (!isRecord(stored)) return undefined;
+  const { lat, lon, zoom } = stored;
+  const isPlace = [lat, lon, zoom].every(Number.isFinite) && Math.abs(lat as number) < 86;
+  return isPlace ? { lat: lat as number, lon: lon as number, zoom: zoom as number } : undefined;
+}
+
+export function useKeptView(surface: Surface): void {
+  useEffect(() => {
+    const keep = () => {
+      const { lat, lon, zoom } = surface.latest();
+      // The whole country is where the map begins anyway.
+      if (zoom > mapZoomRange.min) writeJson(viewKey(), { lat, lon, zoom });
+    };
+    window.addEventListener('pagehide', keep);
+    return () => {
+      window.removeEventListener('pagehide', keep);
+      keep();
+    };
+  }, [surface]);
+}
