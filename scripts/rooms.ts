@@ -43,6 +43,11 @@ const arrows: Record<string, string[]> = {
   academy: base,
 };
 
+/** In these rooms a folder imports only what stands before it in the list. What lies beside the folders joins them. */
+const floors: Record<string, string[]> = {
+  temporal: ['reportParts', 'deforestation', 'imagery', 'review', 'report'],
+};
+
 const importPattern =
   /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*|\bvi\.(?:mock|doMock)\(\s*|\bimportActual[^(]*\(\s*)(['"])(\.[^'"]+)\1/g;
 
@@ -66,12 +71,24 @@ export function listForbiddenImports() {
       if (testFile.test(address)) forbidden.push(`${relative(projectFolder, file)}: ${address} is for tests`);
       if (target.startsWith('..')) continue;
       const targetRoom = roomOf(target);
-      if (!targetRoom || targetRoom === room || room === 'app' || arrows[room]?.includes(targetRoom))
-        continue;
-      forbidden.push(`${relative(projectFolder, file)}: ${room} → ${targetRoom}`);
+      if (!targetRoom) continue;
+      const isAllowed =
+        targetRoom === room
+          ? !climbs(relative(source, file), target)
+          : room === 'app' || arrows[room]?.includes(targetRoom);
+      if (!isAllowed) forbidden.push(`${relative(projectFolder, file)}: ${room} → ${target}`);
     }
   }
   return forbidden;
+}
+
+/** Whether a file imports one from a folder above its own in the same room. */
+function climbs(file: string, target: string) {
+  const [from, to] = [file, target].map((path) => {
+    const [room = '', folder = ''] = path.split(sep);
+    return floors[room]?.indexOf(folder) ?? -1;
+  });
+  return from !== -1 && to > from;
 }
 
 /** None for a file that stands beside the rooms. */

@@ -10,7 +10,7 @@ import type { LonLat } from '../core/webMercator';
 import type { SoughtTool } from '../map/soughtTool';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
-import type { LendingProject } from '../temporal/report/reportIssuer';
+import type { LendingProject } from '../temporal/review/reportIssuer';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { type App, changeProject, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { recordToolUsage } from '../platform/usageLog';
-import { identifyProperty } from '../temporal/report/reportProperty';
+import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './dossier.module.css';

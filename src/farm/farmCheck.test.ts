@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setUserScope } from '../platform/userScope';
 import { resolveSearchHit, searchProperties } from '../registries/propertySearch';
-import { identifyProperty } from '../temporal/report/reportProperty';
+import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';

@@ -35,7 +35,7 @@ import {
 } from '../appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
-import { identifyProperty } from '../../temporal/report/reportProperty';
+import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { temporalSurveyKey } from '../../temporal/review/surveyKey';
 import {
   leavePointsList,

@@ -7,7 +7,7 @@ import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf, groundAt } from '../../surface/view';
 import { yearOfPicture } from '../../temporal/imagery/releases';
 import { findRelease } from '../../temporal/imagery/timelineState';
-import { identifyProperty } from '../../temporal/report/reportProperty';
+import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { describeDrawing } from '../../temporal/review/describeDrawing';
 import { nameOfReviewed } from '../../temporal/review/openSurvey';
 import { SurveyBar } from '../../temporal/review/SurveyBar';

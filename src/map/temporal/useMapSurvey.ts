@@ -6,7 +6,7 @@ import { isEmptyTemporalSurvey, readTemporalSurvey } from '../../temporal/review
 import type { KeptSurveys, OpenTemporalSurvey } from '../../temporal/review/surveySession';
 import { canProjectCarry } from '../../temporal/review/surveySize';
 import { loadTemporalSurvey } from '../../temporal/review/surveyStore';
-import { useTemporalSurvey } from '../../temporal/review/useTemporalSurvey';
+import { useTemporalSurvey } from '../../temporal/useTemporalSurvey';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapFeatures } from '../registries/useMapFeatures';
 import type { MapMode, MapModeState } from '../useMapMode';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
-import { identifyProperty } from '../report/reportProperty';
+import { identifyProperty } from '../reportParts/reportProperty';
 import { buildProdesReport } from './buildProdesReport';
 import { deterCategory, parseDeterFeature, summarizeDeter } from './deterAlerts';
 

@@ -1,8 +1,8 @@
 import { type LonLatBbox, polygonBbox } from '../../core/geometry/pieces';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
-import { identifyProperty, isBroughtAlong, type ReportProperty } from '../report/reportProperty';
-import { measureAside } from '../review/measureAside';
+import { measureAside } from '../measureAside';
+import { identifyProperty, isBroughtAlong, type ReportProperty } from '../reportParts/reportProperty';
 import { type DeterSummary, fetchDeterAlerts, summarizeDeter } from './deterAlerts';
 import { type ProdesAnalysis, readDeclaredAreaHa } from './prodesAnalysis';
 

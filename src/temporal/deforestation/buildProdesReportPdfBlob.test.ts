@@ -8,8 +8,8 @@ import {
   fitMercatorFrame,
   fitPictureFrame,
   formatScaleLength,
-} from '../report/reportMapPdf';
-import { nameReportProperty, type ReportProperty } from '../report/reportProperty';
+} from '../reportParts/reportMapPdf';
+import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
 import { reportNumberFor } from './describeProdesReport';
 import { type DeterSummary, emptyDeterSummary } from './deterAlerts';

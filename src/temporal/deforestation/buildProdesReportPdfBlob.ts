@@ -2,7 +2,7 @@ import { formatTodayLong } from '../../core/format';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/makePdf';
-import type { SatelliteBackdrop } from '../report/reportMapPdf';
+import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { temporalMakers } from '../temporalMakers';
 import type { ProdesReportContext } from './buildProdesReport';
 import { reportNumberFor } from './describeProdesReport';

@@ -1,9 +1,10 @@
 import { formatDecimal } from '../../core/format';
 import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { MapOverlayFeature, SatelliteBackdrop } from '../report/reportMapPdf';
-import { dateCodeOf, numberReport } from '../report/reportNumber';
-import { nameReportProperty, type ReportProperty } from '../report/reportProperty';
+import type { YearAreaRow } from '../reportParts/areaRows';
+import type { MapOverlayFeature, SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
+import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { DeterSummary } from './deterAlerts';
 import {
@@ -16,7 +17,6 @@ import {
   type ProdesAnalysis,
   type ProdesClassification,
   type ProdesTrend,
-  type YearAreaRow,
 } from './prodesAnalysis';
 
 /** What the deforestation report derives from its input before it is laid out. */

@@ -14,15 +14,9 @@ import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { firstNonEmptyProperty } from '../report/reportProperty';
-import {
-  leastClippedM2,
-  listTypeRows,
-  type MapRing,
-  oneYearBefore,
-  readIsoDay,
-  type TypeAreaRow,
-} from './prodesAnalysis';
+import type { MapRing, TypeAreaRow } from '../reportParts/areaRows';
+import { firstNonEmptyProperty } from '../reportParts/reportProperty';
+import { leastClippedM2, listTypeRows, oneYearBefore, readIsoDay } from './prodesAnalysis';
 
 export type DeterCategory =
   'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';

@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import { nameBasemap, takeReportPictures } from '../report/reportPictures';
+import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
 import { buildProdesReport } from './buildProdesReport';
 import { buildProdesReportPdfBlob, UnreadSource } from './buildProdesReportPdfBlob';
 

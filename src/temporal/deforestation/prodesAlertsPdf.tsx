@@ -19,8 +19,8 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from '../report/reportBlocksPdf';
-import { TypeBars } from '../report/reportChartsPdf';
+} from '../reportParts/reportBlocksPdf';
+import { TypeBars } from '../reportParts/reportChartsPdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import { note, paragraph, type SectionProps, SmallMap } from './prodesSectionsPdf';
 

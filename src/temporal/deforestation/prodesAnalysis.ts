@@ -13,11 +13,10 @@ import {
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { readDeclaredArea } from '../../registries/declaredArea';
-import { type Attributes, firstNonEmptyProperty } from '../report/reportProperty';
+import type { ClassAreaRow, CumulativeRow, MapRing, TypeAreaRow, YearAreaRow } from '../reportParts/areaRows';
+import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
 
 /** What a property's ground was cleared of and when, and what the forest code makes of it. */
-
-export type MapRing = readonly (readonly number[])[];
 
 export interface ProdesFeature {
   geometry: FeatureGeometry;
@@ -47,39 +46,6 @@ export const prodesCategoryColors: Record<ProdesCategory, string> = {
 /** Only these count as deforestation. */
 export function isSuppressionCategory(category: ProdesCategory): boolean {
   return category === 'desmatamento' || category === 'residuo';
-}
-
-export interface YearAreaRow {
-  year: number;
-  areaHa: number;
-  count: number;
-  color: string;
-  consolidated: boolean;
-  pctOfProperty: number;
-  classes: string[];
-}
-
-export interface ClassAreaRow {
-  className: string;
-  areaHa: number;
-  count: number;
-  pctOfDeforested: number;
-}
-
-export interface TypeAreaRow<Category extends string = string> {
-  category: Category;
-  label: string;
-  color: string;
-  areaHa: number;
-  count: number;
-  pctOfTotal: number;
-}
-
-export interface CumulativeRow {
-  year: number;
-  areaHa: number;
-  cumulativeHa: number;
-  cumulativePct: number;
 }
 
 export interface EmbargoRow {

@@ -22,10 +22,10 @@ import {
   reportStyles,
   SectionHeader,
   Swatch,
-} from '../report/reportBlocksPdf';
-import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../report/reportChartsPdf';
-import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../report/reportCoverPdf';
-import { PropertyMapFigure } from '../report/reportMapPdf';
+} from '../reportParts/reportBlocksPdf';
+import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../reportParts/reportChartsPdf';
+import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
+import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import {
   coverTitleSize,
   describeProdesReport,

@@ -13,10 +13,10 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from '../report/reportBlocksPdf';
-import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../report/reportChartsPdf';
-import { type MapOverlayFeature, PropertyMapFigure } from '../report/reportMapPdf';
-import { formatReportDate } from '../report/temporalReportFacts';
+} from '../reportParts/reportBlocksPdf';
+import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportParts/reportChartsPdf';
+import { formatReportDate } from '../reportParts/reportDate';
+import { type MapOverlayFeature, PropertyMapFigure } from '../reportParts/reportMapPdf';
 import {
   describeAlertedClearing,
   describeMeasuredArea,

@@ -5,11 +5,14 @@ import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { isWholePicture } from '../imagery/wholePicture';
+import { measureAside } from '../measureAside';
+import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
+import { identifyProperty } from '../reportParts/reportProperty';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '../review/evidenceStore';
 import { findCaptureBox } from '../review/historicalPair';
-import { measureAside } from '../review/measureAside';
 import { migratedNote } from '../review/openSurvey';
+import type { ReportIssuer } from '../review/reportIssuer';
 import {
   type EditedRole,
   reviewedSurveyForReport,
@@ -19,10 +22,8 @@ import {
   temporalClassLabels,
   validateTemporalSurvey,
 } from '../review/surveyModel';
-import { nameBasemap, takeReportPictures } from './reportPictures';
-import { identifyProperty } from './reportProperty';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import type { ObservationEvidence, ReportIssuer, SceneEvidence } from './temporalReportFacts';
+import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';
 
 interface ReviewToReport {
   feature: PublicFeature;

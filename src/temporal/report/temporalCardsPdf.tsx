@@ -2,14 +2,11 @@ import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { formatAreaOrDash, formatReportHa } from '../../core/format';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
-import { breakLongWords } from './breakLongWords';
-import { Divider, KeyFigure, ReportCard } from './reportBlocksPdf';
-import {
-  formatReportDate,
-  type OfficialCheck,
-  type OfficialStatus,
-  type TemporalReportFacts,
-} from './temporalReportFacts';
+import { breakLongWords } from '../reportParts/breakLongWords';
+import { Divider, KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
+import { formatReportDate } from '../reportParts/reportDate';
+import type { OfficialCheck, OfficialStatus } from '../review/officialCrosscheck';
+import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;
 const smallLabel = { ...boldFace, ...sized(6.2, 1.2), letterSpacing: 0.7, color: c.muted } as const;

@@ -2,8 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import { countOf, formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeMeasuredArea } from '../deforestation/describeProdesReport';
-import { nameMethod } from '../review/surveyTexts';
-import { breakLongWords } from './breakLongWords';
+import { breakLongWords } from '../reportParts/breakLongWords';
 import {
   Divider,
   Overline,
@@ -13,7 +12,8 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from './reportBlocksPdf';
+} from '../reportParts/reportBlocksPdf';
+import { nameMethod } from '../review/surveyTexts';
 import {
   AreaFigures,
   FactGrid,

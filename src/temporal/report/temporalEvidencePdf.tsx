@@ -4,13 +4,20 @@ import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { describeUnseen, nameMethod } from '../review/surveyTexts';
-import { breakLongWords } from './breakLongWords';
-import { ReportCard, reportCardWidth } from './reportBlocksPdf';
-import { type Frame, figureProjection, fitMercatorFrame, placePicture, ringsPath } from './reportMapPdf';
+import { describeUnseen } from '../imagery/shownYear';
+import { breakLongWords } from '../reportParts/breakLongWords';
+import { ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
+import { formatReportDate } from '../reportParts/reportDate';
+import {
+  type Frame,
+  figureProjection,
+  fitMercatorFrame,
+  placePicture,
+  ringsPath,
+} from '../reportParts/reportMapPdf';
+import { nameMethod } from '../review/surveyTexts';
 import {
   formatFileSize,
-  formatReportDate,
   groupDigest,
   hasAttachedImage,
   integrityLine,

@@ -4,17 +4,17 @@ import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit'
 import { dropBlanks } from '../../reports/reports.testkit';
 import { emptyDeterSummary } from '../deforestation/deterAlerts';
 import { analyzeProdes } from '../deforestation/prodesAnalysis';
+import { formatReportDate } from '../reportParts/reportDate';
+import type { ReportProperty } from '../reportParts/reportProperty';
 import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaAnalysis';
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
 import { emptyTemporalSurvey } from '../review/surveyModel';
-import type { ReportProperty } from './reportProperty';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {
   describeTemporalReport,
   describeWindow,
   formatFileSize,
-  formatReportDate,
   groupDigest,
   integrityLine,
   issueDateCode,

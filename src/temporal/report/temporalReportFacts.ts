@@ -1,19 +1,22 @@
 import { countOf, formatDecimal, joinWords } from '../../core/format';
+import { cyrb128Hex } from '../../core/hashText';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
+import { isSeenInPart } from '../imagery/shownYear';
+import { formatReportDate } from '../reportParts/reportDate';
+import type { Frame, MapOverlayFeature, SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
+import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
-import { cyrb128Hex } from '../review/surveyKey';
+import type { OfficialCrosscheck } from '../review/officialCrosscheck';
+import type { ReportIssuer } from '../review/reportIssuer';
 import {
   campaignStatusLabels,
   type TemporalCampaign,
   type TemporalClass,
   temporalClassLabels,
 } from '../review/surveyModel';
-import { isSeenInPart } from '../review/surveyTexts';
-import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportMapPdf';
-import { dateCodeOf, numberReport } from './reportNumber';
-import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 /** What the report on a review through the years is given, and what it derives from that before it is laid out. */
 
@@ -53,32 +56,6 @@ export interface ObservationEvidence {
   after?: SceneEvidence;
 }
 
-export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' | 'not_consulted';
-
-/** How the review and one official base lie to each other; areas in hectares. */
-export interface OfficialCheck {
-  status: OfficialStatus;
-  /** There may be more than was answered. */
-  isPartial?: boolean;
-  count?: number;
-  areaHa?: number;
-  officialAreaInPropertyHa?: number;
-  manualOverlapAreaHa?: number;
-  manualOnlyAreaHa?: number;
-  officialOnlyAreaHa?: number;
-  consultedAt?: string;
-  source?: string;
-  note?: string;
-}
-
-export interface OfficialCrosscheck {
-  prodes?: OfficialCheck & { years?: number[] };
-  deter?: OfficialCheck & { categories?: string[] };
-  ibama?: OfficialCheck;
-  partial?: boolean;
-  note?: string;
-}
-
 /** Hectares; NaN for what an analysis did not provide. */
 export interface AreaMetrics {
   grossHa: number;
@@ -86,13 +63,6 @@ export interface AreaMetrics {
   newHa: number;
   recurrentHa: number;
   byYear?: ({ year: number } & Omit<AreaMetrics, 'byYear'>)[];
-}
-
-export interface ReportIssuer {
-  nome: string;
-  registro: string;
-  art: string;
-  empresa?: string;
 }
 
 export interface TemporalReportInput {
@@ -116,21 +86,6 @@ export interface TemporalReportInput {
 const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
 
 // --- Texts ---
-
-const toBrazilianDay = (year: string, month: string, day: string) => `${day}/${month}/${year}`;
-
-/** A day as written; an instant as its day where the device is. */
-export function formatReportDate(text: string | undefined): string {
-  const given = trimmed(text);
-  if (!given) return 'não informada';
-  const day = /^(\d{4})-(\d{2})-(\d{2})$/.exec(given);
-  if (day) return toBrazilianDay(day[1]!, day[2]!, day[3]!);
-  // The platform reads a year out of almost any text.
-  const date = new Date(/^\d{4}-\d{2}-\d{2}T/.test(given) ? given : Number.NaN);
-  if (Number.isNaN(date.getTime())) return given;
-  const two = (value: number) => String(value).padStart(2, '0');
-  return toBrazilianDay(String(date.getFullYear()), two(date.getMonth() + 1), two(date.getDate()));
-}
 
 export function hasAttachedImage(scene: SceneEvidence | undefined): boolean {
   return trimmed(scene?.dataUrl) !== '';

@@ -22,10 +22,16 @@ import {
   SectionHeader,
   TableCell,
   TableHeadCell,
-} from './reportBlocksPdf';
-import { mainMapHeight, ShareCurve, TypeBars, YearBarsChart, YearChips } from './reportChartsPdf';
-import { CoverBox, CoverChips, CoverFigures, ReportCover } from './reportCoverPdf';
-import { PropertyMapFigure } from './reportMapPdf';
+} from '../reportParts/reportBlocksPdf';
+import {
+  mainMapHeight,
+  ShareCurve,
+  TypeBars,
+  YearBarsChart,
+  YearChips,
+} from '../reportParts/reportChartsPdf';
+import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
+import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
 import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';

@@ -1,5 +1,5 @@
 import { Button } from '../../ui/Button';
-import { describeLeftOut, describeMissing } from '../report/reportReadiness';
+import { describeLeftOut, describeMissing } from './reportReadiness';
 import { validateTemporalSurvey } from './surveyModel';
 import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
 import styles from './TemporalSurveyPanel.module.css';

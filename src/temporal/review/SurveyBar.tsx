@@ -5,8 +5,8 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { describeProgress } from '../report/reportReadiness';
 import { YearInput } from './NumberDraftField';
+import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
 import {
   maxSurveyYear,

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../../core/publicFeature';
+import { useTemporalSurvey } from '../useTemporalSurvey';
 import { squareRing } from './survey.testkit';
 import { TemporalSurveyPanel } from './TemporalSurveyPanel';
-import { useTemporalSurvey } from './useTemporalSurvey';
 
 const nothing = () => {};
 const ground = {

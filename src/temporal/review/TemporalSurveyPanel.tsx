@@ -4,6 +4,7 @@ import { prodesYearColor } from '../../core/prodesYears';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { SelectField, TextAreaField, TextField } from '../../ui/Field';
+import { describeUnseen, isSeenInPart } from '../imagery/shownYear';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
 import { ReportSection } from './ReportSection';
@@ -22,13 +23,7 @@ import {
   type TemporalObservation,
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import {
-  describeUnseen,
-  isSeenInPart,
-  nameMethod,
-  observationOptionLabel,
-  summarizeReview,
-} from './surveyTexts';
+import { nameMethod, observationOptionLabel, summarizeReview } from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface TemporalSurveyPanelProps {

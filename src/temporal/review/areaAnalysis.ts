@@ -14,7 +14,8 @@ import {
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { orderByArea, type YearAreaRow } from '../deforestation/prodesAnalysis';
+import { orderByArea } from '../deforestation/prodesAnalysis';
+import type { YearAreaRow } from '../reportParts/areaRows';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,

@@ -10,8 +10,34 @@ import {
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { ProdesReportContext } from '../deforestation/buildProdesReport';
 import { isRegionBlank, regionBlankText } from '../deforestation/describeProdesReport';
-import { formatReportDate, type OfficialCheck, type OfficialCrosscheck } from '../report/temporalReportFacts';
+import { formatReportDate } from '../reportParts/reportDate';
 import type { TemporalAnalysis } from './areaAnalysis';
+
+export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' | 'not_consulted';
+
+/** How the review and one official base lie to each other; areas in hectares. */
+export interface OfficialCheck {
+  status: OfficialStatus;
+  /** There may be more than was answered. */
+  isPartial?: boolean;
+  count?: number;
+  areaHa?: number;
+  officialAreaInPropertyHa?: number;
+  manualOverlapAreaHa?: number;
+  manualOnlyAreaHa?: number;
+  officialOnlyAreaHa?: number;
+  consultedAt?: string;
+  source?: string;
+  note?: string;
+}
+
+export interface OfficialCrosscheck {
+  prodes?: OfficialCheck & { years?: number[] };
+  deter?: OfficialCheck & { categories?: string[] };
+  ibama?: OfficialCheck;
+  partial?: boolean;
+  note?: string;
+}
 
 /** A review beside the official bases. */
 

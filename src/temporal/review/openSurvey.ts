@@ -1,5 +1,5 @@
 import type { PublicFeature } from '../../core/publicFeature';
-import { identifyProperty, nameReportProperty } from '../report/reportProperty';
+import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { cyrb128Hex } from '../../core/hashText';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { squareRing, testVector } from './survey.testkit';
-import { canonicalGeometryKey, cyrb128Hex, temporalSurveyKey, vectorDedupKey } from './surveyKey';
+import { canonicalGeometryKey, temporalSurveyKey, vectorDedupKey } from './surveyKey';
 
 const outer = squareRing(-48.5, -2.5, 0.01);
 const [a, b] = [squareRing(-48.499, -2.499, 0.001), squareRing(-48.495, -2.495, 0.001)];

@@ -1,5 +1,6 @@
 import { isRecord } from '../../core/isRecord';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
+import { showsYear } from '../imagery/shownYear';
 
 /**
  * The review of a property through the years: for each year an observation with a picture from before and one from
@@ -549,10 +550,6 @@ export function findObservationIssues(
 
 /** No picture was taken on such a day, unless the clock of the device is wrong. */
 export const isInFuture = (day: string) => Date.parse(day) > Date.now();
-
-/** Whether pictures of two moments show between them what changed in a year. */
-export const showsYear = (from: number, to: number, year: number) =>
-  from < to && from <= Date.UTC(year, 11, 31) && to >= Date.UTC(year, 0, 1);
 
 /** Only what was reviewed, and the polygons of reviewed occurrences. */
 export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {

@@ -2,7 +2,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { getUserScope } from '../../platform/userScope';
 import type { WaybackRelease } from '../imagery/releases';
-import type { IssuerChoice, LendingProject } from '../report/reportIssuer';
+import type { IssuerChoice, LendingProject } from './reportIssuer';
 import {
   type EditedRole,
   emptyTemporalSurvey,

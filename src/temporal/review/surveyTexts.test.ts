@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { describeUnseen } from '../imagery/shownYear';
 import { testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey, withObservations } from './surveyModel';
-import { describeUnseen, summarizeReview } from './surveyTexts';
+import { summarizeReview } from './surveyTexts';
 
 test.each([
   ['2012-08-21', '2014-08-08', undefined],

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import type { PublicFeature } from '../../core/publicFeature';
-import type { LatLon } from '../../core/records';
-import { squareRing, testVector } from './survey.testkit';
-import { temporalSurveyKey } from './surveyKey';
-import { changeSurvey } from './surveyModel';
-import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
-import { loadOutline } from './unfinishedOutline';
+import type { PublicFeature } from '../core/publicFeature';
+import type { LatLon } from '../core/records';
+import { squareRing, testVector } from './review/survey.testkit';
+import { temporalSurveyKey } from './review/surveyKey';
+import { changeSurvey } from './review/surveyModel';
+import { loadTemporalSurvey, saveTemporalSurvey } from './review/surveyStore';
+import { loadOutline } from './review/unfinishedOutline';
 import { useTemporalSurvey } from './useTemporalSurvey';
 
 const nothing = () => {};

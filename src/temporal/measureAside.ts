@@ -1,4 +1,4 @@
-import { createWorkClient } from '../../platform/workAside';
+import { createWorkClient } from '../platform/workAside';
 import type { measurings } from './measureWorker';
 
 /** Does one of the works listed in `measureWorker` beside the page. */

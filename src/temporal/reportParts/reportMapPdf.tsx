@@ -6,7 +6,7 @@ import { signedRingArea } from '../../core/geometry/ring';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
-import type { MapRing } from '../deforestation/prodesAnalysis';
+import type { MapRing } from './areaRows';
 
 /** The ground in the reports: a picture, the property's outline, and what lies on it. Sizes are points. */
 

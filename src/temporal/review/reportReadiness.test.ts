@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { describeOutside } from '../review/drawnVector';
-import { squareRing, testObservation, testScene, testVector } from '../review/survey.testkit';
-import { emptyTemporalSurvey, validateTemporalSurvey } from '../review/surveyModel';
+import { describeOutside } from './drawnVector';
 import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
+import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
+import { emptyTemporalSurvey, validateTemporalSurvey } from './surveyModel';
 
 test('names what stays out of the report, and the year in which something is missing', () => {
   const observations = [

@@ -1,25 +1,25 @@
 import { useEffect, useEffectEvent, useMemo } from 'react';
-import { recordToolUsage } from '../../platform/usageLog';
-import { useLatestState } from '../../ui/hooks/useLatestState';
-import { chooseIssuer, type IssuerChoice } from '../report/reportIssuer';
-import { buildEvidenceActions } from './evidenceActions';
-import { chooseLaterSurvey } from './joinSurveys';
-import { buildObservationActions } from './observationActions';
-import { firstObservation, prepareSurvey } from './openSurvey';
-import { buildPolygonActions } from './polygonActions';
-import { temporalSurveyKey } from './surveyKey';
-import { maxSurveyYear, readTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { recordToolUsage } from '../platform/usageLog';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { buildEvidenceActions } from './review/evidenceActions';
+import { chooseLaterSurvey } from './review/joinSurveys';
+import { buildObservationActions } from './review/observationActions';
+import { firstObservation, prepareSurvey } from './review/openSurvey';
+import { buildPolygonActions } from './review/polygonActions';
+import { chooseIssuer, type IssuerChoice } from './review/reportIssuer';
+import { temporalSurveyKey } from './review/surveyKey';
+import { maxSurveyYear, readTemporalSurvey, type TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
   type KeptSurveys,
   type OpenTemporalSurvey,
   type SurveyGround,
   type SurveySession,
-} from './surveySession';
-import { loadTemporalSurvey } from './surveyStore';
-import { keepOutline, loadOutline } from './unfinishedOutline';
-import { useEvidencePreviews } from './useEvidencePreviews';
-import { useSurveyKeeping } from './useSurveyKeeping';
+} from './review/surveySession';
+import { loadTemporalSurvey } from './review/surveyStore';
+import { keepOutline, loadOutline } from './review/unfinishedOutline';
+import { useEvidencePreviews } from './review/useEvidencePreviews';
+import { useSurveyKeeping } from './review/useSurveyKeeping';
 
 const noIssuer: IssuerChoice = { issuer: null, isLaudo: false, text: '' };
 
@@ -66,7 +66,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       const { feature: reviewed, key, survey: open, isReporting } = latest();
       if (!reviewed || isReporting) return;
       update((now) => ({ ...now, isReporting: true }));
-      const problem = await import('../report/issueTemporalReport').then(
+      const problem = await import('./report/issueTemporalReport').then(
         ({ issueTemporalReport }) =>
           issueTemporalReport({ feature: reviewed, key, survey: open, issuer: issuer.issuer }),
         () => 'Não foi possível gerar o laudo temporal.',

@@ -1,7 +1,13 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { PropertyInfo } from '../../core/records';
-import { isSameGround } from '../review/surveyAreas';
-import type { ReportIssuer } from './temporalReportFacts';
+import { isSameGround } from './surveyAreas';
+
+export interface ReportIssuer {
+  nome: string;
+  registro: string;
+  art: string;
+  empresa?: string;
+}
 
 /** The open project, which lends its technician to the report on its own property. */
 export interface LendingProject {

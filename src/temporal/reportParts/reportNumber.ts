@@ -1,4 +1,4 @@
-import { cyrb128Hex } from '../review/surveyKey';
+import { cyrb128Hex } from '../../core/hashText';
 
 /** The day where the device is, as YYMMDD. */
 export function dateCodeOf(date: Date): string {

@@ -7,7 +7,7 @@ import {
   type TemporalIssue,
   type TemporalObservation,
   type TemporalSurvey,
-} from '../review/surveyModel';
+} from './surveyModel';
 
 /** What is said beside the report's button. */
 

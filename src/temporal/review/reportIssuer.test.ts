@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { squareRing } from '../review/survey.testkit';
 import { chooseIssuer, type LendingProject } from './reportIssuer';
+import { squareRing } from './survey.testkit';
 
 const square = (west: number, size = 0.01) => ({
   type: 'Polygon' as const,

@@ -11,7 +11,7 @@ import {
   pulseStyles,
   sized,
 } from '../../print/pulseKit';
-import type { ProdesAnalysis, TypeAreaRow, YearAreaRow } from '../deforestation/prodesAnalysis';
+import type { ClassAreaRow, CumulativeRow, TypeAreaRow, YearAreaRow } from './areaRows';
 import { reportContentWidth, Swatch } from './reportBlocksPdf';
 import { overlay } from './reportMapPdf';
 
@@ -202,7 +202,7 @@ export function YearBarsChart({
 export function CumulativeCurve({
   analysis: { cumulative },
   ...figure
-}: SizedProps & { analysis: Pick<ProdesAnalysis, 'cumulative'> }) {
+}: SizedProps & { analysis: { cumulative: readonly CumulativeRow[] } }) {
   return (
     <ShareCurve
       {...figure}
@@ -415,7 +415,7 @@ export function AnalysisTypeBars({
   analysis,
   width,
 }: {
-  analysis: Pick<ProdesAnalysis, 'types'>;
+  analysis: { types: readonly TypeAreaRow[] };
   width?: number;
 }) {
   return <TypeBars types={analysis.types} width={width} />;
@@ -426,7 +426,7 @@ export function ClassDonut({
   analysis,
   size = 104,
 }: {
-  analysis: Pick<ProdesAnalysis, 'classes'>;
+  analysis: { classes: readonly ClassAreaRow[] };
   size?: number;
 }) {
   const slices = analysis.classes.slice(0, donutPalette.length);
