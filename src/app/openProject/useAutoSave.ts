@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppLeaving } from '../../platform/appLeaving';
 import { getUserScope } from '../../platform/userScope';
 import { conflictCopy } from '../../project/conflictCopy';
-import { decideOnStoreChange, decideSave, saveDelayMs } from '../../project/decideSave';
+import { saveDelayMs } from '../../project/decideSave';
 import {
   noProject,
   type OpenProject,
@@ -10,13 +10,7 @@ import {
   reopenProject,
   toSavedProject,
 } from '../../project/openProject';
-import {
-  isProjectStored,
-  loadProject,
-  loadProjectVersion,
-  newProjectId,
-  onProjectsChanged,
-} from '../../project/projectStore';
+import { loadProject, newProjectId, onProjectsChanged } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App, AppState } from '../appState';
@@ -50,8 +44,7 @@ export function useAutoSave(app: App): AutoSave {
   const { step, project, companyInfo } = app.value;
   const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveForms = useKeptForms(app);
-  const { known, written, wasRefused, isRefused, noteTaken, noteContent, hasEdits, write } =
-    useProjectRecord(app);
+  const { record, isRefused } = useProjectRecord(app);
   const [replacedCount, setReplacedCount] = useState(0);
   const [savedCount, setSavedCount] = useState(0);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
@@ -64,16 +57,16 @@ export function useAutoSave(app: App): AutoSave {
   const showStored = useCallback(
     (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
       const opened = reopenProject(saved);
-      noteTaken(saved);
+      record.noteTaken(saved);
       projectTimer.cancel();
       update((state) => {
         const next = change(state, opened);
         asOpened.current = next.project;
-        noteContent(next);
+        record.noteContent(next);
         return next;
       });
     },
-    [update, projectTimer, noteTaken, noteContent],
+    [update, projectTimer, record],
   );
 
   const openSavedProject = useCallback(
@@ -108,8 +101,8 @@ export function useAutoSave(app: App): AutoSave {
 
   /** Another window went on with the same project: what is edited here goes on as a copy, and both stay. */
   const continueAsCopy = useCallback(
-    (record: SavedProject): SavedProject => {
-      const copy = conflictCopy(record, newProjectId(), record.name, Date.now());
+    (saved: SavedProject): SavedProject => {
+      const copy = conflictCopy(saved, newProjectId(), saved.name, Date.now());
       const { id, name, autoName } = copy;
       update((state) => {
         const meta = { ...state.project.meta!, id, name, autoName };
@@ -124,14 +117,12 @@ export function useAutoSave(app: App): AutoSave {
 
   const saveOpenProject = useCallback((): boolean => {
     const content = latest();
-    const record = toSavedProject(content.project, content.companyInfo, lastStep.current);
-    if (!record) return false;
-    const storedVersion = loadProjectVersion(record.id);
-    // A look brings nothing back that was deleted, and makes no copy beside a newer version.
-    if (!hasEdits(content) && storedVersion !== known.current?.updatedAt) return false;
-    const decision = decideSave(record.id, known.current, storedVersion);
-    return decision === 'save as copy' ? write(continueAsCopy(record)) : write(record, content);
-  }, [latest, known, hasEdits, continueAsCopy, write]);
+    const saved = toSavedProject(content.project, content.companyInfo, lastStep.current);
+    if (!saved) return false;
+    const decision = record.decideSave(saved.id, content);
+    if (decision === 'nothing') return false;
+    return decision === 'save as copy' ? record.write(continueAsCopy(saved)) : record.write(saved, content);
+  }, [latest, record, continueAsCopy]);
 
   const scheduleSave = useCallback(() => {
     const scope = getUserScope();
@@ -142,46 +133,27 @@ export function useAutoSave(app: App): AutoSave {
 
   const closeDeleted = useCallback(() => {
     const { meta } = latest().project;
-    if (!meta || meta.id !== known.current?.id || isProjectStored(meta.id)) return;
+    if (!meta || !record.isDeleted(meta.id)) return;
     update((state) => ({ ...state, project: noProject, photos: new Map() }));
-  }, [latest, known, update]);
+  }, [latest, record, update]);
 
   // A sync pass, the list of saved projects or another window may change the record of the open project.
   useEffect(
     () =>
       onProjectsChanged((isElsewhere) => {
         const id = latest().project.meta?.id;
-        const decision = decideOnStoreChange({
-          openId: id,
-          known: known.current,
-          isStored: id !== undefined && isProjectStored(id),
-          storedVersion: id === undefined ? undefined : loadProjectVersion(id),
-          written: written.current,
-          isRefused: wasRefused.current,
-          isPending: projectTimer.isPending() && hasEdits(latest()),
-          isElsewhere,
-        });
+        const isPending = projectTimer.isPending() && record.hasEdits(latest());
+        const decision = record.decideOnStoreChange(id, isPending, isElsewhere);
         if (decision === 'save again') {
           scheduleSave();
         } else if (decision === 'take over') {
           const newer = loadProject(id!);
           if (newer) takeOver(newer, isElsewhere);
-        } else if (decision === 'restore as copy' && write(continueAsCopy(written.current!))) {
+        } else if (decision === 'restore as copy' && record.write(continueAsCopy(record.lastWritten()!))) {
           setSavedCount((count) => count + 1);
         }
       }),
-    [
-      latest,
-      known,
-      written,
-      wasRefused,
-      projectTimer,
-      takeOver,
-      hasEdits,
-      write,
-      scheduleSave,
-      continueAsCopy,
-    ],
+    [latest, record, projectTimer, takeOver, scheduleSave, continueAsCopy],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit

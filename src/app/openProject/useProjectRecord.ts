@@ -1,72 +1,110 @@
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useState } from 'react';
 import { emptyManualDraft } from '../../manual/manualDraft';
 import { logClientError } from '../../platform/errorLog';
-import { saveProject, saveProjectScreen } from '../../project/projectStore';
+import { decideOnStoreChange, decideSave } from '../../project/decideSave';
+import {
+  isProjectStored,
+  loadProjectVersion,
+  saveProject,
+  saveProjectScreen,
+} from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { App, AppState } from '../appState';
 
 /** What a record is made of, beside the screen that the project was left on. */
 type Content = Pick<AppState, 'project' | 'companyInfo'>;
 
-/** The stored record of the open project, as far as this window knows of it. */
+/**
+ * The stored record of the open project, as far as this window knows of it, and whether the device refused to store it
+ * last time. Other windows and the cloud write the same record: what they did shows in its version.
+ */
 export function useProjectRecord({ update }: App) {
+  const [isRefused, showRefusal] = useState(false);
+  const [record] = useState(() =>
+    followRecord(showRefusal, (id) =>
+      // The typed vertices are part of a stored project now.
+      update((state) =>
+        state.manualDraft.usedBy === id ? { ...state, manualDraft: emptyManualDraft } : state,
+      ),
+    ),
+  );
+  return { record, isRefused };
+}
+
+function followRecord(showRefusal: (isRefused: boolean) => void, onWritten: (projectId: string) => void) {
   /** The version that this window last wrote or took from the store. */
-  const known = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
-  const written = useRef<SavedProject | null>(null);
-  const knownContent = useRef<Content | null>(null);
-  /** The device refused the last write. */
-  const [isRefused, showRefused] = useState(false);
-  const wasRefused = useRef(false);
-  const noteRefusal = useCallback((isNowRefused: boolean) => {
-    wasRefused.current = isNowRefused;
-    showRefused(isNowRefused);
-  }, []);
+  let known: SavedProject | null = null;
+  /** The last one that it wrote itself. */
+  let written: SavedProject | null = null;
+  /** What was on the screen when the known version was written or taken. */
+  let knownContent: Content | null = null;
+  let wasRefused = false;
 
-  /** Notes a version that came from the store. */
-  const noteTaken = useCallback(
-    (saved: SavedProject) => {
-      known.current = saved;
-      noteRefusal(false);
-    },
-    [noteRefusal],
-  );
-  const noteContent = useCallback(({ project, companyInfo }: Content) => {
-    knownContent.current = { project, companyInfo };
-  }, []);
+  const noteRefusal = (isRefused: boolean) => {
+    wasRefused = isRefused;
+    showRefusal(isRefused);
+  };
+  const noteContent = ({ project, companyInfo }: Content) => {
+    knownContent = { project, companyInfo };
+  };
   /** Whether there is more to store than the screen that the project was left on. */
-  const hasEdits = useCallback(
-    ({ project, companyInfo }: Content) =>
-      project !== knownContent.current?.project || companyInfo !== knownContent.current.companyInfo,
-    [],
-  );
+  const hasEdits = ({ project, companyInfo }: Content) =>
+    project !== knownContent?.project || companyInfo !== knownContent.companyInfo;
 
-  const write = useCallback(
-    (record: SavedProject, content?: Content): boolean => {
-      const before = known.current;
-      // Known before it is written: the store tells of its change at once.
-      known.current = record;
+  return {
+    hasEdits,
+    /** Notes what the screen shows of the known version. */
+    noteContent,
+    /** Notes a version that came from the store. */
+    noteTaken(saved: SavedProject) {
+      known = saved;
       noteRefusal(false);
-      const isLook = content && !hasEdits(content);
-      const isWritten = isLook ? saveProjectScreen(record) : saveProject(record);
-      if (isWritten) {
-        written.current = record;
-        if (content) noteContent(content);
-        update((state) =>
-          state.manualDraft.usedBy === record.id ? { ...state, manualDraft: emptyManualDraft } : state,
-        );
-      } else {
-        known.current = before;
-        if (isLook) return false;
-        noteRefusal(true);
-        logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
-      }
-      return isWritten;
     },
-    [noteRefusal, noteContent, hasEdits, update],
-  );
+    lastWritten: () => written,
+    /** Whether the project was stored here and is no more: somebody deleted it. */
+    isDeleted: (id: string) => id === known?.id && !isProjectStored(id),
 
-  return useMemo(
-    () => ({ known, written, wasRefused, isRefused, noteTaken, noteContent, hasEdits, write }),
-    [isRefused, noteTaken, noteContent, hasEdits, write],
-  );
+    /** What becomes of the content on the screen when it is time to store it. */
+    decideSave(id: string, content: Content): 'nothing' | ReturnType<typeof decideSave> {
+      const storedVersion = loadProjectVersion(id);
+      // A look brings nothing back that was deleted, and makes no copy beside a newer version.
+      if (!hasEdits(content) && storedVersion !== known?.updatedAt) return 'nothing';
+      return decideSave(id, known, storedVersion);
+    },
+
+    /** What a change of the store asks of this window, which may have edits that are not stored yet. */
+    decideOnStoreChange(id: string | undefined, isPending: boolean, isElsewhere: boolean) {
+      return decideOnStoreChange({
+        openId: id,
+        known,
+        isStored: id !== undefined && isProjectStored(id),
+        storedVersion: id === undefined ? undefined : loadProjectVersion(id),
+        written,
+        isRefused: wasRefused,
+        isPending,
+        isElsewhere,
+      });
+    },
+
+    /** Stores a record, and notes the content that it was made of, if the screen goes on showing that. */
+    write(saved: SavedProject, content?: Content): boolean {
+      const before = known;
+      // Known before it is written: the store tells of its change at once.
+      known = saved;
+      noteRefusal(false);
+      const isLook = content !== undefined && !hasEdits(content);
+      if (isLook ? saveProjectScreen(saved) : saveProject(saved)) {
+        written = saved;
+        if (content) noteContent(content);
+        onWritten(saved.id);
+        return true;
+      }
+      known = before;
+      // Only the screen that the project was left on is lost.
+      if (isLook) return false;
+      noteRefusal(true);
+      logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
+      return false;
+    },
+  };
 }
