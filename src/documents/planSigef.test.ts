@@ -4,9 +4,9 @@ import { buildMemorialModel } from '../core/memorial';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
-import { choosePanelMode } from './coordinatePanel';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } from './planSigef';
+import { choosePanelMode } from './sigefCoordinatePanel';
 import {
   buildTestCapture,
   buildTestModel,

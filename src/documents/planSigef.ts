@@ -15,12 +15,6 @@ import { isEasting } from '../core/utmCoordinates';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
-import {
-  type PanelFigures,
-  type PlanSheetVertexRow,
-  placeCoordinatePanel,
-  renderCoordinatePanel,
-} from './coordinatePanel';
 import { growBox, type LabelBox, leaderBetween, overlapsAnyBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import {
@@ -54,6 +48,12 @@ import {
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
+import {
+  type PanelFigures,
+  type PlanSheetVertexRow,
+  placeCoordinatePanel,
+  renderCoordinatePanel,
+} from './sigefCoordinatePanel';
 
 function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
   return vertices.map(({ name }, i) => segments[i]?.fromLabel || name || `P${i + 1}`);

@@ -5,8 +5,8 @@ import { technicalSupportNotice } from '../print/companyIdentity';
 import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
-import type { PlanSheetVertexRow } from './coordinatePanel';
 import type { SubdivisionSheetLot } from './planSubdivision';
+import type { PlanSheetVertexRow } from './sigefCoordinatePanel';
 
 /** On each sheet that goes on with a plan's table. */
 export const rowsPerSheet = 34;

@@ -6,6 +6,7 @@ import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from 
 
 /** Reads a format that is told by the file's name or type; its parser is loaded when such a file is picked. */
 interface FileReader {
+  /** The readers of ODS and PDF files have limits of their own against files that unpack to much more. */
   maxMegabytes: number;
   limitIssue: [code: ImportIssueCode, message: string];
   corruptMessage: string;

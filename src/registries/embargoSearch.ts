@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
-import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } from './embargoCondition';
+import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } from './embargoQuery';
 import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
