@@ -1,5 +1,6 @@
 import type { CadEntity } from './drawing';
 import { formatDecimal } from './format';
+import { sidesOf } from './geometry/ring';
 import { formatDmsCompact } from './manualSurvey';
 import type { LatLon } from './records';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from './ringGeometry';
@@ -68,9 +69,8 @@ export function drawingSegments({
 }
 
 function listSides<Point>(points: readonly Point[], isClosed: boolean): [Point, Point][] {
-  if (points.length < 2) return [];
-  const sideCount = isClosed ? points.length : points.length - 1;
-  return Array.from({ length: sideCount }, (_, i) => [points[i]!, points[(i + 1) % points.length]!]);
+  const sides = sidesOf(points);
+  return isClosed && points.length > 1 ? sides : sides.slice(0, -1);
 }
 
 /** Square metres; 0 for anything but a polygon. */
@@ -120,7 +120,7 @@ export function arcThroughPoints(
   segments = 28,
 ): LatLon[] {
   const plane = planeOf([start, middle, end]);
-  const [a, m, b] = [start, middle, end].map(plane.project) as [PlaneVertex, PlaneVertex, PlaneVertex];
+  const [a, m, b] = [plane.project(start), plane.project(middle), plane.project(end)];
   const center = circumcenter(a, m, b);
   if (!center) return [start, middle, end].map(({ lat, lon }) => ({ lat, lon }));
   const radius = computeSideDistance(center, a);
@@ -143,7 +143,7 @@ export function circleRing(center: RingVertex, radiusM: number, segments = 48): 
     const angle = (fullTurn * k) / segments;
     return plane.locate({ e: e + radiusM * Math.cos(angle), n: n + radiusM * Math.sin(angle) });
   });
-  return [...ring, ring[0]!];
+  return [...ring, ...ring.slice(0, 1)];
 }
 
 /** Lines that differ by a fifth of a second cross beyond the earth. */
@@ -157,12 +157,7 @@ export function lineIntersection(
   b2: RingVertex,
 ): RingVertex | undefined {
   const plane = planeOf([a1, a2, b1, b2]);
-  const [p, q, r, s] = [a1, a2, b1, b2].map(plane.project) as [
-    PlaneVertex,
-    PlaneVertex,
-    PlaneVertex,
-    PlaneVertex,
-  ];
+  const [p, q, r, s] = [plane.project(a1), plane.project(a2), plane.project(b1), plane.project(b2)];
   const [ae, an] = [q.e - p.e, q.n - p.n];
   const [be, bn] = [s.e - r.e, s.n - r.n];
   const cross = ae * bn - an * be;

@@ -52,10 +52,10 @@ export function featureBox(geometry: FeatureGeometry): LonLatBox {
 export function boxOfRings(rings: readonly (readonly (readonly number[])[])[]): LonLatBox {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const ring of rings) {
-    // By index: taking each pair apart costs ten times the comparisons.
+    // Positions are pairs; taking each apart by a pattern costs ten times the comparisons.
     for (const position of ring) {
-      const lon = position[0];
-      const lat = position[1];
+      const lon = position[0]!;
+      const lat = position[1]!;
       if (lon < west) west = lon;
       if (lon > east) east = lon;
       if (lat < south) south = lat;

@@ -1,5 +1,5 @@
 import { formatDecimal } from './format';
-import { signedRingArea } from './geometry/ring';
+import { sidesOf, signedRingArea, valueAround } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
 import { isEasting, isNorthing, utmToLatLon } from './utmCoordinates';
@@ -103,9 +103,10 @@ function readVertex(tokens: string[]): ManualVertex | undefined {
   const values = tokens.map(readNumber);
   const east = values.findIndex(isEasting);
   const north = tokens.findIndex((token, index) => index > east && /\d/.test(token));
-  if (east < 0 || north < 0 || !isNorthing(values[north]!)) return undefined;
+  const [e, n] = [values[east], values[north]];
+  if (e === undefined || n === undefined || !isNorthing(n)) return undefined;
   const name = tokens.filter((token, index) => token && index !== east && index !== north).join(' ');
-  return { e: values[east]!, n: values[north]!, ...(name && { name }) };
+  return { e, n, ...(name && { name }) };
 }
 
 /**
@@ -144,12 +145,9 @@ export function parseVertexList(text: string): PastedList {
 
 /** The sides from vertex to vertex; from three vertices on, the closing one too. */
 export function computePathLength(vertices: readonly PlaneVertex[]): number {
-  const sideCount = vertices.length >= 3 ? vertices.length : vertices.length - 1;
-  let length = 0;
-  for (let side = 0; side < sideCount; side += 1) {
-    length += computeSideDistance(vertices[side]!, vertices[(side + 1) % vertices.length]!);
-  }
-  return length;
+  const sides = sidesOf(vertices);
+  if (vertices.length < 3) sides.pop();
+  return sides.reduce((length, [from, to]) => length + computeSideDistance(from, to), 0);
 }
 
 /** The angle inside the ring at each vertex, in degrees, whichever way the ring runs. */
@@ -157,8 +155,8 @@ export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
   if (ring.length < 3) return [];
   const turn = signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n }))) >= 0 ? 1 : -1;
   return ring.map((vertex, index) => {
-    const before = ring[(index + ring.length - 1) % ring.length]!;
-    const after = ring[(index + 1) % ring.length]!;
+    const before = valueAround(ring, index - 1);
+    const after = valueAround(ring, index + 1);
     const inE = vertex.e - before.e;
     const inN = vertex.n - before.n;
     const outE = after.e - vertex.e;

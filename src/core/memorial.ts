@@ -7,6 +7,7 @@ import {
   isNonBlank,
   replaceZoneWithFuso,
 } from './format';
+import { sidesOf } from './geometry/ring';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
 import {
@@ -24,16 +25,18 @@ export function buildMemorialModel(
   confrontantes: ConfrontanteList,
   preserveNames = false,
 ): MemorialModel {
-  const labels = vertices.map((vertex, i) => (preserveNames && vertex.name) || `P${i + 1}`);
-  const segments = vertices.map((from, i): MemorialSegment => {
-    const next = (i + 1) % vertices.length;
-    const to = vertices[next]!;
+  const corners = vertices.map((vertex, i) => ({
+    vertex,
+    label: (preserveNames && vertex.name) || `P${i + 1}`,
+  }));
+  const segments = sidesOf(corners).map(([{ vertex: from, label: fromLabel }, end], i): MemorialSegment => {
+    const { vertex: to, label: toLabel } = end;
     const azimuth = computeSideAzimuth(from, to);
     return {
       from,
       to,
-      fromLabel: labels[i]!,
-      toLabel: labels[next]!,
+      fromLabel,
+      toLabel,
       distance: computeSideDistance(from, to),
       azimuth,
       azimuthDMS: formatAzimuthDms(azimuth),

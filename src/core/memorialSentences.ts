@@ -1,4 +1,5 @@
 import { formatCoordinate, formatDistance, isNonBlank, joinPlace, missingMark } from './format';
+import { valueAround } from './geometry/ring';
 import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
 
@@ -42,6 +43,8 @@ export function describePerimeter(
   sides: readonly PerimeterSide[],
   { place = '', propertyName, unnamed = missingNeighbour, ending }: PerimeterWording,
 ): TextRun[][] {
+  const [start] = vertices;
+  if (!start) return [];
   const position = ({ e, n }: PlaneVertex, endMark: string): TextRun[] => [
     { text: 'de coordenadas ' },
     { text: `E ${formatCoordinate(e)} m`, role: 'coordinate' },
@@ -53,11 +56,11 @@ export function describePerimeter(
       { text: 'Inicia-se a descrição deste perímetro no vértice ' },
       { text: sides[0]?.fromLabel ?? 'P1', role: 'vertex' },
       { text: ', ' },
-      ...position(vertices[0]!, ','),
+      ...position(start, ','),
       { text: ` situado no imóvel denominado "${propertyName}"${place}.` },
     ],
     ...sides.map((side, i): TextRun[] => {
-      const end = vertices[(i + 1) % vertices.length]!;
+      const end = valueAround(vertices, i + 1);
       const isLast = i === sides.length - 1;
       return [
         { text: 'Deste, segue confrontando com ' },

@@ -1,5 +1,5 @@
 import { boxAround, visitMeetingBoxes } from './geometry/meetingBoxes';
-import { type PlanePoint, signedRingArea } from './geometry/ring';
+import { type PlanePoint, sidesOf, signedRingArea } from './geometry/ring';
 import type { ImportedBoundary } from './records';
 
 export interface PlaneVertex {
@@ -42,9 +42,7 @@ export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number 
 /** The index of the first side that is shorter, the closing one included; -1 when none is. */
 export function findShortSide(ring: readonly PlaneVertex[], leastLengthM: number): number {
   if (ring.length < 2) return -1;
-  return ring.findIndex(
-    (vertex, i) => computeSideDistance(vertex, ring[(i + 1) % ring.length]!) < leastLengthM,
-  );
+  return sidesOf(ring).findIndex(([from, to]) => computeSideDistance(from, to) < leastLengthM);
 }
 
 /** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */
@@ -87,9 +85,7 @@ export function computeRingAreaEn(ring: readonly PlaneVertex[]): number {
 export function computeRingPerimeterEn(ring: readonly PlaneVertex[]): number {
   if (ring.length < 2) return 0;
   let lengthMm = 0;
-  for (let i = 0; i < ring.length; i++) {
-    lengthMm += sideLengthMm(ring[i]!, ring[(i + 1) % ring.length]!);
-  }
+  for (const [from, to] of sidesOf(ring)) lengthMm += sideLengthMm(from, to);
   return lengthMm / 1000;
 }
 
@@ -131,7 +127,8 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
 
 /** Positive when counter-clockwise. */
 function signedArea(ring: readonly PlaneVertex[]): number {
-  return signedRingArea(ring.map((vertex) => offsetMm(ring[0]!, vertex))) / 1e6;
+  const origin = ring[0];
+  return origin ? signedRingArea(ring.map((vertex) => offsetMm(origin, vertex))) / 1e6 : 0;
 }
 
 function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boolean {
@@ -142,13 +139,12 @@ function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boo
 }
 
 function hasCrossingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
-  const count = ring.length;
-  const end = (side: number) => ring[(side + 1) % count]!;
+  const sides = sidesOf(ring);
   return visitMeetingBoxes(
-    ring.map((start, side) => boxAround(start, end(side), maxLength)),
+    sides.map(([from, to]) => boxAround(from, to, maxLength)),
     (i, j) => {
-      const isNeighbour = j === i + 1 || (i === 0 && j === count - 1);
-      return !isNeighbour && segmentsMeet(ring[i]!, end(i), ring[j]!, end(j), maxLength, maxArea);
+      const isNeighbour = j === i + 1 || (i === 0 && j === sides.length - 1);
+      return !isNeighbour && segmentsMeet(...sides[i]!, ...sides[j]!, maxLength, maxArea);
     },
   );
 }
@@ -202,7 +198,7 @@ export function orientPolygon<V extends PlaneVertex>(
 ): V[] {
   const current = detectPolygonOrientation(ring);
   if (current === 'indeterminate' || current === wanted) return [...ring];
-  return [ring[0]!, ...ring.slice(1).reverse()];
+  return [...ring.slice(0, 1), ...ring.slice(1).reverse()];
 }
 
 /** Takes the neighbour texts of the old ring, and under them those of the source file, to the sides of the new one. */
@@ -217,14 +213,15 @@ export function carryConfrontantes(
     textBySide.set(sideKey(fromPointId, toPointId), confrontante ?? '');
   }
   sideKeys(oldRing).forEach((key, i) => {
-    if (i < oldTexts.length) textBySide.set(key, oldTexts[i]!);
+    const text = oldTexts[i];
+    if (text !== undefined) textBySide.set(key, text);
   });
   return sideKeys(newRing).map((key) => textBySide.get(key) ?? '');
 }
 
 function sideKeys(ring: readonly { id: string }[]): string[] {
   if (ring.length < 2) return [];
-  return ring.map((vertex, i) => sideKey(vertex.id, ring[(i + 1) % ring.length]!.id));
+  return sidesOf(ring).map(([from, to]) => sideKey(from.id, to.id));
 }
 
 /** The same for both directions; the length keeps apart ids that hold the separator. */

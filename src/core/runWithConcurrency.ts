@@ -5,12 +5,10 @@ export async function runWithConcurrency<Item, Result>(
   worker: (item: Item, index: number) => Promise<Result>,
 ): Promise<Result[]> {
   const results = new Array<Result>(items.length);
-  let next = 0;
+  // All take from the same list.
+  const waiting = items.entries();
   const workThroughItems = async () => {
-    while (next < items.length) {
-      const index = next++;
-      results[index] = await worker(items[index]!, index);
-    }
+    for (const [index, item] of waiting) results[index] = await worker(item, index);
   };
   await Promise.all(Array.from({ length: Math.min(limit, items.length) }, workThroughItems));
   return results;

@@ -1,4 +1,5 @@
 import { computeHaversineDistance } from './geometry/greatCircle';
+import { sidesOf } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
@@ -8,10 +9,7 @@ import { isHeightKnown, isSurveyors, nameOutline, type VertexSource, vertexSourc
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
   if (ring.length < 2) return 0;
-  return ring.reduce(
-    (length, point, index) => length + computeHaversineDistance(point, ring[(index + 1) % ring.length]!),
-    0,
-  );
+  return sidesOf(ring).reduce((length, [from, to]) => length + computeHaversineDistance(from, to), 0);
 }
 
 /** Square metres, in the given UTM zone or that of the first point. */

@@ -180,9 +180,10 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
     if (run?.at(-1) === index - 1) run.push(index);
     else runs.push([index]);
   }
-  return runs.flatMap((run) =>
-    run.length < 3 ? run.map((index) => names[index]!) : `${names[run[0]!]} a ${names[run.at(-1)!]}`,
-  );
+  return runs.flatMap((run) => {
+    const named = run.map((index) => names[index]!);
+    return named.length < 3 ? named : `${named[0]} a ${named.at(-1)}`;
+  });
 }
 
 /** Metres; what is less counts from a point of a total station's own. */

@@ -18,6 +18,6 @@ export function replaceBeyondWindows1252(text: string, write: (character: string
 /** One byte a character, as older office, CAD and GIS programs read texts; "?" for what it cannot write. */
 export function encodeWindows1252(text: string): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(text.length);
-  for (let i = 0; i < text.length; i++) bytes[i] = toWindows1252Byte(text[i]!) ?? 0x3f;
+  for (let i = 0; i < text.length; i++) bytes[i] = toWindows1252Byte(text.charAt(i)) ?? 0x3f;
   return bytes;
 }

@@ -1,7 +1,7 @@
-import type { FeatureGeometry } from '../publicFeature';
+import type { FeatureGeometry, LonLat } from '../publicFeature';
 import { type LocalPlane, localProjection } from './localPlane';
 import type { PlanePoint } from './ring';
-import { findBox, type PlaneBox, signedRingArea } from './ring';
+import { findBox, type PlaneBox, sidesOf, signedRingArea } from './ring';
 
 /**
  * How much of a polygon lies within a property, and what is left of one after taking away another: polygons are cut
@@ -36,7 +36,8 @@ export function geometryPolygons(geometry: FeatureGeometry | null | undefined): 
   return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
 }
 
-const isFinitePosition = ([lon, lat]: Position) => Number.isFinite(lon) && Number.isFinite(lat);
+const isFinitePosition = (position: Position): position is LonLat =>
+  Number.isFinite(position[0]) && Number.isFinite(position[1]);
 
 /** The box of all positions that are numbers. */
 export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBbox | null {
@@ -44,7 +45,7 @@ export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLa
   for (const ring of polygonRings(geometry)) {
     for (const position of ring) {
       if (!isFinitePosition(position)) continue;
-      const [lon, lat] = position as [number, number];
+      const [lon, lat] = position;
       if (lon < box[0]) box[0] = lon;
       if (lat < box[1]) box[1] = lat;
       if (lon > box[2]) box[2] = lon;
@@ -69,12 +70,11 @@ interface PlaneEdge {
 /** All sides of the rings but the horizontal ones. */
 export function projectedRingEdges(rings: readonly Position[][], plane: LocalPlane): PlaneEdge[] {
   return rings.flatMap((ring) => {
-    const points = ring.filter(isFinitePosition).map(([lon, lat]) => plane.forward(lon!, lat!));
+    const points = ring.filter(isFinitePosition).map(([lon, lat]) => plane.forward(lon, lat));
     if (points.length < 3) return [];
-    return points.flatMap(({ x, y }, i) => {
-      const next = points[(i + 1) % points.length]!;
-      return y === next.y ? [] : [{ x0: x, y0: y, x1: next.x, y1: next.y }];
-    });
+    return sidesOf(points).flatMap(([from, to]) =>
+      from.y === to.y ? [] : [{ x0: from.x, y0: from.y, x1: to.x, y1: to.y }],
+    );
   });
 }
 
@@ -107,8 +107,8 @@ export function decomposeTrapezoids(
   for (let i = 0; i + 1 < heights.length; i++) {
     const [bottom, top] = [heights[i]!, heights[i + 1]!];
     const middle = (bottom + top) / 2;
-    while (next < waiting.length && Math.min(waiting[next]!.y0, waiting[next]!.y1) <= middle) {
-      crossing.push(waiting[next]!);
+    for (let edge = waiting[next]; edge && Math.min(edge.y0, edge.y1) <= middle; edge = waiting[next]) {
+      crossing.push(edge);
       next += 1;
     }
     crossing = crossing.filter(({ y0, y1 }) => Math.max(y0, y1) >= middle);
@@ -421,6 +421,6 @@ export function clipGeometriesToIndex(geometries: readonly FeatureGeometry[], in
 export function piecesToLonLatRings(pieces: readonly Piece[], plane: LocalPlane): [number, number][][] {
   return pieces.map((piece) => {
     const ring = piece.map((point) => plane.inverse(point));
-    return ring.length > 0 ? [...ring, ring[0]!] : ring;
+    return [...ring, ...ring.slice(0, 1)];
   });
 }

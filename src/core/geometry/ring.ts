@@ -7,6 +7,17 @@ export interface PlanePoint {
   y: number;
 }
 
+/** The sides of a ring, as pairs of neighbours: the last value stands beside the first. */
+export function sidesOf<Value>(ring: readonly Value[]): [from: Value, to: Value][] {
+  return ring.map((from, i) => [from, valueAround(ring, i + 1)]);
+}
+
+/** The value at an index that is counted on round the ring: −1 is the last, the ring's length the first again. */
+export function valueAround<Value>(ring: readonly Value[], index: number): Value {
+  // Whoever stands at one of its values has a ring that isn't empty.
+  return ring.at(index % ring.length)!;
+}
+
 /** Twice the signed area is summed from the first vertex, or the millions of a UTM northing eat the digits. */
 function forEachTriangle(ring: readonly PlanePoint[], visit: (a: PlanePoint, b: PlanePoint) => void): void {
   const origin = ring[0];
@@ -49,8 +60,9 @@ export function ringAreaCentroid(ring: readonly PlanePoint[]): PlanePoint | unde
     x += (a.x + b.x) * cross;
     y += (a.y + b.y) * cross;
   });
-  if (doubled === 0) return undefined;
-  return { x: ring[0]!.x + x / (3 * doubled), y: ring[0]!.y + y / (3 * doubled) };
+  const origin = ring[0];
+  if (!origin || doubled === 0) return undefined;
+  return { x: origin.x + x / (3 * doubled), y: origin.y + y / (3 * doubled) };
 }
 
 /** Even-odd rule; a point on the boundary may count either way. */
