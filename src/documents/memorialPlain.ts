@@ -22,7 +22,7 @@ import {
 } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
-import { listBoundarySentences } from './memorialPage';
+import { listBoundarySentences } from './memorialHtml';
 
 /** Colours of the documents laid out by hand. */
 export const paperColors = {

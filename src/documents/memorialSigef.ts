@@ -12,7 +12,7 @@ import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
-import { keepCodesWhole } from './memorialPage';
+import { keepCodesWhole } from './memorialHtml';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {

@@ -39,7 +39,7 @@ import {
   planPageWidth,
   planScaleBar,
 } from './planGeometry';
-import { renderPlanPage } from './planPage';
+import { renderPlanPage } from './planHtml';
 import { numberPlanSheet, renderCoordinateAppendix } from './planPremiumParts';
 import {
   renderBox,

@@ -26,7 +26,7 @@ import {
   planSheetPalette as palette,
   planSheetGeometry as sheet,
 } from './planGeometry';
-import { renderPlanPage } from './planPage';
+import { renderPlanPage } from './planHtml';
 import {
   buildGraticule,
   describeSheetSystem,

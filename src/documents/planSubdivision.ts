@@ -25,7 +25,7 @@ import {
   resolveLotColor,
   planSheetGeometry as sheet,
 } from './planGeometry';
-import { renderPlanPage } from './planPage';
+import { renderPlanPage } from './planHtml';
 import {
   buildGraticule,
   describeSheetSystem,

@@ -9,14 +9,14 @@ import { Notice, type Tone } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
-import { countUnmeasured, type GnssStatus, summarizeGnssQuality } from './gnssQuality';
+import { countUnmeasured, type GnssStatus, gnssStatusLabels, summarizeGnssQuality } from './gnssQuality';
 import { ScoreSummary, type StatusStyle } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
-  excellent: { label: 'Excelente', color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
-  good: { label: 'Boa', color: '#2563eb', bgColor: '#dbeafe', tone: 'info' },
-  attention: { label: 'Atenção', color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
-  critical: { label: 'Crítica', color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+  excellent: { label: gnssStatusLabels.excellent, color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
+  good: { label: gnssStatusLabels.good, color: '#2563eb', bgColor: '#dbeafe', tone: 'info' },
+  attention: { label: gnssStatusLabels.attention, color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
+  critical: { label: gnssStatusLabels.critical, color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
 };
 
 const metrics = [

@@ -2,7 +2,7 @@ import type { GnssQualitySummary } from '../core/documentContext';
 import { countOf, escapeHtml, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
-import { countUnmeasured, type GnssStatus } from './gnssQuality';
+import { countUnmeasured, type GnssStatus, gnssStatusLabels } from './gnssQuality';
 
 interface StatusLook {
   label: string;
@@ -17,10 +17,10 @@ const diagnosisLooks: Record<DiagnosisStatus, StatusLook> = {
 };
 
 const gnssLooks: Record<GnssStatus, StatusLook> = {
-  excellent: { label: 'Excelente', badge: 'badge-r', scoreColor: '#16a34a' },
-  good: { label: 'Boa', badge: 'badge-r', scoreColor: '#2563eb' },
-  attention: { label: 'Atenção', badge: 'badge-a', scoreColor: '#ca8a04' },
-  critical: { label: 'Crítica', badge: 'badge-f', scoreColor: '#dc2626' },
+  excellent: { label: gnssStatusLabels.excellent, badge: 'badge-r', scoreColor: '#16a34a' },
+  good: { label: gnssStatusLabels.good, badge: 'badge-r', scoreColor: '#2563eb' },
+  attention: { label: gnssStatusLabels.attention, badge: 'badge-a', scoreColor: '#ca8a04' },
+  critical: { label: gnssStatusLabels.critical, badge: 'badge-f', scoreColor: '#dc2626' },
 };
 
 const severityLooks: Record<DiagnosisSeverity, { className: string; icon: string }> = {

@@ -13,6 +13,13 @@ import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 
 export type GnssStatus = GnssQualitySummary['status'];
 
+export const gnssStatusLabels: Record<GnssStatus, string> = {
+  excellent: 'Excelente',
+  good: 'Boa',
+  attention: 'Atenção',
+  critical: 'Crítica',
+};
+
 /**
  * Above these the analysis, the diagnosis and the GNSS report name a measurement as one to look at. The points list warns
  * by stricter limits of its own.

@@ -9,9 +9,9 @@ import type {
   PublicFeature,
 } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
-import { readDeclaredArea } from './declaredArea';
 import { splitFeatureProperties } from './personalData';
 import { findPublicSource } from './publicSources';
+import { readStatedHectares } from './statedArea';
 
 interface ImportOptions {
   sourceId?: string;
@@ -178,7 +178,7 @@ export function buildImportedFeature(
 
 /** Programs write "area" in square metres as often as in hectares: the outline tells which. */
 function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeometry): number | undefined {
-  const area = readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
+  const area = readStatedHectares(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
   if (!area) return undefined;
   const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
   return area > drawnM2 / 10 ? area / 10_000 : area;

@@ -3,9 +3,9 @@ import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { isTimeout, limitTime } from '../platform/limitTime';
-import { readDeclaredArea } from './declaredArea';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import { type PublicSource, publicSourceCatalog, type WmsLayerAddress } from './publicSources';
+import { readStatedHectares } from './statedArea';
 import { addQuery, describeTileBox } from './wmsOverlays';
 import { holdsWmsException } from './wmsStatus';
 
@@ -258,7 +258,7 @@ export function buildSourceFeature(
     sanitizedProperties: source.displayFields
       ? applyDisplayFields(properties, source.displayFields)
       : pickPublicAttributes(attributes),
-    areaHa: readDeclaredArea(attributes.area_ha ?? attributes.area),
+    areaHa: readStatedHectares(attributes.area_ha ?? attributes.area),
     fetchedAt,
     isUsableAsProject: isPolygon && source.supportsGeometry,
     warning: source.warning,

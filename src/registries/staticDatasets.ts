@@ -3,7 +3,6 @@ import { featureBox } from '../core/featureGeometry';
 import { readProdesYear } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
-import { readDeclaredArea } from './declaredArea';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import {
   type ChunkReader,
@@ -13,6 +12,7 @@ import {
   readChunkFeatures,
   readLayerInBox,
 } from './publishedFiles';
+import { readStatedHectares } from './statedArea';
 import { type DatasetId, type DatasetLayer, type StaticSourceConfig, staticSources } from './staticSources';
 
 /** What a layer has in a view, and how much of it could be read. */
@@ -48,7 +48,9 @@ const codeAttributeKeys = ['cod_imovel', 'codigo_imovel', 'codigo_imo', 'parcela
 type Attributes = Record<string, unknown>;
 
 export function readAreaAttribute(attributes: Attributes): number | undefined {
-  return areaAttributeKeys.map((key) => readDeclaredArea(attributes[key])).find((area) => area !== undefined);
+  return areaAttributeKeys
+    .map((key) => readStatedHectares(attributes[key]))
+    .find((area) => area !== undefined);
 }
 
 function readCodeAttribute(attributes: Attributes): string {

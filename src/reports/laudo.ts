@@ -35,14 +35,12 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { countUnmeasured } from '../quality/gnssQuality';
+import { countUnmeasured, gnssStatusLabels } from '../quality/gnssQuality';
 import { createReportKit, type ReportKit } from './laudoLook';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
-  excellent: 'Excelente',
-  good: 'Boa',
+  ...gnssStatusLabels,
   attention: 'Requer atenção',
-  critical: 'Crítica',
 };
 
 const title = 'LAUDO TÉCNICO';

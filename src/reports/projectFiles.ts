@@ -3,7 +3,7 @@ import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
 import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
-import { renderMemorialHtml } from '../documents/memorialPage';
+import { renderMemorialHtml } from '../documents/memorialHtml';
 import { renderPlanHtml } from '../documents/planClassic';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';

@@ -12,7 +12,7 @@ import {
 } from '../../core/geometry/pieces';
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { readDeclaredArea } from '../../registries/declaredArea';
+import { readStatedHectares } from '../../registries/statedArea';
 import type { ClassAreaRow, CumulativeRow, MapRing, TypeAreaRow, YearAreaRow } from '../reportParts/areaRows';
 import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
 
@@ -393,7 +393,7 @@ function readEmbargoes(
     const texts = Object.fromEntries(
       Object.entries(embargoKeys).map(([field, keys]) => [field, firstNonEmptyProperty(properties, keys)]),
     ) as Record<keyof typeof embargoKeys, string>;
-    const stated = readDeclaredArea(properties['Área embargada (ha)'] ?? properties.qtd_area_embargada);
+    const stated = readStatedHectares(properties['Área embargada (ha)'] ?? properties.qtd_area_embargada);
     const areaHaTotal = areaHa ?? stated ?? 0;
     rows.push({ ...texts, areaHaNoImovel: squareMetresToHectares(areaM2), areaHaTotal });
   }
@@ -546,6 +546,6 @@ export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM =
 const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
 
 export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
-  const areas = declaredAreaKeys.map((key) => readDeclaredArea(properties?.[key]));
+  const areas = declaredAreaKeys.map((key) => readStatedHectares(properties?.[key]));
   return areas.find((area) => area !== undefined) ?? null;
 }

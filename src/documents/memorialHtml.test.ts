@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderMemorialText } from '../core/memorial';
-import { keepCodesWhole, renderMemorialHtml } from './memorialPage';
+import { keepCodesWhole, renderMemorialHtml } from './memorialHtml';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './surveys.testkit';
 
 const model = buildTestModel(4);

@@ -1,7 +1,7 @@
 import { parseTypedNumber } from '../core/manualSurvey';
 
 /** Hectares as a source declares them, above 0. Brazilian tables write them with a comma: 12,5 ha are not 12. */
-export function readDeclaredArea(value: unknown): number | undefined {
+export function readStatedHectares(value: unknown): number | undefined {
   const area = parseTypedNumber(String(value ?? ''));
   return Number.isFinite(area) && area > 0 ? area : undefined;
 }
