@@ -70,7 +70,7 @@ function useStepLog(step: AppStep) {
   }, [step]);
 }
 
-/** How far the user has been with the open project; a perimeter that was undone takes the later steps away. */
+/** The furthest step that the user has reached with the open project, as long as its perimeter still allows it. */
 function useFurthestStep({ step, project }: AppState): AppStep {
   const reached = useRef<{ projectId?: string; step: AppStep }>({ step });
   const projectId = project.meta?.id;
@@ -105,12 +105,12 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const isAtHome = app.value.step === 'home' && step === 'home';
   const isIdle = isAtHome && !isOpening && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
-  // Also while the first screen waits for the next to be loaded: the gesture calls that off.
+  // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
   useBackGesture(isAtHome ? undefined : () => goTo(app, 'home'), true);
   useEffect(noteFirstScreen, []);
   useEffect(() => void resumeTrackSession(), []);
-  // A sign-out in another window closes the project that the question is about.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
+  // The step can change under the open question, as when the user signs out in another window.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the step closes the question
   useEffect(() => setLeaving(false), [step]);
 
   const furthestStep = useFurthestStep(app.value);
@@ -121,7 +121,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const needsLogin = account.needsLogin && !isAuthStep;
   const recordingText = useTrackSessionText();
   const isOnMap = step === 'satellite-draw';
-  // A walk that is being recorded is not taken from anybody.
+  // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
   const isLocked = account.isBlocked && !isAuthStep && !(recordingText && isOnMap);
 
   return (

@@ -18,13 +18,13 @@ interface LazyScreenProps<Props> {
 export function LazyScreen<Props extends object>({ part, props }: LazyScreenProps<Props>) {
   const [tries, setTries] = useState(1);
   const [failedTries, setFailedTries] = useState(0);
-  const [, show] = useState(false);
+  const [, showLoaded] = useState(false);
   useEffect(() => {
     if (part.loaded) return;
     part.load().then(
       (component) => {
         part.loaded = component;
-        show(true);
+        showLoaded(true);
       },
       () => setFailedTries(tries),
     );
@@ -42,7 +42,7 @@ export function LazyScreen<Props extends object>({ part, props }: LazyScreenProp
   );
 }
 
-/** Why a screen couldn't be loaded. */
+/** The sentence that tells the user why a screen couldn't be loaded. */
 export function unreachableScreen(): string {
   if (!navigator.onLine) {
     return 'Sem internet: esta tela ainda não está no aparelho. Toque de novo quando houver sinal.';
@@ -52,7 +52,7 @@ export function unreachableScreen(): string {
     : 'A conexão está fraca e esta tela ainda não está no aparelho. Toque de novo em instantes.';
 }
 
-/** Says that something comes, once that takes long enough to be noticed. */
+/** A loading sign that appears only after a moment: most screens are there before. */
 export function LoadingSign() {
   return (
     <div className={styles.loading} role="progressbar" aria-label="Abrindo…">

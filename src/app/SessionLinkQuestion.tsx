@@ -11,7 +11,7 @@ interface SessionLinkQuestionProps {
   onRefuse: () => void;
 }
 
-/** Nobody is moved into another account without a question. */
+/** Asked when an e-mail link that was opened would sign the user in to another account. */
 export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQuestionProps) {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');

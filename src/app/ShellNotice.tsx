@@ -5,14 +5,14 @@ const lifeMs = 8000;
 
 interface ShellNoticeProps {
   children: string;
-  /** It goes only at a tap. */
+  /** Stays until it is tapped. */
   isLasting?: boolean;
   onClose: () => void;
 }
 
-/** A sentence over whatever screen is shown; it goes by itself or at a tap. */
+/** A sentence shown over every screen until it is tapped or its time is up. */
 export function ShellNotice({ children, isLasting = false, onClose }: ShellNoticeProps) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each sentence has its own time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time begins anew with each sentence
   useEffect(() => {
     if (isLasting) return;
     const timer = setTimeout(onClose, lifeMs);

@@ -10,24 +10,27 @@ import { TapShield } from './TapShield';
 
 type Screen = ComponentType<StepProps>;
 
-const files = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+const screenFiles = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+/** The screens that are loaded. */
 const screens = new Map<AppStep, Screen>([['home', HomeStep]]);
-const patienceMs = 20_000;
+const longestLoadMs = 20_000;
 /** The sentence about the last screen that couldn't be loaded. */
 let toldFailure: string | null = null;
 
 async function loadScreen(step: AppStep): Promise<void> {
-  // Asking for its files takes a while itself: the frame that answers the tap goes first.
+  // Starting the import already holds the page up: the frame that shows the pressed button goes first.
   await nextFrame();
-  const impatience = new Promise<never>((_, reject) => setTimeout(reject, patienceMs));
-  const { Screen } = await Promise.race([files[`./screens/${step}.tsx`]!(), impatience]);
+  const timeout = new Promise<never>((_, reject) => setTimeout(reject, longestLoadMs));
+  // Every step has its file: a test compares the folder with the table of steps.
+  const load = screenFiles[`./screens/${step}.tsx`]!;
+  const { Screen } = await Promise.race([load(), timeout]);
   await nextFrame();
   screens.set(step, Screen);
 }
 
 /**
- * The step whose screen is shown: all but the first are loaded when they are first asked for, and until then, or
- * when there is no network for it, the user stays where they are.
+ * The step whose screen is shown. A screen is loaded when its step is first asked for; until it is there, or when
+ * the network fails, the user stays on the screen before.
  */
 export function useShownStep(app: App): AppStep | undefined {
   const { step } = app.value;
@@ -43,7 +46,7 @@ export function useShownStep(app: App): AppStep | undefined {
       () => {
         if (!isAwaited) return;
         if (toldFailure && app.latest().notice === toldFailure) notify(app, null);
-        // A long list is made in small pieces, between which the page still answers.
+        // As a transition, a screen with a long list is drawn in small pieces, and the page keeps answering.
         startTransition(() => setShown(step));
       },
       () => {
@@ -62,7 +65,10 @@ export function useShownStep(app: App): AppStep | undefined {
 
 const productName = 'Velunor';
 
-/** The page's title names the screen, too; the first one keeps what the reader already begins with. */
+/**
+ * Names the screen in the page's title and moves the focus to its heading; not on the first screen, which a screen
+ * reader reads from its beginning anyway.
+ */
 function useHeading(step: AppStep | undefined) {
   const isFirst = useRef(true);
   useEffect(() => {

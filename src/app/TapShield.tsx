@@ -11,12 +11,12 @@ window.addEventListener(
 );
 
 /**
- * The second half of a double tap would land on whatever the next screen has under the finger: for a moment this lies
- * there. Each step has its own, also one that is left and opened again within that moment.
+ * Lies under the finger for a moment after the screen changed. It catches the second half of a double tap, which would
+ * otherwise press whatever the new screen has there.
  */
 export function TapShield() {
   const [isOver, setOver] = useState(false);
-  // It stays where the first tap was: a finger that comes down elsewhere meanwhile means what it taps.
+  // Only the place of the first tap is covered: a tap anywhere else is meant.
   const [place] = useState(() => ({ left: lastTap.x - fingerPx / 2, top: lastTap.y - fingerPx / 2 }));
   useEffect(() => {
     const timer = setTimeout(() => setOver(true), doubleTapMs);

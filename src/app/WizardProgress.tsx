@@ -6,6 +6,7 @@ export interface WizardStep {
   label: string;
 }
 
+// Only a step with a `wizardLabel` belongs to the wizard.
 export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({
   id,
   label: steps[id].wizardLabel!,
@@ -13,13 +14,13 @@ export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({
 
 interface WizardProgressProps {
   currentStep: AppStep;
-  /** How far along the road the user has been with this project. */
+  /** The furthest step that the user has reached with this project. */
   furthestStep?: AppStep;
   /** Called with the step whose dot is tapped: an earlier one, or one that was reached before. */
   onNavigate?: (step: AppStep) => void;
 }
 
-/** Where the user stands on the road from import to export. */
+/** The header with one dot for each step from import to export. */
 export function WizardProgress({ currentStep, furthestStep, onNavigate }: WizardProgressProps) {
   const current = wizardSteps.findIndex(({ id }) => id === currentStep);
   const furthest = Math.max(

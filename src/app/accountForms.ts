@@ -21,7 +21,7 @@ export interface AccountForms {
   submitNewPassword: (password: string) => Promise<AuthResult>;
 }
 
-interface FormGround {
+interface FormContext {
   app: App;
   profile: UserProfile;
   refresh: () => Promise<void>;
@@ -35,14 +35,14 @@ export function accountForms({
   refresh,
   changeProfile,
   returnFromAuth,
-}: FormGround): AccountForms {
+}: FormContext): AccountForms {
   return {
     async submitSignIn(email, password) {
       recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
       const result = await signInWithEmail(email, password);
       if (result.ok) {
         await refresh();
-        // Another user than before is at home already, and may have gone on from there.
+        // A change of user has already led to the home screen: this only returns from the sign-in screen itself.
         if (app.latest().step === 'login') returnFromAuth();
       }
       return result;
@@ -76,7 +76,7 @@ export function accountForms({
     },
 
     async submitNewPassword(password) {
-      // Its owner has no session here: the password would be changed for whoever is signed in on this device.
+      // An expired link signs nobody in: the password would be changed for whoever is signed in on this device.
       if (isRefusedLink(location)) return { ok: false, message: invalidRecoveryLinkMessage };
       return updatePassword(password);
     },

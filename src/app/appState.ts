@@ -17,7 +17,7 @@ import type { Account } from './useAccount';
 export interface MapStart {
   /** Id of a public layer. */
   layer?: string;
-  /** Its button is marked. */
+  /** The tool whose button is highlighted. */
   tool?: SoughtTool;
   /** The drawing begins with these. */
   vertices?: RingVertex[];
@@ -26,7 +26,7 @@ export interface MapStart {
   checked?: CheckedImport;
   /** The property whose review through the years is open. */
   reviewed?: PublicFeature;
-  /** The open project's screen that it is looked at from: "Voltar" leads there. */
+  /** The open project's screen that opened the map: "Voltar" leads back there. */
   back?: AppStep;
 }
 
@@ -47,19 +47,19 @@ export const noToolStarts: ToolStarts = { map: null, checkedImport: null, cad: n
 export interface AppState {
   step: AppStep;
   project: OpenProject;
-  /** Of the open project; they stay on the device. */
+  /** The open project's photos, which stay on the device. */
   photos: PhotoMap;
-  /** Whom the open project's documents name. */
+  /** The company that the open project's documents name. */
   companyInfo: CompanyInfo;
-  /** The user's own, for the next project. */
+  /** The user's own company, with which the next project begins. */
   companyProfile: CompanyInfo;
   /** Where "Voltar" on the points list leads: the screen the last new project came from. */
   pointsListBack: AppStep;
   manualDraft: ManualDraft;
   tools: ToolStarts;
-  /** Something on its way that will change the screen. */
+  /** Something is being opened and will change the screen. */
   isOpening: boolean;
-  /** A sentence that concerns no single screen. */
+  /** A sentence for the user that is shown over every screen. */
   notice: string | null;
 }
 
@@ -93,7 +93,7 @@ export function closeProject(state: AppState): AppState {
   return { ...state, step: 'home', project: noProject, photos: new Map() };
 }
 
-/** The user's edit reaches the open project and, field by field, the profile that the next one begins with. */
+/** An edited company field changes the open project and the profile that the next project begins with. */
 export function changeCompany(state: AppState, company: CompanyInfo): AppState {
   const edited = Object.entries(company).filter(
     ([field, value]) => value !== state.companyInfo[field as keyof CompanyInfo],
@@ -105,23 +105,23 @@ export function changeCompany(state: AppState, company: CompanyInfo): AppState {
   };
 }
 
-/** Who signs is typed once: the next project begins with the same name and number. */
+/** Also remembers the technician, so that the next project begins with the same name and CREA number. */
 export function changePropertyInfo(state: AppState, info: PropertyInfo): AppState {
   const { tecnico, crea } = state.project.propertyInfo;
-  const isOther = info.tecnico !== tecnico || info.crea !== crea;
+  const isOtherTechnician = info.tecnico !== tecnico || info.crea !== crea;
   return {
     ...state,
     project: { ...state.project, propertyInfo: info },
-    companyProfile: isOther
+    companyProfile: isOtherTechnician
       ? { ...state.companyProfile, lastTecnico: info.tecnico, lastCrea: info.crea }
       : state.companyProfile,
   };
 }
 
-/** The company named in the account stands on the documents, unless another name was typed for them. */
-export function nameCompany(state: AppState, before: string, company: string): AppState {
+/** The company named in the account also stands on the documents, unless another name was typed for them. */
+export function nameCompany(state: AppState, formerCompany: string, company: string): AppState {
   const printed = state.companyProfile.nomeEmpresa.trim();
-  if (printed && printed !== before.trim()) return state;
+  if (printed && printed !== formerCompany.trim()) return state;
   return { ...state, companyProfile: { ...state.companyProfile, nomeEmpresa: company.trim() } };
 }
 
@@ -129,12 +129,15 @@ export function changeProject(app: App, change: (project: OpenProject) => OpenPr
   app.update((state) => ({ ...state, project: change(state.project) }));
 }
 
-/** No edit of the project's record, which has none; but one that another device deleted comes back with them. */
+/**
+ * Photos are stored apart from the project's record, so changing them is no edit of it. Only a project that was deleted
+ * on another device counts as edited: it is stored again, so that its new photos belong to something.
+ */
 export function changePhotos(app: App, photos: PhotoMap) {
   app.update((state) => {
     const { project } = state;
-    const isGone = project.meta !== null && !isProjectStored(project.meta.id);
-    return { ...state, photos, project: isGone ? { ...project } : project };
+    const isDeleted = project.meta !== null && !isProjectStored(project.meta.id);
+    return { ...state, photos, project: isDeleted ? { ...project } : project };
   });
 }
 
@@ -142,7 +145,7 @@ export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
 }
 
-/** Who goes on from the map with a project has done with what it was sent: the next drawing begins without. */
+/** Once a project begins from the map, the next drawing there begins without what the map was opened with. */
 export function forgetSentGround(app: App) {
   const { map } = app.latest().tools;
   changeTools(app, {

@@ -44,7 +44,10 @@ export function InstallAppButton() {
 }
 
 const controls = 'button, a, input, select, textarea, label, summary';
+/** The page is looked at once it has not moved for this long. */
 const restMs = 120;
+/** The points that are tested lie this far within the button's edge. */
+const insetPx = 2;
 
 /** Whether a control of the screen lies under the button, where a tap would miss it. */
 function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
@@ -55,8 +58,8 @@ function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
       const button = ref.current;
       if (!button) return;
       const { left, right, top, bottom } = button.getBoundingClientRect();
-      const xs = [left + 2, (left + right) / 2, right - 2];
-      const ys = [top + 2, (top + bottom) / 2, bottom - 2];
+      const xs = [left + insetPx, (left + right) / 2, right - insetPx];
+      const ys = [top + insetPx, (top + bottom) / 2, bottom - insetPx];
       setInTheWay(
         xs.some((x) =>
           ys.some((y) =>

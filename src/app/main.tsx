@@ -14,17 +14,17 @@ import { installProgram } from './installed/installedProgram';
 import { passOldBrowserNotice } from './installed/oldBrowser';
 import { openPrintShop } from './printShop/openPrintShop';
 
-// Before anything loads the backend's client, which would take over the session in the address unasked.
+// This comes first: the backend's client, once loaded, signs the user in from a link in the address without asking.
 const foreignLink = takeForeignLink();
 installErrorHooks();
 followBackGesture();
 installUsageFlush();
 if (isNativeApp()) document.documentElement.classList.add('cap-native');
 openPrintShop();
-// Each screen begins at its top, also the one that a reload leads to.
+// Each screen begins at its top, also after a reload.
 history.scrollRestoration = 'manual';
 
-// What the last seconds before a flat battery stored comes back before anything reads it.
+// Records that were written just before the battery ran out are restored before anything reads them.
 void Promise.all([restoreWrites(), passOldBrowserNotice()]).then(() => {
   createRoot(document.getElementById('root')!).render(
     <ErrorBoundary>
@@ -34,5 +34,5 @@ void Promise.all([restoreWrites(), passOldBrowserNotice()]).then(() => {
   layReserve();
   countPageView();
 });
-// The first screen goes first.
+// Storing the program on the device waits until the first screen has all that it needs.
 window.addEventListener('load', () => void installProgram());

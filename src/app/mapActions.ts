@@ -20,23 +20,23 @@ export function openMap(app: App, map: MapStart) {
   goTo(app, 'satellite-draw');
 }
 
-/** With what is known of the property: its reports name it by that, and a project made of it goes on with it. */
+/** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
 function featuresOf(survey: ParsedData) {
   const { points, info, surveyKey, fundiarioMeta } = survey;
   const { nomeImovel, municipio, uf } = survey.prefilledInfo ?? {};
   const sourceLabel = nomeImovel?.trim() || info.name.trim() || 'Levantamento';
   const feature = buildSurveyFeature(
-    // No survey's label is a property's name.
+    // An empty name keeps the survey's label from being taken for the property's name.
     { ...survey, prefilledInfo: { nomeImovel: '', ...survey.prefilledInfo } },
     info.coordinateSystem,
     sourceLabel,
   );
-  const isRegistrys = points.every((point) => vertexSourceOf(point) === 'registry');
+  const isFromRegistry = points.every((point) => vertexSourceOf(point) === 'registry');
   const known = {
     cod_imovel: fundiarioMeta?.codImovel,
     municipio,
     uf,
-    fonte_perimetro: isRegistrys ? fundiarioMeta?.sourceLabel : undefined,
+    fonte_perimetro: isFromRegistry ? fundiarioMeta?.sourceLabel : undefined,
   };
   return (
     feature && [
@@ -50,7 +50,10 @@ function featuresOf(survey: ParsedData) {
   );
 }
 
-/** The review of a survey in SAD 69 is kept under the places that it had when it was begun. */
+/**
+ * Reviews are stored under a key made of the corners' places. Those of surveys in SAD 69 are computed differently now: a
+ * review that was begun before is found by the places as they were.
+ */
 function findFormerKey({ points, info }: ParsedData): string | undefined {
   const places = findFormerPlaces(points, readCoordinateSystem(info.coordinateSystem));
   const ring = places?.map(({ lat, lon }): LonLat => [lon, lat]);
@@ -108,7 +111,7 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
   changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
-/** What counts from a point of its own, such as a total station's, or names no zone lies nowhere. */
+/** False for coordinates that count from a point of their own, such as a total station's, or that name no zone. */
 function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
   const { projection } = readCoordinateSystem(info.coordinateSystem);
   const isPlaced = ({ e, n }: SurveyPoint) =>
@@ -116,7 +119,7 @@ function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
   return projection !== 'UNKNOWN' && points.length > 0 && points.every(isPlaced);
 }
 
-/** For the button that shows the open project on the map: nothing when it can't be shown. */
+/** What the button "Ver no mapa" does; undefined when the open project can't be shown on the map. */
 export function wayToMap(app: App, tool?: SoughtTool): (() => void) | undefined {
   const { project, step } = app.latest();
   return project.parsedData && hasPlaceOnEarth(project.parsedData)
@@ -151,7 +154,7 @@ export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool'
   });
 }
 
-/** As the source file describes them, with the neighbours that stand in the project now. */
+/** The sides as the source file describes them, with the neighbours as the project names them now. */
 function describeSides(
   ring: readonly SurveyPoint[],
   confrontantes: readonly string[],
@@ -172,7 +175,7 @@ function describeSides(
   });
 }
 
-/** Back to where the project came from; the map shows its points again, or all lots where it is one of them. */
+/** Back to where the project came from. The map shows its outline again; for a lot it shows the whole division. */
 export function leavePointsList(app: App) {
   const { pointsListBack, project } = app.latest();
   if (pointsListBack === 'satellite-draw' && !project.meta?.parcel) showProjectOnMap(app);
@@ -180,8 +183,8 @@ export function leavePointsList(app: App) {
 }
 
 /**
- * A lot begins on its property's data, with its perimeter in order: "Voltar" leads from there to the list or the map that
- * it was opened from.
+ * The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
+ * list or the map that it was opened from.
  */
 export function leavePropertyInfo(app: App) {
   const { project, pointsListBack } = app.latest();

@@ -36,11 +36,11 @@ const table = {
 
 interface StepFacts {
   /**
-   * On the steps of a project it is saved by itself. The steps of signing in are never covered by the sign-in
-   * overlay or the blocked-account screen.
+   * On the steps of the group `project` the open project is saved automatically. Those of `sign-in` are never covered by
+   * the sign-in overlay or the screen of a blocked account.
    */
   group: 'entry' | 'tool' | 'project' | 'sign-in' | 'account';
-  /** Its name in the wizard header, which only these steps show; in the order of the road. */
+  /** Its name in the wizard header. The steps that have one form the wizard, in the order of this table. */
   wizardLabel?: string;
   /** For a screen that has no heading to read. */
   spokenHeading?: string;
@@ -66,7 +66,7 @@ export const authSteps = listSteps(({ group }) => group === 'sign-in');
 export const supportButtonSteps = listSteps(({ hasSupport }) => hasSupport);
 export const projectSteps = listSteps(({ group }) => group === 'project');
 
-/** The step of the two that comes later on the road; the others don't stand on it. */
+/** Of two steps the one that comes later in the wizard; a step outside the wizard counts as earliest. */
 export function laterStep(a: AppStep, b: AppStep): AppStep {
   return wizardStepIds.indexOf(a) >= wizardStepIds.indexOf(b) ? a : b;
 }
@@ -77,7 +77,7 @@ export function wizardTarget(current: AppStep, target: AppStep, furthest = curre
   return position >= 0 && position <= wizardStepIds.indexOf(laterStep(current, furthest)) ? target : current;
 }
 
-/** How far a project's road leads with what it holds, whoever walked it and when. */
+/** The furthest wizard step that a project's own data allow, also when it was filled in on another device. */
 export function stepWithinReach(vertexCount: number, hasInfo: boolean): AppStep {
   if (vertexCount < 3) return 'points-list';
   return hasInfo ? 'result' : 'property-info';

@@ -55,7 +55,7 @@ function readStoredIdentity(userId: string | null): AccountIdentity | null {
   return userId && stored?.id === userId ? { userId, email: stored.email } : null;
 }
 
-/** Whose records are open as long as no session answers. A session that came back late has nobody noted beside it. */
+/** The user whose records are open while a session is stored but the backend hasn't confirmed it. */
 const readStoredScope = () =>
   hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
 
@@ -128,9 +128,9 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
   // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
   useEffect(() => {
     if (!hasBackend()) return;
-    let ended = false;
+    let isEnded = false;
     void getAuthSession().then((session) => {
-      if (ended) return;
+      if (isEnded) return;
       const known = session !== null || hasStoredAuthToken();
       setSessionKnown(known ? 'yes' : 'no');
       changeScope(session?.user.id ?? readStoredScope());
@@ -151,7 +151,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       }
     });
     return () => {
-      ended = true;
+      isEnded = true;
       stop();
     };
   }, []);
@@ -164,7 +164,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     [refresh],
   );
 
-  // It was typed on another device: here no document has a company yet.
+  // The profile's company may have been typed on another device: documents made here name it too.
   const { update } = app;
   const { company } = profile;
   useEffect(() => {

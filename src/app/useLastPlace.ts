@@ -7,8 +7,9 @@ import type { App, AppState } from './appState';
 import type { AutoSave } from './openProject/useAutoSave';
 import { type AppStep, projectSteps, steps, stepToReopen } from './steps';
 
+/** Where the user was, as it is stored for the next start. */
 interface Place {
-  /** Whose projects were worked on: nobody else is led back to them. */
+  /** The user whose projects were worked on: nobody else is led back to them. */
   user: string | null;
   step: AppStep;
   projectId?: string;
@@ -44,16 +45,16 @@ function placeOf({ step, project, tools }: AppState): Place | null {
   return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf, reviewed, shownFrom };
 }
 
-/** For the first drawing; `useLastPlace` opens the project that belongs to it. */
+/** For the first render; `useLastPlace` then opens the project that belongs to it. */
 export const placeAtStart = () => checkPlace(recallPlace());
 
-/** A page that the phone threw away goes on at the project and the screen where it was. */
+/** A page that the phone discarded opens again with the same project on the same screen. */
 export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'openSavedProject'>) {
   const { step, project, tools } = app.value;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the program starts
   useLayoutEffect(() => {
-    const goOn = (place: Place | undefined) => {
+    const restore = (place: Place | undefined) => {
       const saved = place?.projectId && loadProject(place.projectId);
       if (saved) openSavedProject(saved);
       if (!place) return;
@@ -70,16 +71,16 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
           ? stepToReopen(place.shownFrom ?? place.step, state.project.orderedVertices.length)
           : place.step,
       }));
-      // What the map showed is made anew, by code that the first screen doesn't wait for.
+      // The map's features are built again from the project, by code that is loaded only now.
       if (place.shownFrom) void import('./mapActions').then(({ wayToMap }) => wayToMap(app)?.());
     };
-    if (app.value.step !== 'reset-password') goOn(placeAtStart());
-    return onPlaceRestored((place) => goOn(checkPlace(place)));
+    if (app.value.step !== 'reset-password') restore(placeAtStart());
+    return onPlaceRestored((place) => restore(checkPlace(place)));
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what a place is made of
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a place is made of these values
   useEffect(() => {
-    // Whoever looks at the account comes back to where they were.
+    // A look at the account changes nothing: the user comes back to the screen before.
     const { group } = steps[step];
     if (group !== 'sign-in' && group !== 'account') notePlace(placeOf(app.latest()));
   }, [step, project.meta?.id, tools.parcelsOf, tools.map?.reviewed]);

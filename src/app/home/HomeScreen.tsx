@@ -29,13 +29,13 @@ const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
   load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
 };
 
-/** Larger phone type must not break the long word: the title shrinks until it stands whole. */
+/** With a phone's enlarged type the longest word is wider than the screen: the title shrinks until it fits. */
 function fitWords(title: HTMLElement | null) {
   if (!title) return;
   const fit = () => {
     title.style.removeProperty('--fit');
     const share = title.clientWidth / title.scrollWidth;
-    // A share, not a size: the phone enlarges whatever size is given here once more.
+    // The style sheet multiplies its size by this share. A size in pixels would be enlarged by the phone again.
     if (share < 1) title.style.setProperty('--fit', share.toFixed(3));
   };
   // Within the observer's own turn the browser would report the changed height as an error.
@@ -52,7 +52,7 @@ interface HomeScreenProps {
   onImport: () => void;
   /** Opens the map, with that registry layer switched on or that tool's button marked when one is named. */
   onSatelliteDraw: (layer?: HomeMapLayer, tool?: SoughtTool) => void;
-  /** Opens the map with these in sight; with none as it opens otherwise. */
+  /** Opens the map on these features, or on its usual view when there are none. */
   onShowOnMap: (features: PublicFeature[]) => void;
   onExample?: () => void;
   onShowTour?: () => void;
@@ -337,7 +337,7 @@ function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-/** What only shows and stands far below the first view comes after it. */
+/** The lowest part of the screen, loaded after the rest: it is out of sight at first. */
 function Showcase() {
   const [Shown, setShown] = useState<ComponentType>();
   useEffect(() => {

@@ -19,7 +19,7 @@ export const homeIncludedResources: readonly { icon: IllustrationName; label: st
   { icon: 'package', label: 'Pacotes' },
 ];
 
-/** What the program checks, what a document looks like, what belongs to it: nothing to press. */
+/** The lowest part of the home screen, only to look at: the checks, a sample plan and the list of resources. */
 export function HomeShowcase() {
   return (
     <>

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { userLayerKey } from '../../cad/division/divisionStore';
 import { userDrawingKey } from '../../cad/keptDrawing';
 import { joinWords } from '../../core/format';
@@ -10,7 +10,7 @@ import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
 import styles from './LeftWork.module.css';
 
-/** What windows keep apart, with the key of its first record. */
+/** The drawings that each window stores for itself, with the key that they are stored under. */
 const works = {
   area: { phrase: 'uma área desenhada no mapa', key: userDraftKey },
   lots: { phrase: 'uma divisão em lotes', key: userLayerKey },
@@ -19,6 +19,7 @@ const works = {
 
 type WorkKind = keyof typeof works;
 
+/** A drawing that a closed window left. */
 interface LeftRecord {
   kind: WorkKind;
   key: string;
@@ -34,14 +35,16 @@ async function findLeftWork(kinds: readonly WorkKind[]): Promise<LeftRecord[]> {
   return (await Promise.all(found)).flat();
 }
 
-/** Asked once a start, also when the phone throws the page away meanwhile. */
+/**
+ * Under this key the session remembers that the question was asked, and the device when the user last declined: the
+ * question comes once a start, and after "Agora não" not again for a week.
+ */
 const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${works[kind].key()}`;
-/** Who wants to go on with his own work is left alone with the other for some days. */
-const quietMs = 7 * 24 * 60 * 60 * 1000;
+const quietAfterDeclineMs = 7 * 24 * 60 * 60 * 1000;
 
 function wasAsked(kind: WorkKind): boolean {
   const declinedAt = Number(readText(askedKey(kind)));
-  if (Math.abs(Date.now() - declinedAt) < quietMs) return true;
+  if (Math.abs(Date.now() - declinedAt) < quietAfterDeclineMs) return true;
   try {
     return sessionStorage.getItem(askedKey(kind)) !== null;
   } catch {
@@ -53,45 +56,46 @@ function noteAsked(kind: WorkKind): void {
   try {
     sessionStorage.setItem(askedKey(kind), 'yes');
   } catch {
-    // It is asked again.
+    // A browser without session storage asks again.
   }
 }
 
 interface LeftWorkProps {
   kinds: readonly WorkKind[];
-  /** Forgets what the screen would begin with in place of the kept work. */
+  /** Clears what the screen was to begin with, so that it opens the stored drawing. */
   onExchange: () => void;
   children: ReactNode;
 }
 
 /**
- * After a flat battery one window opens again where there were two: it offers the work of the other. The screen is taken
- * away meanwhile, so that it keeps its own work where that belongs.
+ * Asks whether to open a drawing that a closed window left, as when the battery ran out with two windows open. The
+ * screen within is unmounted while the drawings are exchanged, so that it first stores its own.
  */
 export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
   const [left, setLeft] = useState<readonly LeftRecord[]>([]);
   const [isExchanging, setExchanging] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
+  const findUnasked = useEffectEvent(() => findLeftWork(kinds.filter((kind) => !wasAsked(kind))));
   useEffect(() => {
     let isOpen = true;
-    void findLeftWork(kinds.filter((kind) => !wasAsked(kind))).then((found) => isOpen && setLeft(found));
+    void findUnasked().then((found) => isOpen && setLeft(found));
     return () => {
       isOpen = false;
     };
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once the screen is gone
-  useEffect(() => {
-    if (!isExchanging) return;
-    void Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name))).then(() => {
-      onExchange();
-      answer();
-      setExchanging(false);
-    });
-  }, [isExchanging]);
   const answer = () => {
     for (const { kind } of left) noteAsked(kind);
     setLeft([]);
   };
+  const exchange = useEffectEvent(async () => {
+    await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
+    onExchange();
+    answer();
+    setExchanging(false);
+  });
+  // An effect runs after the screen within is gone and has stored its drawing.
+  useEffect(() => {
+    if (isExchanging) void exchange();
+  }, [isExchanging]);
   const decline = () => {
     for (const { kind } of left) writeText(askedKey(kind), String(Date.now()));
     answer();

@@ -1,29 +1,29 @@
 /** What the build and the service worker both know of the program's files. */
 
-/** Parts that few days need follow once the road from import to documents is there: the first words of their names. */
+/** Seldom needed parts, by how their names begin: the device stores them after all that leads from import to documents. */
 const laterParts =
   /^assets\/(libredwg|dwg|pdf[.-]|satellite-draw|cad-editor|Cad|Entity|parcels|registry|prodes|temporal|Farm|academy|admin)/;
 
 export const isLaterPart = (url: string) => laterParts.test(url);
 
-/** Many small files in one, by their names. */
+/** Many small files in one: their texts by their names. */
 export type FilePack = Record<string, string>;
-/** How to make a file from an old one with the same body: that body's hash, the file's name and those in its gaps. */
+/** A new file with the same body as an old one: the body's hash, the new file's name, the names that fill its gaps. */
 export type RenamedFile = [bodyHash: string, name: string, ...names: string[]];
 
-/** A built file's name, which tells its content. */
+/** The name of a built file, which ends with a hash of its content. */
 const builtName = /[\w-]+-[\w-]{8}\.(?:js|css|ttf|wasm|jpg|png)\b/g;
 const gap = '\0';
 
 interface SplitText {
   body: string;
-  /** What stood in the gaps. */
+  /** The file names that stood in the gaps, in their order. */
   names: string[];
 }
 
 /**
- * The text of a built file apart from the names of other files in it: a changed word renames its own file, and
- * thereby changes all that call it, and all that call those.
+ * Separates the text of a built file from the names of other files in it. A changed file gets another name, which changes
+ * every file that imports it, and those that import these: their bodies stay the same and needn't be fetched again.
  */
 export function splitFileNames(text: string): SplitText {
   const names: string[] = [];
@@ -39,9 +39,10 @@ export function joinFileNames({ body, names }: SplitText): string {
   return parts.map((part, index) => part + (names[index] ?? '')).join('');
 }
 
+const hashBytes = 8;
+
 export async function digestText(text: string): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
-  return Array.from(new Uint8Array(digest).slice(0, 8), (byte) => byte.toString(16).padStart(2, '0')).join(
-    '',
-  );
+  const bytes = new Uint8Array(digest, 0, hashBytes);
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

@@ -3,14 +3,15 @@ import { isNativeApp } from '../../platform/native';
 
 /** A newer version that is on the device and waits for its turn. */
 let waiting: ServiceWorker | null = null;
-/** There once another version has taken over from this page's. */
+/** Reloads the page into another version; set once that one has taken over from this page's. */
 let takeNewVersion: (() => void) | null = null;
-/** There while a reload would interrupt nobody. */
+/** Called when a newer version is ready. They are only there while a reload would interrupt nobody. */
 const followers = new Set<() => void>();
 
 /** Whether a newer version is on the device: its host may have dropped the parts of this one. */
 export const isOutdated = () => waiting !== null || takeNewVersion !== null;
 
+/** The page gets at least this long to load before its worker is changed. */
 const leastRestMs = 1000;
 
 function followNewVersion() {
@@ -26,8 +27,8 @@ function noteWaiting(worker: ServiceWorker, restMs: number) {
 }
 
 /**
- * Reloads the page once when another version has taken over, never on the first visit. The browser may take its time
- * to change versions: by then the user can be in the middle of a word, so it waits until nothing is open.
+ * Reloads the page when another version has taken over, but not when the very first one has. The browser may take its
+ * time to change versions, and the user may be typing by then: the reload waits until nothing is open.
  */
 export function reloadOnNewVersion(
   worker: ServiceWorkerContainer = navigator.serviceWorker,
@@ -49,13 +50,13 @@ export function reloadOnNewVersion(
   });
 }
 
-/** The script that the page starts with: another version has another one. */
+/** The address of the page's first script, which differs from version to version. */
 const startScript = () => document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
 
-/** After a line that broke off. */
+/** The wait before the next try when the connection broke off. */
 const retryMs = 20_000;
 
-/** Tells whether the worker came to its end with all that it needs. */
+/** Settles when the installation ends; false when it failed. */
 function isInstalled(worker: ServiceWorker): Promise<boolean> {
   return new Promise((resolve) => {
     const look = () => {
@@ -66,7 +67,10 @@ function isInstalled(worker: ServiceWorker): Promise<boolean> {
   });
 }
 
-/** A line that breaks off ends the first installation. What has come stays: the next try goes on from there. */
+/**
+ * Registers the service worker. When the connection breaks off during the first installation, it tries again: files that
+ * have arrived are kept, and the next try goes on from there.
+ */
 export async function registerWorker(
   serviceWorker: ServiceWorkerContainer,
 ): Promise<ServiceWorkerRegistration> {
@@ -76,7 +80,7 @@ export async function registerWorker(
       const { active, installing } = registration;
       if (active || !installing || (await isInstalled(installing))) return registration;
     } catch (error) {
-      // Anything else is a refusal.
+      // A TypeError means that the script didn't arrive. Any other error is a refusal, which another try won't change.
       if (!(error instanceof TypeError)) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, retryMs));
@@ -99,7 +103,7 @@ export async function installProgram(): Promise<void> {
   if (!serviceWorker.controller) await new Promise((resolve) => setTimeout(resolve, leastRestMs));
   try {
     const registration = await registerWorker(serviceWorker);
-    // The first version passes through this state, too.
+    // Without an active worker this is the first installation, which also waits for a moment.
     if (registration.active && registration.waiting) noteWaiting(registration.waiting, restMs);
     registration.addEventListener('updatefound', () => {
       const next = registration.installing;
@@ -123,8 +127,8 @@ export async function installProgram(): Promise<void> {
 }
 
 /**
- * Lets a newer version take over, now or when it comes, until the answered function is called. Not while something
- * lies over the screen: it would be gone, and what was typed there with it.
+ * Lets a newer version take over, now or when it comes, until the returned function is called. It never does while a
+ * dialog is open: the reload would close it, and what was typed there would be lost.
  */
 export function allowNewVersion(): () => void {
   const takeOver = () => {

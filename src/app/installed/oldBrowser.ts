@@ -1,6 +1,6 @@
 /**
- * Answers at once, or when the user went on from the notice that this browser is too old (public/browserFloor.js):
- * that one stands alone, for a dialog of the program would lie over it.
+ * Settles at once, or, in a browser that is too old, when the user closes the notice of `public/browserFloor.js`. The
+ * program starts only then: one of its dialogs could cover the notice.
  */
 export function passOldBrowserNotice(): Promise<void> {
   const notice = document.getElementById('old-browser');

@@ -21,9 +21,9 @@ interface ProgramFile {
 const worker = self as unknown as ServiceWorkerGlobalScope;
 
 const cacheName = 'velunor-program-v1';
-const parallel = 6;
+const parallelFetches = 6;
 
-/** So many missing files are fetched in packs: on a weak line each would wait for its answer. */
+/** When more files than this are missing they are fetched in packs: on a weak line each request costs a wait. */
 const manyFiles = 50;
 
 /** Written by the build. */
@@ -39,7 +39,8 @@ for (const { url, revision } of files) {
   }
 }
 const isLater = (path: string) => isLaterPart(path.slice(1));
-const ownPaths = [...addressOf.keys()];
+const laterFiles = [...addressOf].filter(([path]) => isLater(path)).map(([, address]) => address);
+const firstFiles = [...addressOf.values()].filter((address) => !laterFiles.includes(address));
 
 /** Runs several at once; stops at the first failure. */
 async function forEach(items: readonly string[], act: (item: string) => Promise<void>): Promise<void> {
@@ -50,7 +51,7 @@ async function forEach(items: readonly string[], act: (item: string) => Promise<
     await act(item);
     await actOnNext();
   };
-  await Promise.all(Array.from({ length: parallel }, actOnNext));
+  await Promise.all(Array.from({ length: parallelFetches }, actOnNext));
 }
 
 async function fetchWhole(url: string): Promise<Response> {
@@ -69,13 +70,11 @@ function keepText(cache: Cache, name: string, text: string): Promise<void> {
 }
 
 /** Fetches what the device doesn't have yet; after a failure the next call goes on from there. */
-async function keep(paths: string[]): Promise<void> {
+async function keep(addresses: readonly string[]): Promise<void> {
   const cache = await caches.open(cacheName);
   const listMissing = async () => {
     const kept = new Set((await cache.keys()).map(({ url }) => url));
-    return paths
-      .map((path) => new URL(addressOf.get(path)!, location.href).href)
-      .filter((url) => !kept.has(url));
+    return addresses.map((address) => new URL(address, location.href).href).filter((url) => !kept.has(url));
   };
   if ((await listMissing()).length > manyFiles) {
     await forEach(packs, async (url) => {
@@ -85,7 +84,7 @@ async function keep(paths: string[]): Promise<void> {
   }
   await forEach(await listMissing(), async (url) => {
     const response = await fetchWhole(url);
-    // Browsers refuse to open a page from an answer that was led on.
+    // Browsers refuse to open a page from a response that was redirected: a copy has no such mark.
     await cache.put(url, response.redirected ? new Response(response.body, response) : response);
   });
 }
@@ -100,7 +99,9 @@ async function makeFromOldFiles(): Promise<void> {
   if (old.length === 0) return;
   const renamed: RenamedFile[] = await (await fetchWhole(renamedFiles)).json();
   for (const request of old) {
-    const { body } = splitFileNames(await (await cache.match(request))!.text());
+    const response = await cache.match(request);
+    if (!response) continue;
+    const { body } = splitFileNames(await response.text());
     const bodyHash = await digestText(body);
     for (const [hash, name, ...names] of renamed) {
       if (hash === bodyHash) await keepText(cache, name, joinFileNames({ body, names }));
@@ -111,7 +112,7 @@ async function makeFromOldFiles(): Promise<void> {
 /** Stands in the cache once the files of the version before are gone. */
 const settledMark = `${addressOf.get('/index.html')}&settled`;
 
-/** Only once: what is not of this version later on is what a newer one has already put by. */
+/** Only once for each version: files that are unknown later on belong to a newer version that is being installed. */
 async function dropOldFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
   if (await cache.match(settledMark)) return;
@@ -120,21 +121,21 @@ async function dropOldFiles(): Promise<void> {
   await cache.put(settledMark, new Response());
 }
 
-/** A page of this version stands: none needs the old version's files any more. */
+/** Called once a page of this version is open: nothing needs the old version's files any more. */
 async function settle(): Promise<void> {
   await dropOldFiles();
-  await keep(ownPaths.filter((path) => !isLater(path)));
-  await keep(ownPaths.filter(isLater));
+  await keep(firstFiles);
+  await keep(laterFiles);
 }
 
-/** Under way: pages ask again whenever the network comes back. */
+/** The settling that is under way: pages ask for it whenever the network comes back. */
 let settling: Promise<void> | undefined;
 
 worker.addEventListener('install', (event) => {
   event.waitUntil(
     makeFromOldFiles()
       .catch(() => {})
-      .then(() => keep(ownPaths.filter((path) => !isLater(path)))),
+      .then(() => keep(firstFiles)),
   );
 });
 
@@ -152,7 +153,7 @@ worker.addEventListener('message', (event) => {
       event.waitUntil(settling.catch(() => event.source?.postMessage('parts-are-missing')));
     } else event.source?.postMessage('page-is-outdated');
   }
-  // Another window may be in the middle of a word.
+  // Not with several windows open: the user may be typing in another one.
   if (event.data === 'take-over') {
     event.waitUntil(
       worker.clients
@@ -169,15 +170,16 @@ worker.addEventListener('fetch', (event) => {
   const path = addressOf.has(pathname) || request.mode !== 'navigate' ? pathname : '/index.html';
   const address = addressOf.get(path);
   if (address) event.respondWith(answer(request, address, isLater(path)));
-  // A page of the version before goes on until its user rests.
+  // A page of the version before still asks for its own files until it is reloaded.
   else if (pathname.startsWith('/assets/')) event.respondWith(answer(request, pathname, false));
 });
 
-async function answer(request: Request, address: string, isKeptNow: boolean): Promise<Response> {
+/** From the device, else from the network; `keepsResponse` stores what came from there. */
+async function answer(request: Request, address: string, keepsResponse: boolean): Promise<Response> {
   const cache = await caches.open(cacheName);
   const kept = await cache.match(address);
   if (kept) return kept;
   const response = await fetch(request);
-  if (isKeptNow && response.ok) await cache.put(address, response.clone());
+  if (keepsResponse && response.ok) await cache.put(address, response.clone());
   return response;
 }

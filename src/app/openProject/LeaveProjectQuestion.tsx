@@ -2,7 +2,7 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 
 interface LeaveProjectQuestionProps {
-  /** The device refused to store it. */
+  /** The device refused to store the project. */
   isUnsaved: boolean;
   onStay: () => void;
   onLeave: () => void;

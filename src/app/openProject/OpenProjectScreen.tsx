@@ -50,7 +50,7 @@ const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
   minute: '2-digit',
 });
 
-/** A sync that brings a thousand lots tells of each: reading the list anew for every one took it most of its time. */
+/** A sync may change a thousand projects one by one: the list is read again when they pause, not after each. */
 const listDelayMs = 100;
 const longestListDelayMs = 600;
 
@@ -65,11 +65,11 @@ function useSavedProjects() {
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
   onBack: () => void;
-  /** Given when a project is chosen for its corners, to be led to one of them: the target may lie elsewhere. */
+  /** Given when the user chooses a project to be led to one of its corners: opens the map for any other target. */
   onOtherPlace?: () => void;
   onExample?: () => void;
   onImport?: () => void;
-  /** Ends when the sync is done. */
+  /** Settles when the sync is done. */
   onSync?: () => Promise<unknown> | undefined;
   onProjectsChanged?: () => void;
   syncing?: boolean;
@@ -110,7 +110,7 @@ export function OpenProjectScreen({
     reload();
     onProjectsChanged?.();
   };
-  /** Where the deleted project stood: the keyboard goes on there. */
+  /** The place of the project that was just deleted: the keyboard's focus moves to the one that follows. */
   const deleted = useRef<{ body: Element; place: number }>(undefined);
   useLayoutEffect(() => {
     if (!deleted.current) return;
@@ -121,11 +121,11 @@ export function OpenProjectScreen({
     next.querySelector('button')?.focus({ preventScroll: true });
   });
   const tapDelete = (id: string, button: Element) => {
-    if (armedId !== id) {
+    if (armed?.id !== id) {
       setArmed({ id, at: performance.now() });
       return;
     }
-    if (performance.now() - armed!.at < doubleTapMs) return;
+    if (performance.now() - armed.at < doubleTapMs) return;
     const body = button.closest('main')!;
     deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
     deleteProject(id);
@@ -224,7 +224,7 @@ function titleOf(project: ProjectHead): string {
   return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
 }
 
-/** The tract of a division has the name of the project that was divided. */
+/** A divided tract keeps the name of its project: the number of its lots tells the two apart. */
 const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
   subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
 

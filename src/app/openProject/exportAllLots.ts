@@ -16,8 +16,8 @@ import { buildDeliveryPackage, type PictureTaker } from '../../reports/deliveryP
 import { lotPackage } from '../../reports/deliveryPresets';
 
 /**
- * Hands over one ZIP with the documents of every lot, a folder each. Answers what could not be made, as a sentence
- * for the user; nothing when all went well.
+ * Hands over one ZIP with the documents of every lot, a folder each. Returns a sentence for the user about what could
+ * not be made, or undefined when all went well.
  */
 export async function exportAllLots(
   parentId: string,
@@ -28,10 +28,9 @@ export async function exportAllLots(
   const takePicture = takePicturesWhileTheyCome();
   const entries: ZipEntry[] = [];
   const missing: string[] = [];
-  const names = lots.map(({ parcel }, i) => parcel?.label ?? `Lote ${i + 1}`);
-  const folders = nameFolders(names);
-  for (const [i, lot] of lots.entries()) {
-    const name = names[i]!;
+  const named = lots.map((lot, i) => ({ lot, name: lot.parcel?.label ?? `Lote ${i + 1}` }));
+  const folders = nameFolders(named.map(({ name }) => name));
+  for (const [i, { lot, name }] of named.entries()) {
     try {
       const made = await makeLotPackage(lot, `${folders[i]}/`, takePicture, (share) =>
         onProgress((i + share) / lots.length),
@@ -80,14 +79,17 @@ function makeLotPackage(
   });
 }
 
-/** After one that never came no other is waited for: fifty lots would take the better part of an hour. */
+/** A timer may fire this much early. */
+const timerErrorMs = 100;
+
+/** Stops asking for pictures after one that never came: waiting for each of fifty lots would take half an hour. */
 function takePicturesWhileTheyCome(): PictureTaker {
   let isNetworkDead = false;
   return async (...ground) => {
     if (isNetworkDead) return null;
     const startedAt = Date.now();
     const picture = await captureProjectSatelliteImage(...ground);
-    isNetworkDead = !picture && Date.now() - startedAt >= silenceMs - 100;
+    isNetworkDead = !picture && Date.now() - startedAt >= silenceMs - timerErrorMs;
     return picture;
   };
 }

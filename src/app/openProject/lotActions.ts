@@ -21,9 +21,10 @@ import type { SavedProject } from '../../project/savedProject';
 import { type App, type AppState, changeTools, forgetSentGround, goTo } from '../appState';
 import { addOwnSigner, recordBegin, recordOpening } from './projectActions';
 
+/** Corners nearer to each other than this are the same corner. */
 const samePlaceM = 0.5;
 
-/** Of a lot that is open, the project of the tract that it was cut from. */
+/** The open project, or, when it is a lot, the project of the tract that the lot was cut from. */
 function findTractProject(open: OpenProject): OpenProject {
   const parent = open.meta?.parentId && loadProject(open.meta.parentId);
   return parent ? reopenTract(parent) : open;
@@ -35,6 +36,7 @@ function reopenTract(saved: SavedProject): OpenProject {
   return { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } };
 }
 
+/** The project's points as corners on the map. */
 const listPlaces = ({ parsedData }: OpenProject) => {
   const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
   return (parsedData?.points ?? []).map(({ id, e, n, ...point }) => ({
@@ -43,7 +45,10 @@ const listPlaces = ({ parsedData }: OpenProject) => {
   }));
 };
 
-/** Whether the tract is a project's land. One corner can be that of a neighbour, and some those of a lot. */
+/**
+ * Whether the tract is the project's land: it has at least two corners in common, since one may be shared with a
+ * neighbour. A lot has some of its tract's corners, so its project must have all of them.
+ */
 function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
   const points = listPlaces(project);
   const shared = ring.filter((corner) =>
@@ -52,7 +57,7 @@ function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
   return shared.length >= 2 && (!project.meta?.parcel || shared.length === ring.length);
 }
 
-/** The project that tells of a tract: the open one, when the tract is its land, or that of its former division. */
+/** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */
 function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProject | undefined {
   const project = findTractProject(open);
   if (isLandOf(project, ring)) return project;
@@ -60,12 +65,12 @@ function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProj
   return divided && reopenTract(divided);
 }
 
-/** For the title block of the division's plan: owner and ART of another property have no place there. */
+/** The property's data for the title block of the division's plan, only if a project of this very tract has them. */
 export function findTractInfo({ project }: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
   return findProjectOf(ring, project)?.propertyInfo;
 }
 
-/** With what its project says of owner, place, technician, corners and neighbours. */
+/** The tract with what its project says of owner, place, technician, corners and neighbours. */
 function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
   const project = findProjectOf(ring, state.project);
   if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
@@ -81,12 +86,12 @@ function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
   return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
 }
 
-/** That of the open project stands on the papers of its own land only. */
+/** The open project's company if the tract is its land, otherwise the user's own. */
 function findCompany({ project, companyInfo, companyProfile }: AppState, ring: readonly RingVertex[]) {
   return isLandOf(findTractProject(project), ring) ? companyInfo : companyProfile;
 }
 
-/** Saves the lots of a divided tract and lists them. Answers why it could not. */
+/** Saves the lots of a divided tract as projects and lists them. Returns a sentence that says why, if it can't. */
 export function openLots(
   app: App,
   ring: readonly RingVertex[],
@@ -130,7 +135,7 @@ export function sendLotToDocuments(
   }
   const { parsedData, propertyInfo, confrontantes } = draft;
   const begun = beginRingProject(parsedData, 'satellite', propertyInfo);
-  const meta = { ...begun.meta!, parcel: describeParcel(draft) };
+  const meta = begun.meta && { ...begun.meta, parcel: describeParcel(draft) };
   recordBegin('satellite', parsedData);
   app.update((state) => ({
     ...state,

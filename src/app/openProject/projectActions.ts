@@ -10,8 +10,8 @@ import { type App, type AppState, goTo, notify } from '../appState';
 import { unreachableScreen } from '../LazyScreen';
 import type { AppStep } from '../steps';
 
-/** An example is stored this soon after it was opened, and later only when something was changed. */
-const lookMs = 3000;
+/** An opened example is first stored within this time. A later save means that the user changed something. */
+const firstSaveMs = 3000;
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {
@@ -26,7 +26,7 @@ export function addOwnSigner({ companyProfile }: AppState, propertyInfo: Propert
   return propertyInfo.tecnico ? propertyInfo : { ...propertyInfo, tecnico: lastTecnico, crea: lastCrea };
 }
 
-/** Company and technician are the user's own again, whomever the last project named. */
+/** Opens a new project with the user's own company and technician, whatever the last project named. */
 function openNewProject(state: AppState, project: OpenProject): AppState {
   return {
     ...state,
@@ -67,7 +67,7 @@ export function recordOpening({ origin, pointCount }: SavedProject) {
 
 /** Opens the finished example; its data are loaded when somebody asks for it. */
 export async function loadExampleProject(app: App) {
-  // An impatient second tap.
+  // A second tap while the first one's example is still loading.
   if (app.latest().isOpening) return;
   recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
   const { step } = app.latest();
@@ -75,7 +75,7 @@ export async function loadExampleProject(app: App) {
   try {
     const example = await import('./exampleProject');
     const presetSat = await example.loadExampleSatelliteSnapshot();
-    // Another way may have been taken meanwhile.
+    // The user may have gone to another screen meanwhile.
     if (app.latest().step === step) openExample(app, example, presetSat);
   } catch {
     notify(app, unreachableScreen());
@@ -85,8 +85,8 @@ export async function loadExampleProject(app: App) {
 }
 
 /**
- * Looked at and left as it was: the next look takes its place, or each would leave a copy. One that was edited on a
- * device whose clock lags seems to be older than itself.
+ * Whether a stored example was only looked at: the next one then takes its place, or each look would leave a copy. The
+ * times are compared by their distance, since a clock that was set back makes the later one smaller.
  */
 function isUntouched({ origin, autoName, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
   return (
@@ -94,7 +94,7 @@ function isUntouched({ origin, autoName, createdAt, updatedAt, snapshot }: Proje
     autoName &&
     snapshot.propertyInfo.nomeImovel === name &&
     snapshot.step === 'result' &&
-    Math.abs(updatedAt - createdAt) < lookMs
+    Math.abs(updatedAt - createdAt) < firstSaveMs
   );
 }
 
@@ -109,7 +109,7 @@ function openExample(
   const earlier = listProjectHeads().find((head) => isUntouched(head, examplePropertyInfo.nomeImovel));
   const project: OpenProject = {
     ...begun,
-    meta: { ...begun.meta!, id: earlier?.id ?? begun.meta!.id },
+    meta: begun.meta && { ...begun.meta, id: earlier?.id ?? begun.meta.id },
     selectedIds: new Set(parsedData.points.map((point) => point.id)),
     orderedVertices: parsedData.points,
     confrontantes: parsedData.points.map(() => ''),

@@ -2,7 +2,10 @@ import { nextFrame } from '../../core/nextTask';
 import { loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 
-/** A large survey takes a while to read: the frame that answers the tap goes first, and one before it is shown. */
+/**
+ * A stored survey is only parsed when it is first used, and a large one takes a while: that happens here, between two
+ * frames, so that the screen first shows the pressed button and then answers again before the project opens.
+ */
 export async function readProject(id: string): Promise<SavedProject | undefined> {
   const project = loadProject(id);
   if (!project) return undefined;

@@ -47,13 +47,13 @@ export function useAutoSave(app: App): AutoSave {
   const { record, isRefused } = useProjectRecord(app);
   const [replacedCount, setReplacedCount] = useState(0);
   const [savedCount, setSavedCount] = useState(0);
-  /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
+  /** The project as it was opened: as long as nothing changes it, it is not written back. */
   const asOpened = useRef<OpenProject | null>(null);
   /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
   const lastStep = useRef<AppStep>('points-list');
   const lastProject = useRef(project);
 
-  /** Puts a project in place that is stored as it is: showing it is no edit. */
+  /** Shows a project exactly as it is stored, which is no edit. */
   const showStored = useCallback(
     (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
       const opened = reopenProject(saved);
@@ -74,7 +74,7 @@ export function useAutoSave(app: App): AutoSave {
       showStored(saved, (state, opened) => ({
         ...state,
         ...opened,
-        // Those of the project that is open already are shown as they are: without them they would count as removed.
+        // When the same project is opened again its photos stay: an empty map would count as removing them all.
         photos: state.project.meta?.id === saved.id ? state.photos : new Map(),
         pointsListBack: 'open-project',
         step: stepToReopen(saved.snapshot.step, opened.project.orderedVertices.length),
@@ -105,7 +105,7 @@ export function useAutoSave(app: App): AutoSave {
       const copy = conflictCopy(saved, newProjectId(), saved.name, Date.now());
       const { id, name, autoName } = copy;
       update((state) => {
-        const meta = { ...state.project.meta!, id, name, autoName };
+        const meta = state.project.meta && { ...state.project.meta, id, name, autoName };
         asOpened.current = { ...state.project, meta };
         const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${name}”.`;
         return { ...state, project: asOpened.current, notice };
@@ -171,7 +171,7 @@ export function useAutoSave(app: App): AutoSave {
       return;
     }
     if (isShown || isEdited) scheduleSave();
-    // Whoever leaves the project's screens may go on to another one at once.
+    // Stored at once when the user leaves the project's screens, since another project may be opened next.
     if (!isShown) projectTimer.flush();
   }, [project, companyInfo, step]);
 

@@ -13,7 +13,7 @@ import {
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 
-/** Keeps the company's data and the typed project stored. Answers the function that stores at once what waits. */
+/** Keeps the company's data and the typed project stored. Returns a function that stores at once what still waits. */
 export function useKeptForms({ value, update }: App): () => void {
   const { companyProfile, manualDraft } = value;
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
@@ -38,7 +38,7 @@ export function useKeptForms({ value, update }: App): () => void {
     return keep() ? undefined : waitForRoom(keep);
   }, [manualDraft]);
 
-  // This window would otherwise write its older vertices over them.
+  // Vertices typed in another window are shown here too: the next save would otherwise write the older ones over them.
   useEffect(
     () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
     [update],

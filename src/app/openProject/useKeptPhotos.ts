@@ -12,7 +12,7 @@ type PhotoStore = typeof import('../../project/photoStore');
 
 let photoStore: Promise<PhotoStore> | undefined;
 
-/** Once there, it answers at once: a page that is being left has no time to ask for it again. */
+/** Loaded only once: a page that is being closed has no time to load it and must store its photos at once. */
 function loadStore(): Promise<PhotoStore> {
   photoStore ??= import('../../project/photoStore').catch((reason) => {
     photoStore = undefined;
@@ -26,8 +26,8 @@ const hasOtherPictures = (before: PhotoMap, after: PhotoMap) =>
   [...after].some(([pointId, { dataUrl }]) => before.get(pointId)?.dataUrl !== dataUrl);
 
 /**
- * Keeps the open project's photos on the device: a phone may throw the page away just when its camera opens.
- * Answers false when the device has no room for them.
+ * Keeps the open project's photos on the device: a phone may discard the page just when its camera opens. Returns false
+ * when the device has no room for them.
  */
 export function useKeptPhotos({ value, latest, update }: App): boolean {
   const { photos, project } = value;
@@ -46,11 +46,11 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
       kept.current = next;
       const { savePhotos } = await loadStore();
       const isSaved = await savePhotos(before.projectId, before.photos, changed);
-      // The next change brings again what the device didn't take.
+      // If the device refused them, the next change stores them again.
       if (!isSaved && kept.current === next) kept.current = before;
       setKept(isSaved);
     });
-    // Only what is typed to a picture can wait: the page may be thrown away as soon as the camera opens again.
+    // Captions can wait, new pictures can't: the page may be discarded as soon as the camera opens again.
     if (hasOtherPictures(before.photos, changed)) timer.flush();
   }, [latest, timer]);
 
@@ -77,7 +77,7 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the photos is stored
   useEffect(schedule, [photos, projectId]);
 
-  // Whoever deletes old projects makes room, a moment later: their photos go after them.
+  // Deleting old projects makes room, though only a moment later, when their photos are deleted too.
   const retryTimer = useTimer(retryDelayMs);
   useEffect(
     () => (areKept ? undefined : onProjectsChanged(() => retryTimer.start(schedule))),

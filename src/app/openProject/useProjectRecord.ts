@@ -19,10 +19,10 @@ type Content = Pick<AppState, 'project' | 'companyInfo'>;
  * last time. Other windows and the cloud write the same record: what they did shows in its version.
  */
 export function useProjectRecord({ update }: App) {
-  const [isRefused, showRefusal] = useState(false);
+  const [isRefused, setRefused] = useState(false);
   const [record] = useState(() =>
-    followRecord(showRefusal, (id) =>
-      // The typed vertices are part of a stored project now.
+    followRecord(setRefused, (id) =>
+      // The typed vertices are part of a stored project now: the form begins empty again.
       update((state) =>
         state.manualDraft.usedBy === id ? { ...state, manualDraft: emptyManualDraft } : state,
       ),
@@ -31,7 +31,7 @@ export function useProjectRecord({ update }: App) {
   return { record, isRefused };
 }
 
-function followRecord(showRefusal: (isRefused: boolean) => void, onWritten: (projectId: string) => void) {
+function followRecord(setRefused: (isRefused: boolean) => void, onWritten: (projectId: string) => void) {
   /** The version that this window last wrote or took from the store. */
   let known: SavedProject | null = null;
   /** The last one that it wrote itself. */
@@ -42,7 +42,7 @@ function followRecord(showRefusal: (isRefused: boolean) => void, onWritten: (pro
 
   const noteRefusal = (isRefused: boolean) => {
     wasRefused = isRefused;
-    showRefusal(isRefused);
+    setRefused(isRefused);
   };
   const noteContent = ({ project, companyInfo }: Content) => {
     knownContent = { project, companyInfo };
@@ -67,7 +67,7 @@ function followRecord(showRefusal: (isRefused: boolean) => void, onWritten: (pro
     /** What becomes of the content on the screen when it is time to store it. */
     decideSave(id: string, content: Content): 'nothing' | ReturnType<typeof decideSave> {
       const storedVersion = loadProjectVersion(id);
-      // A look brings nothing back that was deleted, and makes no copy beside a newer version.
+      // A project that was only looked at is neither stored again after it was deleted nor copied beside a newer version.
       if (!hasEdits(content) && storedVersion !== known?.updatedAt) return 'nothing';
       return decideSave(id, known, storedVersion);
     },
@@ -92,16 +92,16 @@ function followRecord(showRefusal: (isRefused: boolean) => void, onWritten: (pro
       // Known before it is written: the store tells of its change at once.
       known = saved;
       noteRefusal(false);
-      const isLook = content !== undefined && !hasEdits(content);
-      if (isLook ? saveProjectScreen(saved) : saveProject(saved)) {
+      const isOnlyScreen = content !== undefined && !hasEdits(content);
+      if (isOnlyScreen ? saveProjectScreen(saved) : saveProject(saved)) {
         written = saved;
         if (content) noteContent(content);
         onWritten(saved.id);
         return true;
       }
       known = before;
-      // Only the screen that the project was left on is lost.
-      if (isLook) return false;
+      // All that is lost is on which screen the project was left: no reason for a warning.
+      if (isOnlyScreen) return false;
       noteRefusal(true);
       logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
       return false;

@@ -17,7 +17,7 @@ export interface CloudSync {
   /** After stored projects were added, renamed or deleted beside the open one, which may be gone. */
   followProjectList: () => void;
   runCloudSync: () => Promise<SyncResult | null>;
-  /** Ends what runs for the user who leaves. */
+  /** Cancels the sync of the user who signs out. */
   stopSync: () => void;
   setSyncUser: (userId: string | null) => void;
 }
@@ -31,7 +31,8 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
-  const [syncUser, showSyncUser] = useState<string | null>(null);
+  const [syncUser, setShownUser] = useState<string | null>(null);
+  /** The same as `syncUser`, for callbacks that run before the next render. */
   const syncUserNow = useRef<string | null>(null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
@@ -101,7 +102,7 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
 
   const setSyncUser = useCallback((userId: string | null) => {
     syncUserNow.current = userId;
-    showSyncUser(userId);
+    setShownUser(userId);
   }, []);
 
   return {

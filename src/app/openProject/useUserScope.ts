@@ -9,7 +9,10 @@ import type { AppStep } from '../steps';
 import type { AutoSave } from './useAutoSave';
 import type { CloudSync } from './useSyncSchedule';
 
-/** A recovery link signs its user in before the new password is typed; a new account goes on to its profile. */
+/**
+ * The steps that stay open when the user changes; all others lead home. A recovery link signs the user in before the new
+ * password is typed, and a new account goes on from its sign-up to its profile.
+ */
 const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
 
 export type SwitchUserScope = (userId: string | null | undefined) => void;

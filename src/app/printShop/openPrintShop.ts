@@ -1,7 +1,7 @@
 import type { WorkerHost } from '../../platform/workerHost';
 import { setPrintShop } from '../../print/printShop';
 
-/** The first screen makes no document: what starts the worker comes with the first one. */
+/** Tells the print room how to start its worker. The code for that is loaded with the first document, not at the start. */
 export function openPrintShop(): void {
   let host: WorkerHost | undefined;
   setPrintShop(async (prepare) => {

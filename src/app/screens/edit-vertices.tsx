@@ -7,7 +7,7 @@ import { openMap } from '../mapActions';
 import type { AppStep } from '../steps';
 
 export function Screen({ app }: StepProps) {
-  // The fields hold what the project can't: half a zone, the next vertex.
+  // The form has its own state, since it holds what the project can't: half a zone, a vertex that isn't complete.
   const draft = useLatestState(() => draftOfProject(app.latest().project));
   const leave = (step: AppStep) => {
     const last = draft.latest();
@@ -37,14 +37,14 @@ export function Screen({ app }: StepProps) {
         onDraftChange={change}
         onCreated={() => leave('points-list')}
         onInsertSatellite={(vertices) => openMap(app, { vertices })}
-        // The typed vertices of a new project are a place on its road, those of an older one a side trip.
+        // While a project is being created "Voltar" leads one step back on that road, later on to its list of points.
         onBack={() => leave(app.latest().pointsListBack === 'edit-vertices' ? 'new-project' : 'points-list')}
       />
     )
   );
 }
 
-/** Photos stay while a removed vertex can come back, and go with it in the end. */
+/** Drops the photos of removed vertices, once the form is left and these can't be restored any more. */
 function dropStrayPhotos(state: AppState): AppState {
   const ids = new Set(state.project.parsedData?.points.map(({ id }) => id));
   const kept = [...state.photos].filter(([pointId]) => ids.has(pointId));

@@ -9,7 +9,7 @@ export function Screen({ app }: StepProps) {
   return (
     parsedData && (
       <GnssQualityScreen
-        // As the report in the package names them: those outside the perimeter too.
+        // All points, also those outside the perimeter, under the names that the report in the package gives them.
         points={polygon ? nameSurveyPoints(parsedData.points, polygon) : parsedData.points}
         onContinue={() => goTo(app, 'export')}
         onBack={() => goTo(app, 'diagnosis')}

@@ -10,7 +10,7 @@ import { readProject } from '../openProject/readProject';
 
 const findLastProject = () => listProjectHeads()[0];
 
-/** Known at the first drawing: its button would push the others away from under a finger that is on its way. */
+/** Known at the first render: a button that appears later would move the others away from under the user's finger. */
 function useLastProject(): ProjectHead | undefined {
   const [last, setLast] = useState(findLastProject);
   useLayoutEffect(() => onProjectsChanged(() => setLast(findLastProject)), []);
@@ -35,7 +35,7 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
         changeTools(app, { map: layer || tool ? { layer, tool } : null });
         openTool(
           app,
-          // Who wants to be led to a corner says first of which project.
+          // To be led to a corner, the user first chooses the project that it belongs to.
           tool === 'navigate' && last ? 'open-project' : 'satellite-draw',
           layer
             ? ['home', `satellite_shortcut_${layer}`, `Atalho satelite ${layer}`]

@@ -7,7 +7,7 @@ import { startImportedProject } from '../openProject/projectActions';
 
 export function Screen({ app }: StepProps) {
   const [checked] = useState(() => app.latest().tools.checkedImport ?? undefined);
-  // Whoever comes here another way begins with another file.
+  // The preview is shown only on the way back from the map: opened any other way, this screen begins with a new file.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useEffect(() => {
     if (checked) changeTools(app, { checkedImport: null });

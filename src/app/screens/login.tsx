@@ -3,14 +3,14 @@ import { LoginScreen } from '../../account/LoginScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
 import { goTo, type StepProps } from '../appState';
 
-/** A confirmation link that was too old, or that a mail program had followed before its reader, leads here. */
+/** What is said when a confirmation link was too old, or had already been used up by a mail program that checks links. */
 function takeRefusal(): string | undefined {
   if (!isRefusedLink(location)) return undefined;
   history.replaceState(history.state, '', location.pathname);
   return 'O link do e-mail expirou ou já foi usado. Entre com sua senha; se a conta ainda não estiver confirmada, crie-a de novo para receber outro link.';
 }
 
-/** The sign-in, as a step and as the cover over every other one. */
+/** The sign-in, both as a step of its own and as the cover over every other step. */
 export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
   const [notice] = useState(takeRefusal);
   return (

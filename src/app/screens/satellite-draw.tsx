@@ -15,7 +15,7 @@ export function Screen({ app, persistence }: StepProps) {
   const { project, tools } = app.value;
   const { layer, tool, vertices, features } = tools.map ?? {};
   const { cad } = tools;
-  // Who comes with something to look at is asked nothing.
+  // A map that opens to show something doesn't ask about drawings of closed windows.
   const isSent = vertices !== undefined || features !== undefined;
   const { meta, parsedData, orderedVertices, propertyInfo } = project;
   const lending = useMemo(
