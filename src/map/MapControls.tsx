@@ -1,5 +1,5 @@
 import { SlidersVertical } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
@@ -13,7 +13,7 @@ import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { DivisionSheet } from './cad/CadSheets';
-import type { AreaVertex } from './drawing/drawnArea';
+import type { DrawnArea } from './drawing/useDrawnArea';
 import { ExportMenu } from './export/ExportMenu';
 import { FieldStatus } from './field/FieldStatus';
 import type { MapGroups } from './groups';
@@ -37,17 +37,17 @@ interface MapControlsProps {
   onBack: () => void;
 }
 
-/** Everything that is pressed, around the picture: it leaves the middle free. */
+/** All buttons, bars and notices of the map. They stand at its edges and leave the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
   const isOnGround = !map.plan.isAdjusted && !isAboutYears(map);
   const isGroundFree = areToolsVisible && isOnGround && !map.division.isOpen;
-  // Whatever else is pressed after "Limpar" takes its question back.
+  // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
   const forgetClearing = ({ detail }: MouseEvent) => {
     if (map.area.isClearing && detail < 2) map.area.cancelClearing();
   };
   return (
-    // biome-ignore lint/a11y: the buttons within are pressed, by keys as well
+    // biome-ignore lint/a11y: only listens to the buttons within, which answer to keys as well
     <div className={styles.controls} data-controls onClick={forgetClearing}>
       <header className={styles.header}>
         {map.survey.feature ? (
@@ -68,7 +68,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         </TrackPlace>
         <div className={`${styles.told} ${isGroundFree ? '' : styles.wide}`}>
           <GpsStatusChip />
-          {/* The recording's own line says so, too. */}
+          {/* While a track is recorded its panel shows the field mode. */}
           {!map.field.isRecording && <FieldModeBanner />}
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
@@ -96,25 +96,25 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   );
 }
 
-/** Tells the buttons below how much the track takes of the room that they leave for it: they never move with it. */
+/** The place of the track's panel. Its height goes to the style sheet, so that the buttons below needn't move with it. */
 function TrackPlace({ children }: { children: ReactNode }) {
-  const place = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const element = place.current!;
-    const tell = () =>
-      element
-        .closest<HTMLElement>('[data-controls]')
-        ?.style.setProperty('--track', `${element.offsetHeight}px`);
-    tell();
-    const observer = new ResizeObserver(tell);
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
   return (
-    <div ref={place} className={styles.track}>
+    <div ref={publishTrackHeight} className={styles.track}>
       {children}
     </div>
   );
+}
+
+function publishTrackHeight(element: HTMLElement | null) {
+  if (!element) return;
+  const publish = () =>
+    element
+      .closest<HTMLElement>('[data-controls]')
+      ?.style.setProperty('--track', `${element.offsetHeight}px`);
+  publish();
+  const observer = new ResizeObserver(publish);
+  observer.observe(element);
+  return () => observer.disconnect();
 }
 
 /** The timeline of old pictures or the review of a property is open. */
@@ -160,14 +160,14 @@ function Bars({ map }: { map: MapGroups }) {
   );
 }
 
-/** The bar at the map's foot, equally high in every state for the sake of the buttons above it. */
+/** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 function Footer({ map }: { map: MapGroups }) {
   const { mode, area, project, features, stakeout } = map;
-  // Who is led somewhere draws nothing, and has to know how to leave.
+  // While the user is led to a target the tools are hidden, but not the modes: these are the way out.
   const isNavigating = mode.current === 'navigate';
   const isDrawn = area.vertices.length > 0;
-  // A card has a main button of its own.
   const isLed = isNavigating && (stakeout.target !== undefined || area.vertices.length < 3);
+  // "Usar esta área" steps back beside a parcel's card, which has a main button of its own.
   const isHeldBack = features.selected !== undefined || isLed;
   return (
     <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`} data-map-control>
@@ -181,11 +181,7 @@ function Footer({ map }: { map: MapGroups }) {
       )}
       {(isDrawn || !mode.areToolsHidden) && (
         <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
-          {!isDrawn
-            ? ''
-            : area.isCrossed
-              ? '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.'
-              : cautionOf(area.vertices)}
+          {isDrawn && cautionOf(area)}
         </p>
       )}
       <UseAreaButton
@@ -199,8 +195,11 @@ function Footer({ map }: { map: MapGroups }) {
   );
 }
 
-/** What the outline is, and what it can't be used for. */
-function cautionOf(vertices: readonly AreaVertex[]): string {
+/** Where the outline comes from, and what it can't be used for. */
+function cautionOf({ vertices, isCrossed }: DrawnArea): string {
+  if (isCrossed) {
+    return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
+  }
   if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
   const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
   return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
@@ -237,7 +236,7 @@ function PlaceSearch({ surface }: { surface: Surface }) {
   );
 }
 
-/** What a touch does now; with a vertex in hand also the way to let it go. */
+/** What a tap does now; with a vertex selected also the button that deselects it. */
 function Hint({ map }: { map: MapGroups }) {
   const { area, mode } = map;
   const text = describeSoughtTool(map) ?? modes[mode.current].hint(map);
@@ -254,7 +253,7 @@ function Hint({ map }: { map: MapGroups }) {
 
 function Notices({ map }: { map: MapGroups }) {
   const { notices, features } = map;
-  // How many others there are doesn't matter over the parcel whose card, past or review is open.
+  // While one parcel is looked at, the number of parcels in view is of no interest.
   const isAboutOne = features.selected !== undefined || isAboutYears(map);
   return (
     <div className={styles.notices} aria-live="polite">
@@ -317,7 +316,7 @@ function Zoom({ surface, isSpare }: { surface: Surface; isSpare: boolean }) {
   return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} isSpare={isSpare} />;
 }
 
-/** About this long: it stands for a length that the eye can count with. */
+/** The bar is about this long: exactly as long as a round number of metres. */
 const scaleBarPx = 80;
 
 function ScaleBar({ surface }: { surface: Surface }) {

@@ -37,7 +37,7 @@ import { useReferenceLayers } from './registries/useReferenceLayers';
 import { opensWithParcels, useRegistryFeatures } from './registries/useRegistryFeatures';
 import type { SoughtTool } from './soughtTool';
 import { findReview, type PropertyReview, useMapSurvey } from './temporal/useMapSurvey';
-import { useMapMode } from './useMapMode';
+import { type MapMode, useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
 import { findFirstView, mapZoomRange } from './view/firstView';
 import { loadLastView, useKeptView } from './view/lastView';
@@ -46,7 +46,7 @@ import { useMapOpening } from './view/useMapOpening';
 export interface SatelliteMapScreenProps {
   /** Public layers to switch on: `car`, `sigef`, `ibge` or `ambiental`. */
   initialLayer?: string;
-  /** Whose button is marked. */
+  /** The tool whose button is highlighted. */
   initialTool?: SoughtTool;
   /** The drawing begins with these, unless there are features. */
   initialVertices?: readonly AreaVertex[];
@@ -63,18 +63,18 @@ export interface SatelliteMapScreenProps {
 }
 
 /**
- * The satellite map. It only composes: each group of state is one hook, created here in a fixed order and listed in
- * `groups.ts`; a later one receives earlier ones and calls their functions. What the groups show are rows of
- * `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ * The satellite map. It only composes: each group of state in `groups.ts` is one hook, called here. What the groups show
+ * are rows of `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ *
+ * A hook is given the groups that it works with, so these stand above it. That makes the order: the ground and what
+ * every other group needs, then what lies on the ground, then the tools.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;
-  // Beside features that the map is opened for stands only the user's own unfinished drawing.
-  const [first] = useState(() => {
-    const draft = loadDrawingDraft();
-    const chosen = chooseFirstDrawing(draft, initialFeatures.length > 0 ? [] : props.initialVertices);
-    return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
-  });
+  const [first] = useState(() => loadFirstDrawing(props));
+  const [firstMode] = useState(() => chooseFirstMode(props, first.vertices));
+
+  // The ground, the network, the notices, and what a tap does.
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element: ground,
@@ -87,18 +87,11 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const hasPlace = useMapOpening(surface, props, first.vertices);
   useKeptView(surface);
   const network = useConnectivity();
+  const isOffline = network.effectiveOffline;
   const notices = useMapNotices();
-  // Who comes for parcels or municipalities taps on one: it must not become the first corner of a drawing.
-  const isForAreas =
-    initialFeatures.length > (first.vertices.length > 0 ? 1 : 0) ||
-    opensWithParcels(props.initialLayer) ||
-    props.initialLayer === 'ibge';
-  const [hasLots] = useState(() => hasAppliedLots(first.vertices));
-  const isForWay = props.initialTool === 'navigate';
-  const mode = useMapMode(
-    isForWay ? 'navigate' : isForAreas ? 'select-public' : hasLots ? 'pan' : 'draw',
-    isForWay ? undefined : props.initialTool,
-  );
+  const mode = useMapMode(firstMode, firstMode === 'navigate' ? undefined : props.initialTool);
+
+  // What lies on the ground: the drawn area, areas from files and searches, public layers.
   const area = useDrawnArea(first, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
@@ -107,7 +100,6 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   };
   useKeptFeatures(features, pickAreas);
   const files = useFileImport(features, notices, area, mode);
-  const isOffline = network.effectiveOffline;
   const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
   const registries = useRegistryFeatures(
     surface,
@@ -117,6 +109,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     props.initialLayer,
   );
   useKeptLayers(registries, pickAreas);
+
+  // The tools.
   const parcels = useParcelActions(
     { surface, notices, mode, area, features, registries, isOffline },
     async (survey, feature) => props.onImported(survey, await findReview(feature, props.reviews)),
@@ -170,7 +164,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     imagery,
   };
 
-  // A tap beside an open list is meant to fold it: it must not draw a corner as well.
+  // A tap beside an open list only closes it, and must not draw a corner.
   const isFolding = useRef(false);
   useGestures(ground, surface, {
     onPress(at, target) {
@@ -193,9 +187,30 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   );
 }
 
-/** What lies on the ground: pictures, then drawings, then markers. */
+/** The user's unfinished drawing, or the vertices that another screen sent. Beside sent features only the former. */
+function loadFirstDrawing({ initialFeatures = [], initialVertices }: SatelliteMapScreenProps) {
+  const draft = loadDrawingDraft();
+  const chosen = chooseFirstDrawing(draft, initialFeatures.length > 0 ? [] : initialVertices);
+  return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
+}
+
+/** What the first tap does: it must not draw a corner where the user means to tap on a parcel or a lot. */
+function chooseFirstMode(
+  { initialTool, initialLayer, initialFeatures = [] }: SatelliteMapScreenProps,
+  drawn: readonly AreaVertex[],
+): MapMode {
+  if (initialTool === 'navigate') return 'navigate';
+  const isForAreas =
+    initialFeatures.length > (drawn.length > 0 ? 1 : 0) ||
+    opensWithParcels(initialLayer) ||
+    initialLayer === 'ibge';
+  if (isForAreas) return 'select-public';
+  return hasAppliedLots(drawn) ? 'pan' : 'draw';
+}
+
+/** Everything that lies on the ground: pictures, then drawings, then markers. */
 function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
-  // Many drawings take a while: until they are made anew the former ones stand enlarged in their place.
+  // Many drawings take a while after a zoom: until they are there the former ones stay, enlarged.
   const stage = useDeferredValue(useStage(surface));
   const list = (kind: string) =>
     layers.map(

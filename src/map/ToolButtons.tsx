@@ -78,7 +78,7 @@ export function ToolRow({ map }: { map: MapGroups }) {
   );
 }
 
-/** Each button has its own place, which stays empty while there is no use for it. */
+/** Each button has a place of its own, which stays empty while the button isn't needed. */
 export function ToolColumn({ map }: { map: MapGroups }) {
   const tools = columnPlaces.map((place) => place.find((tool) => isToolShown(tool, map)));
   const lastShown = tools.findLastIndex((tool) => tool !== undefined);

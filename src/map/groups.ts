@@ -22,9 +22,9 @@ import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
 
-/** Where the lots of a division go on. */
+/** What the program around the map does with the lots of a division. */
 export interface LotHandOver {
-  /** Makes a project of each lot. Answers why it could not. */
+  /** Makes a project of each lot. Returns a sentence that says why, if it can't. */
   openAll?: (
     ring: readonly RingVertex[],
     lots: readonly NamedLot[],
@@ -37,13 +37,16 @@ export interface LotHandOver {
     index: number,
     road: FrontLine | undefined,
   ) => void;
-  /** What a project says of the tract, if there is one of its land. */
+  /** The property's data from the tract's project, if there is one. */
   findInfo?: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
 }
 
 /**
  * Everything that the map's parts and tables read: one group of state for each hook that `SatelliteMapScreen`
  * creates. A group owns its state; others call its functions.
+ *
+ * A group is a new record at each render; the lists and records in it are new only when they change. So a `memo`
+ * component takes what it draws of a group, never the group itself. Only `surface` is one and the same all the time.
  */
 export interface MapGroups {
   surface: Surface;
@@ -58,8 +61,9 @@ export interface MapGroups {
   parcels: ParcelActions;
   /** The review of a property through the years. */
   survey: OpenTemporalSurvey;
-  /** The ground as it was. */
+  /** Satellite pictures of earlier years. */
   imagery: ImageryTimeline;
+  /** A scanned plan laid over the ground. */
   plan: ImageOverlayState;
   field: FieldTools;
   stakeout: Stakeout;

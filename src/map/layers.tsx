@@ -28,7 +28,7 @@ interface MapLayer {
    * be touched, each marked `data-map-control`.
    */
   kind: 'picture' | 'drawing' | 'marker';
-  /** Below it the layer isn't drawn. */
+  /** The layer isn't drawn when the map is farther away. */
   minZoom?: number;
   isOn?: (map: MapGroups) => boolean;
   Layer: ComponentType<LayerProps>;
@@ -36,8 +36,8 @@ interface MapLayer {
 
 /**
  * Everything that lies on the ground, from bottom to top. To add a layer write its component in `layers/` and its row
- * here, in its place. `map` is another one at each change of anything: a layer of many things hands the group that it
- * draws to a `memo` component.
+ * here, in its place. `map` is new at each change of anything: a layer of many things hands the lists that it draws to
+ * a `memo` component.
  */
 const rows: readonly MapLayer[] = [
   { id: 'satellite', kind: 'picture', Layer: SatelliteLayer },
@@ -88,7 +88,7 @@ const rows: readonly MapLayer[] = [
     isOn: ({ division }) => division.layer !== undefined && !division.isOpen,
     Layer: LotsLayer,
   },
-  // Names of vertices stand above them, the lower ones' within the lots.
+  // Over the lots: the names of the area's lower vertices lie within them.
   { id: 'area-names', kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: AreaNamesLayer },
   { id: 'navigation', kind: 'drawing', Layer: NavigationLayer },
   { id: 'position', kind: 'drawing', Layer: PositionLayer },

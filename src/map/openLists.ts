@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-/** What a press elsewhere folds has `data-unfolded` until then; the search for a place goes by its cursor. */
+/** Whether a list lies open over the map: one marked `data-unfolded`, or the place search while it has the focus. */
 export const isListOpen = () => document.querySelector('[data-unfolded], search:focus-within') !== null;
 
-/** Folds a list at a press outside its frame. */
+/** Closes a list at a press outside its frame. */
 export function useFoldElsewhere(
   frame: RefObject<HTMLElement | null>,
   isOpen: boolean,

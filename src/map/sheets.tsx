@@ -23,15 +23,16 @@ import { SurveyFormSheet } from './temporal/YearsPanels';
 
 interface MapSheet {
   id: string;
+  /** The sheet is rendered only while this is true, so it may rely on what is tested here. */
   isOpen: (map: MapGroups) => boolean;
   Sheet: ComponentType<{ map: MapGroups }>;
 }
 
-/** Panels, cards and dialogs over the map: a new one is a row here. What is large comes through `lazy`. */
+/** Panels, cards and dialogs over the map: a new one is a row here. Large ones are loaded with `lazy`. */
 export const sheets: readonly MapSheet[] = [
   {
     id: 'centre',
-    // Their panels reach over the middle.
+    // The panels of the division and the old pictures reach over the middle of the map.
     isOpen: ({ field, division, imagery }) => field.isReadoutOn && !division.isOpen && !imagery.isOpen,
     Sheet: CentreReadout,
   },
@@ -55,7 +56,7 @@ export const sheets: readonly MapSheet[] = [
   { id: 'lots-plan', isOpen: ({ division }) => division.planInfo !== undefined, Sheet: PlanFormSheet },
   {
     id: 'keep-cad-drawing',
-    // Nothing drawn, nothing to ask.
+    // An empty drawing needn't be asked about.
     isOpen: ({ cad, area }) =>
       cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
     Sheet: KeepDrawingDialog,

@@ -1,9 +1,9 @@
 import type { MapGroups } from './groups';
 
-/** Tools that another screen promises: the map marks their button and says how to go on. */
+/** The tools that the home screen leads to: the map highlights their button and says what to do next. */
 export type SoughtTool = 'cad' | 'division' | 'plan' | 'navigate';
 
-/** The map opens with navigating itself: its first tap leads somewhere. */
+/** Navigating needs no such hint: the map opens in that mode. */
 const hints: Readonly<Record<Exclude<SoughtTool, 'navigate'>, (map: MapGroups) => string>> = {
   cad: () => 'Vá até o lugar do desenho e toque em “Modo CAD”, marcado acima',
   division: ({ area }) =>

@@ -33,7 +33,7 @@ import { navigateToNearestVertex } from './modes/navigate';
 import { MapLayersControl } from './registries/MapLayersControl';
 import { recordMapUsage } from './usage';
 
-/** A button as it stands just now. */
+/** How a button looks at the moment. */
 export interface ToolFace {
   /** On the button, in a word or two. */
   text: string;
@@ -45,26 +45,26 @@ export interface ToolFace {
   isDisabled?: boolean;
   /** The button deletes, or ends what runs. */
   isDanger?: boolean;
-  /** Not needed here while a walk is recorded: it gives way where the screen has no room for both. */
+  /** The button may be left out on a low screen, where the panel of a recorded track needs the room. */
   isSpare?: boolean;
 }
 
 export interface MapTool {
   id: string;
   isShown?: (map: MapGroups) => boolean;
-  /** Also there while a property is reviewed through the years. */
+  /** The tool is also there while a property is reviewed through the years. */
   isForReview?: boolean;
   Control?: undefined;
   face: (map: MapGroups) => ToolFace;
   run: (map: MapGroups) => void;
 }
 
-/** A button that brings more along than a press, such as a panel. */
+/** A button with a component of its own, such as one that opens a panel. */
 interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'> {
   Control: ComponentType<{ map: MapGroups }>;
 }
 
-/** An old picture stands on the map, or will. */
+/** Whether the map shows a picture of an earlier year, or is loading one. */
 const isImageryOld = ({ playback, displayed }: MapGroups['imagery']) =>
   playback.targetReleaseNumber !== undefined || displayed !== undefined;
 
@@ -108,7 +108,7 @@ export const rowTools: readonly MapTool[] = [
     }),
     run({ imagery, features, reference }) {
       recordMapUsage('historical_imagery', 'open', 'Imagens históricas');
-      // Their cards would lie over the timeline.
+      // An open card would cover the timeline.
       features.select(undefined);
       reference.selectBoundary(undefined);
       imagery.open();
@@ -202,12 +202,12 @@ export const rowTools: readonly MapTool[] = [
     }),
     run({ division, imagery, area, notices, mode }) {
       if (area.vertices.length < 3) {
-        // It was looked for, and stays in sight.
+        // The button stays highlighted until there is an area.
         mode.seek('division');
         notices.tell('selection', 'Desenhe primeiro a área a dividir: toque em 3 cantos ou mais.');
         return;
       }
-      // Under the timeline the division waits for its turn.
+      // A division under the open timeline isn't closed: closing the timeline shows it again.
       if (!division.isOpen) division.start();
       else if (!imagery.isOpen) division.exit();
       imagery.close();
@@ -268,7 +268,7 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
         text: 'Foto',
         name: 'Marcar ponto de campo (foto + nota)',
         icon: Camera,
-        // The recording's bar has one too.
+        // The panel of the recording has such a button too.
         isSpare: field.isRecording,
       }),
       run: ({ surface }) => void captureFieldPhoto(surface.latest()),
@@ -297,7 +297,7 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
           ? { text: 'Confirmar', name: 'Confirmar limpeza', icon: Check, isDanger: true }
           : { text: 'Limpar', name: 'Limpar todos os pontos', icon: Trash2 },
       run({ area, features, notices }) {
-        // It may have been said of the drawing.
+        // The warning about a place may concern the drawing that is being cleared.
         if (area.isClearing && features.imported.length === 0) notices.clear('place');
         area.clear();
       },
@@ -318,10 +318,9 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
     {
       id: 'delete-vertex',
       isShown: ({ area }) => area.selected !== undefined,
-      face: ({ area }) => ({
+      face: ({ area: { vertices, selected } }) => ({
         text: 'Excluir',
-        name: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
-        title: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
+        name: selected === undefined ? undefined : `Excluir ${nameOfVertex(vertices, selected)}`,
         icon: CircleX,
         isDanger: true,
       }),

@@ -6,11 +6,11 @@ export type MapMode = 'draw' | 'edit' | 'pan' | 'select-public' | 'navigate';
 
 export interface MapModeState {
   current: MapMode;
-  /** The user put the tools away to see the ground. */
+  /** The user hid the tools to see the ground. */
   areToolsHidden: boolean;
-  /** Buttons call `chooseMode` of `modes/`, which also tells the modes. */
+  /** Buttons call `chooseMode` of `modes/` instead, which also runs what the modes do when they begin and end. */
   set: (mode: MapMode) => void;
-  /** From drawing to choosing what lies there; another mode stays. */
+  /** Changes from drawing to selecting; any other mode stays. */
   pickInsteadOfDrawing: () => void;
   /** The tool that the map was opened for, until one is pressed. */
   sought?: SoughtTool;
@@ -24,10 +24,9 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeSta
     areToolsHidden: false,
     sought: soughtFirst,
   }));
-  return useMemo(
+  const actions = useMemo(
     () => ({
-      ...value,
-      // Navigating put the tools away, and takes them along no further: a tap that draws needs its button in sight.
+      // Navigating hides the tools. Leaving it shows them again, since drawing needs its buttons.
       set: (current: MapMode) =>
         update(({ areToolsHidden, ...state }) => ({
           ...state,
@@ -40,6 +39,7 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeSta
         update((state) => (state.sought === sought ? state : { ...state, sought })),
       hideTools: (areToolsHidden: boolean) => update((state) => ({ ...state, areToolsHidden })),
     }),
-    [value, update],
+    [update],
   );
+  return { ...value, ...actions };
 }

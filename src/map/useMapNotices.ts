@@ -2,8 +2,8 @@ import { useEffect, useMemo } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
 
 /**
- * What the map tells under its header, in this order. A new kind of message is a row here; `notices.tell(kind,
- * text)` shows it in place of the former one of its kind.
+ * The messages under the map's header, in this order. A new kind of message is a row here; `notices.tell(kind, text)`
+ * shows one in place of the former one of its kind.
  */
 export const noticeKinds = {
   export: { tone: 'error', title: 'Download indisponível' },
@@ -20,18 +20,18 @@ export const noticeKinds = {
 
 export interface NoticeKindRow {
   tone: 'error' | 'warn' | 'success' | 'info';
-  /** Stands over the text; such a notice says that a tap closes it. */
+  /** A heading over the text. A notice with a heading also says that a tap closes it. */
   title?: string;
-  /** It goes by itself. */
+  /** After this time the notice disappears by itself. */
   lastsMs?: number;
 }
 
 export type NoticeKind = keyof typeof noticeKinds;
 
 interface NoticeOptions {
-  /** It goes by itself, though others of its kind stay. */
+  /** For a notice that disappears by itself, though others of its kind stay. */
   lastsMs?: number;
-  /** A tap tries again what the notice says has failed. */
+  /** Called at a tap: tries again what has failed. */
   retry?: () => void;
 }
 
@@ -72,5 +72,5 @@ export function useMapNotices(): MapNotices {
     };
   }, [update]);
   useEffect(() => controls.stop, [controls]);
-  return useMemo(() => ({ ...value, tell: controls.tell, clear: controls.clear }), [value, controls]);
+  return { ...value, tell: controls.tell, clear: controls.clear };
 }

@@ -6,7 +6,7 @@ import type { ToolFace } from './tools';
 import { mapZoomRange } from './view/firstView';
 import styles from './widgets.module.css';
 
-/** A round button over the picture, with a word of what it does. */
+/** A round button over the map, with its icon and a word. */
 export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
   const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger, isSpare } = face;
   return (
@@ -17,7 +17,7 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
       title={title}
       aria-pressed={isPressed}
       disabled={isDisabled}
-      // A double tap asks whether something may go, and doesn't answer itself.
+      // A button that deletes asks first: the second half of a double tap must not count as the answer.
       onClick={({ detail }) => (isDanger && detail > 1) || onClick()}
     >
       <Icon size={20} aria-hidden="true" />
@@ -29,7 +29,7 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
 interface ZoomSliderProps {
   zoom: number;
   onZoom: (zoom: number) => void;
-  /** Two fingers zoom as well: it gives way on a low screen. */
+  /** The slider may be left out on a low screen, since two fingers zoom as well. */
   isSpare: boolean;
 }
 
@@ -87,7 +87,7 @@ export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }
       type="button"
       className={styles.useArea}
       disabled={!isReady}
-      // The second of two taps was meant for what lay over it a moment ago.
+      // The second half of a double tap was meant for something that covered the button a moment ago.
       onClick={({ detail }) => detail < 2 && onUse()}
     >
       {isBusy ? (

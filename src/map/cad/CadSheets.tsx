@@ -32,7 +32,7 @@ export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
   );
 }
 
-/** Takes the touches that are meant for the editor. */
+/** Covers the map until the editor is loaded, so that early taps don't reach it. */
 function Opening() {
   return (
     <div className={styles.opening}>
@@ -73,7 +73,7 @@ export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetP
         // A tap beside a lot's label would otherwise move the boundary that was divided.
         onApplied={() => mode.set('pan')}
       />
-      {/* The lots are divided by eye. */}
+      {/* Keeps the whole tract in view beside the panel. */}
       <FramedGround surface={surface} places={division.ring} />
     </>
   );
@@ -91,6 +91,7 @@ export function LotSheet({ map: { division, lots } }: SheetProps) {
   );
 }
 
+/** Open only while `division.planInfo` is there. */
 export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
   return (
     <PlanDataForm

@@ -19,7 +19,7 @@ export interface CadMode {
   /** The editor was left, and the user is asked whether the drawing stays. */
   isAsking: boolean;
   open: () => void;
-  /** The outline drawn in the editor becomes the map's area. */
+  /** Closes the editor; the outline drawn in it becomes the map's area. */
   leave: (ring?: RingVertex[], isOld?: boolean) => void;
   showDrawing: (isShown: boolean) => void;
   keep: (state: CadState) => void;
@@ -27,11 +27,11 @@ export interface CadMode {
   begin: (survey: ParsedData) => void;
 }
 
-/** The map shows the whole country, as it does when it was opened without anything to show. */
+/** Whether the map still shows the whole country, as when it opens without anything to show. */
 const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.min;
 
-/** Nothing moves while a part of the ring can be seen. */
-function lookAt(surface: Surface, ring: readonly LatLon[]): void {
+/** Moves the map to the ring, unless a part of it is in view already. */
+function bringIntoView(surface: Surface, ring: readonly LatLon[]): void {
   const view = surface.latest();
   const [west, south, east, north] = extentOf(view);
   const isInView = ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east);
@@ -48,7 +48,7 @@ export function useCadMode(
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const [isDrawingShown, setDrawingShown] = useState(false);
-  /** The editor's own outline may follow itself; what else was drawn on the map is asked for. */
+  /** The outline that the editor handed over last: its next one replaces it without asking the user. */
   const handedOver = useRef<readonly LatLon[]>(undefined);
   return {
     isOpen,
@@ -72,7 +72,7 @@ export function useCadMode(
       const take = () => {
         handedOver.current = ring;
         area.replace(ring, area.takenFrom);
-        lookAt(surface, ring);
+        bringIntoView(surface, ring);
       };
       if (area.vertices === handedOver.current) take();
       else area.makeRoom(take);

@@ -9,8 +9,8 @@ import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { AreaDrawing, AreaVertex } from './drawnArea';
 
 /**
- * The drawn area is kept on the device until it is a project or is cleared: a call, a full memory or "Voltar" costs no
- * boundary that was traced for an hour. Each window has its own.
+ * The drawn area is stored on the device until it becomes a project or is cleared, so that no call, discarded page or
+ * "Voltar" costs an hour of tracing. Each window has its own.
  */
 export const userDraftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
 const draftKey = () => ownRecordKey(userDraftKey());
@@ -23,7 +23,7 @@ export function loadDrawingDraft(): AreaVertex[] {
   return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
 }
 
-/** The property whose outline the kept drawing corrects. */
+/** The property whose outline the stored drawing corrects. */
 export function loadTakenFrom(): PublicFeature | undefined {
   const stored = readJson(draftKey());
   const last: unknown = Array.isArray(stored) ? stored.at(-1) : undefined;
@@ -51,15 +51,15 @@ function isSameDrawing(a: readonly AreaVertex[], b: readonly AreaVertex[]): bool
   return write(a) === write(b);
 }
 
-/** Answers whether the device had room for it. */
+/** Returns whether the device had room for it. */
 export function saveDrawingDraft(vertices: readonly AreaVertex[], takenFrom?: PublicFeature): boolean {
   if (vertices.length === 0) return removeKey(draftKey());
-  // Behind the corners, where a reader of corners passes it over. Without room for both the corners go first.
+  // The property stands behind the corners, whose reader skips it. If both don't fit, the corners alone are stored.
   const isWhole = takenFrom !== undefined && writeJson(draftKey(), [...vertices, { takenFrom }]);
   return isWhole || writeJson(draftKey(), vertices);
 }
 
-/** A drawing that became a project needn't come back when the map opens again; one that was begun since does. */
+/** Deletes the stored drawing once it is a project, unless another one has been begun since. */
 export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
   if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
 }
@@ -70,7 +70,7 @@ interface FirstDrawing {
   waiting?: readonly AreaVertex[];
 }
 
-/** What the map begins with when another screen sends vertices: they must not end an unfinished drawing unasked. */
+/** What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question. */
 export function chooseFirstDrawing(
   draft: readonly AreaVertex[],
   sent: readonly AreaVertex[] = [],
@@ -92,7 +92,7 @@ export function useDrawingDraft(
     () => saving.start(() => onSaved(saveDrawingDraft(vertices, takenFrom))),
     [saving, vertices, takenFrom, onSaved],
   );
-  // Before the timer is taken down with the screen.
+  // As a layout effect this ends before the timer does, which drops what it still has to save.
   useLayoutEffect(() => {
     window.addEventListener('pagehide', saving.flush);
     return () => {

@@ -14,15 +14,15 @@ export interface AreaDrawing {
   isClearing: boolean;
   /** The vertices as they were before each step since the map was opened, the latest last. */
   former?: readonly (readonly AreaVertex[])[];
-  /** Whose outline it was before it was corrected. */
+  /** The property whose outline is being corrected. */
   takenFrom?: PublicFeature;
 }
 
 export const noDrawing: AreaDrawing = { vertices: [], isClearing: false };
 
-const mostSteps = 100;
+const mostUndoSteps = 100;
 
-/** The drawing after a step that can be undone. A vertex that goes with a finger is one step, however often it moves. */
+/** The drawing after a step that can be undone. Dragging a vertex is one step, however often it moves. */
 function takeStep(
   drawing: AreaDrawing,
   change: Pick<AreaDrawing, 'vertices' | 'selected'>,
@@ -30,7 +30,7 @@ function takeStep(
 ): AreaDrawing {
   const { former = [] } = drawing;
   const isSameStep = former.at(-1) === before;
-  return { ...drawing, ...change, former: isSameStep ? former : [...former, before].slice(-mostSteps) };
+  return { ...drawing, ...change, former: isSameStep ? former : [...former, before].slice(-mostUndoSteps) };
 }
 
 export function nameOfVertex(vertices: readonly AreaVertex[], index: number): string {
@@ -38,8 +38,8 @@ export function nameOfVertex(vertices: readonly AreaVertex[], index: number): st
 }
 
 /**
- * A tap adds a vertex at the end or, while one is selected, on the nearer one of its two sides; the new one is
- * selected then, so that further taps go on from it.
+ * Adds a vertex at the end or, while one is selected, on the nearer of its two sides. There the new one is selected, so
+ * that the next tap goes on from it.
  */
 export function addVertex(
   drawing: AreaDrawing,
@@ -48,9 +48,12 @@ export function addVertex(
 ): AreaDrawing {
   const { vertices, selected } = drawing;
   const count = vertices.length;
-  if (selected === undefined || count < 2) return takeStep(drawing, { vertices: [...vertices, place] });
+  const chosen = selected === undefined ? undefined : vertices[selected];
+  if (selected === undefined || !chosen || count < 2) {
+    return takeStep(drawing, { vertices: [...vertices, place] });
+  }
   const tap = pixelOf(place);
-  const corner = pixelOf(vertices[selected]!);
+  const corner = pixelOf(chosen);
   const distanceToSide = (neighbour: number) => {
     const end = pixelOf(vertices[(neighbour + count) % count]!);
     return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
@@ -86,15 +89,15 @@ export function moveVertex(
   { lat, lon }: LatLon,
   before = drawing.vertices,
 ): AreaDrawing {
-  // The other hand deleted or took back a step meanwhile: the index may be another vertex by now.
+  // If a vertex was deleted or a step undone during the drag, the index may mean another vertex.
   const isMoving = drawing.former?.at(-1) === before && drawing.vertices.length === before.length;
   if (drawing.vertices !== before && !isMoving) return drawing;
-  const { zone } = drawing.vertices[index]!;
+  const zone = drawing.vertices[index]?.zone;
   const vertices = drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) });
   return takeStep(drawing, { vertices }, before);
 }
 
-/** Takes the last step back: a vertex that was put, moved or deleted. Of a drawing from before a reload the last vertex goes. */
+/** Undoes the last step. A drawing from before a reload has no steps: it loses its last vertex. */
 export function undoStep({ vertices, former = [], takenFrom }: AreaDrawing): AreaDrawing {
   return {
     vertices: former.at(-1) ?? vertices.slice(0, -1),
@@ -110,14 +113,17 @@ export function removeSelectedVertex(drawing: AreaDrawing): AreaDrawing {
   return takeStep(drawing, { vertices: vertices.toSpliced(selected, 1), selected: undefined });
 }
 
-/** The vertex nearest to a pixel, if a finger there can mean it. */
+/** A tap this near to a vertex means it. */
+const vertexReachPx = 22;
+
+/** The vertex nearest to a pixel, if it is within a finger's reach. */
 export function findVertexAt(
   vertices: readonly AreaVertex[],
   at: Pixel,
   pixelOf: (place: LatLon) => Pixel,
 ): number | undefined {
   let nearest: number | undefined;
-  let nearestPx = 22;
+  let nearestPx = vertexReachPx;
   for (const [index, vertex] of vertices.entries()) {
     const { x, y } = pixelOf(vertex);
     const distancePx = Math.hypot(x - at.x, y - at.y);

@@ -1,7 +1,9 @@
-/** As the sides of a drawn area show it: 045°30'00". */
+/** An azimuth beside a side of the drawn area: 045°30'00". */
 export function formatEdgeAzimuth(azimuthDeg: number): string {
-  const total = Math.round(azimuthDeg * 3600);
-  const [degrees, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];
+  const totalSeconds = Math.round(azimuthDeg * 3600);
+  const degrees = Math.floor(totalSeconds / 3600);
+  const minutes = Math.floor(totalSeconds / 60) % 60;
+  const seconds = totalSeconds % 60;
   const pad = (value: number, digits: number) => String(value).padStart(digits, '0');
   return `${pad(degrees, 3)}°${pad(minutes, 2)}'${pad(seconds, 2)}"`;
 }

@@ -8,14 +8,14 @@ import { recordMapUsage } from '../usage';
 import { forgetDrawingDraft } from './drawingDraft';
 import type { DrawnArea } from './useDrawnArea';
 
-const lookEveryMs = 250;
-/** By then the new project has been stored, unless the device is full. */
-const projectSavedMs = 10_000;
+const checkEveryMs = 250;
+/** A new project is stored within this time, unless the device is full. */
+const longestSaveMs = 10_000;
 
-/** The drawing and a walked track go only when the project made of them is safe. */
+/** Deletes the drawing and a walked track once the project made of them is stored. */
 async function releaseOnceSaved(beganAt: number, area: readonly LatLon[]): Promise<void> {
-  for (let waitedMs = 0; waitedMs < projectSavedMs; waitedMs += lookEveryMs) {
-    await new Promise((resolve) => setTimeout(resolve, lookEveryMs));
+  for (let waitedMs = 0; waitedMs < longestSaveMs; waitedMs += checkEveryMs) {
+    await new Promise((resolve) => setTimeout(resolve, checkEveryMs));
     if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) continue;
     forgetDrawingDraft(area);
     void releaseTrackOfArea(area);
@@ -53,12 +53,12 @@ export function useAreaProject(
       try {
         const beganAt = Date.now();
         let heights = await readElevations(vertices);
+        // Corrected while the heights were read: the corrected vertices have others.
         while (vertices !== area.latest().vertices) {
-          // Corrected meanwhile.
           ({ vertices } = area.latest());
           heights = await readElevations(vertices);
         }
-        // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
+        // A user who has left the map isn't taken to the project; the drawing is still there for the next time.
         if (isLeft.current || vertices.length < 3) return;
         await onImported(buildParsedDataFromLatLon(vertices, heights));
         void releaseOnceSaved(beganAt, vertices);

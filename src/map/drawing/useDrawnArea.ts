@@ -25,7 +25,7 @@ import {
 } from './drawnArea';
 
 export interface DrawnArea extends AreaDrawing {
-  /** The vertices on the plane: sides, perimeter and area are those of the documents made from them. */
+  /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */
   positions: readonly PlaneVertex[];
   areaM2: number;
   perimeterM: number;
@@ -34,7 +34,7 @@ export interface DrawnArea extends AreaDrawing {
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
-  /** On the nearest side, wherever the last one was put. */
+  /** Adds a vertex on the nearest side, whichever is selected. */
   insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
   /** `before` are the vertices when the finger went down. */
   move: (index: number, place: LatLon, before: readonly AreaVertex[]) => void;
@@ -45,14 +45,14 @@ export interface DrawnArea extends AreaDrawing {
   cancelClearing: () => void;
   undo: () => void;
   removeSelected: () => void;
-  /** Does what will replace the drawing: at once, or when the user agreed to lose a polygon that is no project yet. */
+  /** Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. */
   makeRoom: (work: () => void) => void;
-  /** The user is asked about that. */
+  /** The user is being asked whether the drawing may be replaced. */
   isAskingForRoom: boolean;
   answerForRoom: (isAgreed: boolean) => void;
-  /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
+  /** Puts another polygon in place of the drawn one. */
   replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) => void;
-  /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
+  /** Puts the drawing away while the review of a property draws on the map; it comes back with `takeBack`. */
   setAside: () => void;
   takeBack: () => void;
 }
@@ -112,19 +112,16 @@ export function useDrawnArea(
       },
     };
   }, [latest, update]);
-  const takeBack = useCallback(() => {
+  const takeBack = () => {
     if (aside) update(() => aside);
     setAside(undefined);
-  }, [aside, update]);
-  const answerForRoom = useCallback(
-    (isAgreed: boolean) => {
-      setWaiting(undefined);
-      if (isAgreed) waiting?.work();
-    },
-    [waiting],
-  );
+  };
+  const answerForRoom = (isAgreed: boolean) => {
+    setWaiting(undefined);
+    if (isAgreed) waiting?.work();
+  };
   const { vertices } = value;
-  // Only the user's own drawing outlives the page.
+  // What a review draws on the map is stored with the review, not here.
   useDrawingDraft(
     aside ?? value,
     useCallback(
@@ -141,15 +138,12 @@ export function useDrawnArea(
       isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
     };
   }, [vertices]);
-  return useMemo(
-    () => ({
-      ...value,
-      ...size,
-      ...actions,
-      isAskingForRoom: waiting !== undefined,
-      answerForRoom,
-      takeBack,
-    }),
-    [value, size, actions, waiting, answerForRoom, takeBack],
-  );
+  return {
+    ...value,
+    ...size,
+    ...actions,
+    isAskingForRoom: waiting !== undefined,
+    answerForRoom,
+    takeBack,
+  };
 }

@@ -4,7 +4,7 @@ import { findFirstView } from '../view/firstView';
 import type { AreaVertex } from './drawnArea';
 import type { DrawnArea } from './useDrawnArea';
 
-/** Asks, when the map opens, whether these may take the place of the unfinished drawing. */
+/** Asks, when the map opens, whether vertices from another screen may replace the unfinished drawing. */
 export function useSentVertices(
   surface: Surface,
   area: DrawnArea,

@@ -90,7 +90,7 @@ function exportOriginCode({ sourceId, confidenceLevel }: PublicFeature): string 
   return confidenceLevel === 'estimated' ? 'PROJETO' : 'PUBLICO';
 }
 
-/** None when the feature has no polygon. */
+/** Undefined when the feature has no polygon. */
 export function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | undefined {
   const polygons = featurePolygons(feature.geometry);
   if (polygons.length === 0) return undefined;
@@ -111,7 +111,7 @@ export function buildFeatureExportModel(feature: PublicFeature): FeatureExportMo
   };
 }
 
-/** Outer rings less their holes; none for polygons without area. */
+/** The area of the outer rings without their holes; undefined for polygons without area. */
 function measureAreaHa(polygons: readonly LonLatRing[][], zone: string): number | undefined {
   let areaM2 = 0;
   for (const polygon of polygons) {
@@ -206,14 +206,15 @@ function exportNameSlug(text: string): string {
   return slug || 'IMOVEL';
 }
 
-/** A code of the registries, else the feature's own id, else a mark of its outline. */
+/** The feature's code in a registry, else its own id, else a hash of its outline. */
 function featureExportId(feature: PublicFeature): string {
   const code = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo']);
   if (code) return code.toUpperCase().replace(/[^A-Z0-9]/g, '');
   if (feature.id) return feature.id;
   const signature = featurePolygons(feature.geometry)
     .flat()
-    .map((ring) => `${ring.length}:${ring[0]![0].toFixed(5)},${ring[0]![1].toFixed(5)};`)
+    .flatMap((ring) => ring.slice(0, 1).map(([lon, lat]) => [ring.length, lon, lat] as const))
+    .map(([count, lon, lat]) => `${count}:${lon.toFixed(5)},${lat.toFixed(5)};`)
     .join('');
   return `geom_${hashText(signature).toString(36)}`;
 }

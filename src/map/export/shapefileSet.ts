@@ -15,8 +15,8 @@ import type { ZipEntry } from '../../core/zip';
 type DbfColumn = DbfField & { value: DbfValue };
 
 /**
- * The four files of a Shapefile with one record for all polygons, each with its outer ring first; none when no ring
- * has three positions.
+ * The four files of a Shapefile with one record for all polygons. The first ring of each polygon is its outer one.
+ * Undefined when no ring has three positions.
  */
 export function buildShapefileSet(
   baseName: string,

@@ -17,10 +17,12 @@ interface SheetProps {
   map: MapGroups;
 }
 
+/** Open only while there is a target. */
 export function StakeoutSheet({ map: { stakeout } }: SheetProps) {
   return <StakeoutPanel target={stakeout.target!} onStop={() => stakeout.choose()} />;
 }
 
+/** A typed target is shown at least this near. */
 const leastTargetZoom = 16;
 
 export function UtmEntrySheet({ map: { stakeout, mode, surface } }: SheetProps) {
@@ -43,9 +45,10 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
   return <CompassSunSheet place={useRestingView(surface)} onClose={field.toggleSun} />;
 }
 
+/** Open only while there is a reading. */
 export function ElevationSheet({ map: { profile, surface, area } }: SheetProps) {
   const { samples, stats, isLoading } = profile.reading!;
-  // One that was moved since lies somewhere else on it.
+  // A corner that was moved since the profile was read has no place on it.
   const corners = area.vertices.flatMap(({ lat, lon }, index) => {
     const sample = samples.find((read) => read.lat === lat && read.lon === lon);
     return sample ? { name: nameOfVertex(area.vertices, index), distM: sample.distM } : [];

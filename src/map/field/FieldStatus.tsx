@@ -1,7 +1,7 @@
 import { TrackPanel } from '../../field/TrackPanel';
 import type { MapGroups } from '../groups';
 
-/** The track: its recording, and what can be made of it. */
+/** The panel of the walked track: its recording, and what can be made of it. */
 export function FieldStatus({ map: { field, network, surface, mode, area, division } }: { map: MapGroups }) {
   return (
     <TrackPanel

@@ -11,7 +11,7 @@ import { nameOfVertex } from '../drawing/drawnArea';
 import type { MapGroups } from '../groups';
 import { nearestFeatures } from '../registries/shownParcels';
 
-/** Every vertex and side on the map that the surveyor can be led to. */
+/** All vertices and sides on the map that the surveyor can be led to. */
 export function listNavigationTargets(map: MapGroups): NavigationTargets {
   const { vertices } = map.area.latest();
   const drawing: TargetSource = {
@@ -25,7 +25,7 @@ export function listNavigationTargets(map: MapGroups): NavigationTargets {
   return buildNavigationTargets(sources, map.stakeout.manualTargets);
 }
 
-/** Of many parcels those in the middle of the view, where the user looks. */
+/** The parcels of the public layers; of many only those nearest to the middle of the view, up to a limit. */
 function listRegistrySources({ registries, surface }: MapGroups): TargetSource[] {
   const { on, features } = registries.latest();
   let room = navigationFeatureCap;

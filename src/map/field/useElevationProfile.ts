@@ -44,5 +44,5 @@ export function useElevationProfile(): ElevationProfile {
     }),
     [],
   );
-  return useMemo(() => ({ reading, ...actions }), [reading, actions]);
+  return { reading, ...actions };
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { boxOfPlaces } from '../../core/featureGeometry';
 import type { LatLon } from '../../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../../field/fieldState';
@@ -21,30 +21,30 @@ export interface FieldTools {
   isRecording: boolean;
   isSunOpen: boolean;
   toggleSun: () => void;
-  /** The centre's coordinates stand on the map. */
+  /** The coordinates of the view's centre are shown. */
   isReadoutOn: boolean;
   toggleReadout: () => void;
   /** Undefined while nothing is downloaded. */
   downloadPercent?: number;
-  /** Downloads the ground in view, or ends that. */
+  /** Downloads the satellite pictures in view, or stops the download. */
   toggleDownload: () => Promise<void>;
   toggleRecording: () => Promise<void>;
   useTrackAsArea: () => void;
 }
 
-/** A second tap of the same finger must not end what the first began. */
+/** The second half of a double tap must not stop the recording that the first half began. */
 const doubleTapMs = 600;
 
-/** After the user moved the map it is left alone for so long, also while a recording follows the way. */
+/** After the user moved the map, it follows the position again only after this time. */
 const lookAroundMs = 12_000;
 const restEveryMs = 3000;
 
-/** What the field tools, which belong to the whole program, do on this map. */
+/** The field tools as this map uses them. They belong to the whole program and go on when the map is left. */
 export function useFieldTools(
   surface: Surface,
   area: DrawnArea,
   mode: MapModeState,
-  /** A place that the map was opened for. */
+  /** Whether the map was opened to show a certain place. */
   hasPlace: () => boolean,
 ): FieldTools {
   const isLocating = useFieldState((state) => state.isLocating);
@@ -59,7 +59,7 @@ export function useFieldTools(
   useEffect(() => {
     const { lat, lon, zoom } = surface.latest();
     void openFieldTools().then(() => {
-      // A map that has nothing to show but the whole country begins where the track is.
+      // A map that would show nothing but the whole country opens on the track.
       const now = surface.latest();
       const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
       const isPlain =
@@ -76,71 +76,68 @@ export function useFieldTools(
     };
   }, [surface, hasPlace, area.latest]);
 
-  return useMemo(
-    () => ({
-      isLocating,
-      isSearching,
-      isRecording,
-      isSunOpen,
-      toggleSun() {
-        recordMapUsage('sun_compass', isSunOpen ? 'disable' : 'enable', 'Bussola e sol');
-        setSunOpen(!isSunOpen);
-      },
-      isReadoutOn,
-      toggleReadout() {
-        recordMapUsage('utm_live_readout', isReadoutOn ? 'disable' : 'enable', 'UTM ao vivo');
-        setReadoutOn(!isReadoutOn);
-      },
-      downloadPercent,
-      async toggleDownload() {
-        if (download.current) return download.current.abort();
-        if (isFieldMode()) return showFieldNotice('Desative o modo campo para baixar o satélite desta área.');
-        const running = new AbortController();
-        download.current = running;
-        setDownloadPercent(0);
-        const view = surface.latest();
-        const outcome = await downloadOfflineSatellite(
-          extentOf(view),
-          view.zoom,
-          ({ done, total }) => setDownloadPercent(Math.floor((done / Math.max(1, total)) * 100)),
-          running.signal,
-        );
-        showFieldNotice(outcome);
-        download.current = undefined;
-        setDownloadPercent(undefined);
-      },
-      async toggleRecording() {
-        // Not the time of day, which the phone may set back in between.
-        const nowMs = performance.now();
-        if (nowMs - toggledAtMs.current < doubleTapMs) return;
-        toggledAtMs.current = nowMs;
-        const finished = await toggleTrackRecording();
-        if (finished && finished.length > 1) showWhole(surface, finished);
-      },
-      useTrackAsArea: () =>
-        area.makeRoom(async () => {
-          const corners = await takeTrackArea();
-          if (!corners) return;
-          area.replace(corners);
-          mode.set('pan');
-          showWhole(surface, corners);
-        }),
-    }),
-    [surface, area, mode, isLocating, isSearching, isRecording, isSunOpen, isReadoutOn, downloadPercent],
-  );
+  return {
+    isLocating,
+    isSearching,
+    isRecording,
+    isSunOpen,
+    toggleSun() {
+      recordMapUsage('sun_compass', isSunOpen ? 'disable' : 'enable', 'Bussola e sol');
+      setSunOpen(!isSunOpen);
+    },
+    isReadoutOn,
+    toggleReadout() {
+      recordMapUsage('utm_live_readout', isReadoutOn ? 'disable' : 'enable', 'UTM ao vivo');
+      setReadoutOn(!isReadoutOn);
+    },
+    downloadPercent,
+    async toggleDownload() {
+      if (download.current) return download.current.abort();
+      if (isFieldMode()) return showFieldNotice('Desative o modo campo para baixar o satélite desta área.');
+      const running = new AbortController();
+      download.current = running;
+      setDownloadPercent(0);
+      const view = surface.latest();
+      const outcome = await downloadOfflineSatellite(
+        extentOf(view),
+        view.zoom,
+        ({ done, total }) => setDownloadPercent(Math.floor((done / Math.max(1, total)) * 100)),
+        running.signal,
+      );
+      showFieldNotice(outcome);
+      download.current = undefined;
+      setDownloadPercent(undefined);
+    },
+    async toggleRecording() {
+      // Not the time of day, which the phone may set back in between.
+      const nowMs = performance.now();
+      if (nowMs - toggledAtMs.current < doubleTapMs) return;
+      toggledAtMs.current = nowMs;
+      const finished = await toggleTrackRecording();
+      if (finished && finished.length > 1) showWhole(surface, finished);
+    },
+    useTrackAsArea: () =>
+      area.makeRoom(async () => {
+        const corners = await takeTrackArea();
+        if (!corners) return;
+        area.replace(corners);
+        mode.set('pan');
+        showWhole(surface, corners);
+      }),
+  };
 }
 
-/** All that lies over the ground, also the bars at its foot. */
+/** Selects everything that covers the ground, also the bars at its foot. */
 const covers = '[data-map-control], footer';
 
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
-  // The track's panel has another height now, once it is drawn.
+  // One frame later, when the track's panel has its new height.
   requestAnimationFrame(() => showBox(surface, boxOfPlaces(places)));
 }
 
 /**
- * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves on as under a
- * finger and rests only now and then, since every rest draws and loads anew.
+ * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves as if
+ * dragged by a finger and comes to rest only every few seconds, since each rest draws and loads anew.
  */
 export function createFollower(
   surface: Surface,
@@ -158,7 +155,7 @@ export function createFollower(
   let waiting: FollowRequest | undefined;
   const goThere = ({ center, leastZoom }: FollowRequest) => {
     const view = surface.latest();
-    // With a zoom the user asked to be shown where he stands.
+    // A request with a zoom comes from the user, who wants to see the position now.
     if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
     movedAtMs = Number.NEGATIVE_INFINITY;
     const zoom = Math.max(view.zoom, leastZoom);
@@ -173,17 +170,17 @@ export function createFollower(
       if (surface.latest() === shown) surface.rest();
     }, restEveryMs);
   };
-  // What the new position changes above the ground is drawn first. Out of view there are no frames: the last one counts.
+  // The map moves in the next frame, once the panels over it are drawn for the new position. A page out of sight has no
+  // frames: of the requests that come meanwhile only the last one counts.
   const follow = (request: FollowRequest) => {
-    const leastZoom = Math.max(request.leastZoom, waiting?.leastZoom ?? 0);
-    if (!waiting) {
-      requestAnimationFrame(() => {
-        const next = waiting!;
-        waiting = undefined;
-        goThere(next);
-      });
-    }
-    waiting = { ...request, leastZoom };
+    const isScheduled = waiting !== undefined;
+    waiting = { ...request, leastZoom: Math.max(request.leastZoom, waiting?.leastZoom ?? 0) };
+    if (isScheduled) return;
+    requestAnimationFrame(() => {
+      const last = waiting;
+      waiting = undefined;
+      if (last) goThere(last);
+    });
   };
   return { follow, stop };
 }

@@ -6,7 +6,7 @@ import { recordMapUsage } from '../usage';
 
 interface StakeoutState {
   target?: StakeoutTarget;
-  /** Typed as coordinates; they stay as long as the map. */
+  /** Targets that were typed as coordinates. They are forgotten when the map is left. */
   manualTargets: readonly StakeoutTarget[];
   isEntryOpen: boolean;
 }
@@ -18,7 +18,7 @@ export interface Stakeout extends StakeoutState {
   add: (place: LatLon & { name: string }) => void;
 }
 
-/** Where the surveyor is led to. */
+/** The target that the surveyor is led to. */
 export function useStakeout(): Stakeout {
   const { value, latest, update } = useLatestState<StakeoutState>(() => ({
     manualTargets: [],
@@ -39,5 +39,5 @@ export function useStakeout(): Stakeout {
     }),
     [latest, update],
   );
-  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+  return { ...value, ...actions };
 }

@@ -24,9 +24,12 @@ import styles from './ImageOverlayPanel.module.css';
 import type { ImageOverlayState } from './useImageOverlay';
 
 const metresPerDegree = 111_320;
-const stepShare = 0.04;
+/** What one press of a button changes: the place by a share of the plan's width, its size, its turn. */
+const moveShare = 0.04;
+const scaleShare = 0.08;
+const turnDeg = 2;
 
-/** What the panel leaves of the map. */
+/** The part of the map that the panel leaves free. */
 const findGround = (view: SurfaceView) => measureFreeGround(view, 'header, section');
 
 /** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
@@ -46,9 +49,9 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
   useLayoutEffect(() => showNew(), []);
   if (!overlay) return null;
   const { lat, lon, widthM, rot, opacity } = overlay;
-  const step = (widthM * stepShare) / metresPerDegree;
+  const stepDeg = (widthM * moveShare) / metresPerDegree;
   const moveBy = (north: number, east: number) =>
-    change({ lat: lat + north * step, lon: lon + (east * step) / Math.cos((lat * Math.PI) / 180) });
+    change({ lat: lat + north * stepDeg, lon: lon + (east * stepDeg) / Math.cos((lat * Math.PI) / 180) });
   const center = () => {
     const view = surface.latest();
     const { left, top, right, bottom } = findGround(view);
@@ -72,12 +75,12 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
             <PadButton
               icon={ZoomOut}
               label="Diminuir escala"
-              onClick={() => change({ widthM: widthM * 0.92 })}
+              onClick={() => change({ widthM: widthM * (1 - scaleShare) })}
             />
             <PadButton
               icon={ZoomIn}
               label="Aumentar escala"
-              onClick={() => change({ widthM: widthM * 1.08 })}
+              onClick={() => change({ widthM: widthM * (1 + scaleShare) })}
             />
           </div>
           <div role="group" aria-label="GIRO">
@@ -85,9 +88,13 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
             <PadButton
               icon={RotateCcw}
               label="Girar para esquerda"
-              onClick={() => change({ rot: rot - 2 })}
+              onClick={() => change({ rot: rot - turnDeg })}
             />
-            <PadButton icon={RotateCw} label="Girar para direita" onClick={() => change({ rot: rot + 2 })} />
+            <PadButton
+              icon={RotateCw}
+              label="Girar para direita"
+              onClick={() => change({ rot: rot + turnDeg })}
+            />
           </div>
         </div>
         <div className={styles.cross} role="group" aria-label="Mover">
@@ -133,11 +140,12 @@ function Opacity({ opacity, onChange }: { opacity: number; onChange: ImageOverla
   );
 }
 
-/** While the plan is traced: how opaque it is, and the way back to its panel. */
+/** Shown while the plan is traced: its opacity, and the way back to its panel. */
 export function ImageOverlayBar({ plan }: { plan: ImageOverlayState }) {
+  if (!plan.overlay) return null;
   return (
     <div className={styles.bar}>
-      <Opacity opacity={plan.overlay!.opacity} onChange={plan.change} />
+      <Opacity opacity={plan.overlay.opacity} onChange={plan.change} />
       <PadButton icon={Move} label="Ajustar planta" onClick={() => plan.adjust(true)} />
     </div>
   );

@@ -4,13 +4,13 @@ import { noteKept } from '../../platform/refusedWrites';
 import { userKey } from '../../platform/userScope';
 import type { MapImageOverlay } from './useImageOverlay';
 
-/** The picture is written once; where it lies changes with every step of its fitting. */
+/** Two records: the large picture is written once, its place whenever the user moves it. */
 const pictureKey = () => userKey('velunor:map-plan:picture');
 const placeKey = () => userKey('velunor:map-plan:place');
 
 type PlanPlace = Omit<MapImageOverlay, 'src'>;
 
-/** The plan that the user laid over the ground and has not taken off it. */
+/** The plan that was on the map when it was last used. */
 export async function loadKeptPlan(): Promise<MapImageOverlay | undefined> {
   const place = await readLargeRecord(placeKey());
   const src = isPlace(place) ? await readLargeRecord(pictureKey()) : undefined;

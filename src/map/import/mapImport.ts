@@ -54,7 +54,7 @@ export async function readMapFile(file: File): Promise<MapImport> {
   }
 }
 
-/** The areas of a KML, whatever else it draws; none when it has none, or is the drawing of one survey. */
+/** The areas of a KML. Undefined when it has none, or is the drawing of one survey, which is read as such. */
 function readKmlAreas(text: string): MapImport | undefined {
   const shapes = readKmlShapes(text);
   if (!shapes || isOneSurvey(shapes)) return undefined;
@@ -72,15 +72,15 @@ function readKmlAreas(text: string): MapImport | undefined {
   return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
 }
 
-/** One plain outline, alone or with a pin at each corner: read as a survey its vertices keep their names. */
+/** Whether a KML has one outline, alone or with a pin at each corner: read as a survey its vertices keep their names. */
 function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
-  const rings = areas.flatMap(({ polygons }) => polygons.flat());
-  if (rings.length !== 1 || lineCount > 0) return false;
-  const corners = rings[0]!.slice(0, -1).map(([lon, lat]) => [lon, lat]);
+  const [ring, ...others] = areas.flatMap(({ polygons }) => polygons.flat());
+  if (!ring || others.length > 0 || lineCount > 0) return false;
+  const corners = ring.slice(0, -1).map(([lon, lat]) => [lon, lat]);
   return points.length === 0 || String(points) === String(corners);
 }
 
-/** Named one by one; nothing when the map shows all that the file draws. */
+/** Names what the file has beside its areas; undefined when the map shows all of it. */
 function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string | undefined {
   const kinds = [
     [lines, 'linha', 'linhas'],
@@ -133,7 +133,7 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
   return { features: [feature], isSurvey: true, caution: cautions.filter(Boolean).join(' ') || undefined };
 }
 
-/** What makes the polygon another than the file's, or puts it elsewhere. */
+/** The warnings that concern the polygon's shape or place. */
 const shapeDoubts: readonly ImportIssueCode[] = [
   'INCOMPLETE_FILE',
   'CAD_MULTIPLE_BOUNDARIES',
@@ -144,14 +144,14 @@ const shapeDoubts: readonly ImportIssueCode[] = [
   'COORD_OUTSIDE_BRAZIL',
 ];
 
-/** "Fuso 23" says enough to place the points, though no document reads it. */
+/** A text like "Fuso 23" is enough to place the points, though it isn't the full name that documents need. */
 function nameSystem({ coordSystem, info, points }: ImportResult): string {
   const text = coordSystem ?? info?.coordinateSystem ?? '';
   if (readCoordinateSystem(text).projection !== 'UNKNOWN') return text;
   return findNamedSystem(text, points[0]?.n ?? Number.NaN) ?? text;
 }
 
-/** Plane coordinates of a file that names no zone lie hundreds of kilometres off when the usual one is wrong. */
+/** A warning for plane coordinates without a zone: in the wrong one the points lie hundreds of kilometres off. */
 function describeAssumedZone([point]: readonly SurveyPoint[], systemText: string): string | undefined {
   const { projection, zone } = readCoordinateSystem(systemText);
   if (projection === 'UTM' || !point || Math.abs(point.e) <= 180) return undefined;

@@ -13,7 +13,7 @@ export interface FileImport {
   picker: RefObject<HTMLInputElement | null>;
   openPicker: () => void;
   read: (file: File) => Promise<void>;
-  /** Without an id nothing is taken. */
+  /** Goes on with one of the offered parts of the file; without an id the choice is cancelled. */
   choose: (id?: string) => Promise<void>;
 }
 
@@ -33,7 +33,7 @@ export function useFileImport(
         const total = features.latest().imported.length + answer.features.length;
         if (answer.isSurvey) {
           recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', {
-            points: (answer.features[0]!.properties.vertices as unknown[]).length,
+            points: answer.features.flatMap(({ properties }) => properties.vertices).length,
             total,
           });
         } else {
@@ -43,16 +43,16 @@ export function useFileImport(
           });
         }
         features.add(answer.features);
-        // The next tap is meant for one of them: it must not become the first corner of a drawing.
+        // The next tap is meant for one of the new areas: it must not draw a corner.
         if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
         if (answer.caution) notices.tell('place', answer.caution);
-        // What is said of them lies over the ground from now on.
+        // Framed again in the next frame, when the notices over the ground have their new height.
         requestAnimationFrame(features.showAdded);
       }
     };
-    /** The readers come with the first file. */
+    /** The code that reads files is loaded with the first one. */
     const run = async (work: (readers: typeof import('./mapImport')) => Promise<MapImport>) => {
-      // What was said of the file before is true of no other.
+      // These told of the file before.
       notices.clear('selection');
       notices.clear('place');
       notices.tell('lookup', 'Lendo arquivo…');
@@ -82,5 +82,5 @@ export function useFileImport(
     latest,
     update,
   ]);
-  return useMemo(() => ({ ...value, ...actions, picker }), [value, actions]);
+  return { ...value, ...actions, picker };
 }

@@ -27,7 +27,7 @@ interface PlanState {
   overlay?: MapImageOverlay;
   /** One finger moves the picture instead of the map. */
   isDragged: boolean;
-  /** The panel that places it is open, where the modes are else. */
+  /** The panel that places it is open. It takes the place of the mode bar. */
   isAdjusted: boolean;
 }
 
@@ -43,10 +43,12 @@ export interface ImageOverlayState extends PlanState {
   /** Closing the panel also locks the picture, so that it can be traced. */
   adjust: (isAdjusted: boolean) => void;
   remove: () => void;
-  grab: (surface: Surface) => Drag | undefined;
+  /** What a finger does that goes down now: undefined unless it drags the picture. */
+  grab: () => Drag | undefined;
 }
 
 const savePauseMs = 300;
+/** How a new plan lies on the map. */
 const firstOpacity = 0.6;
 const firstShareOfView = 0.5;
 
@@ -71,7 +73,7 @@ export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOve
   const actions = useMemo(() => {
     const change = (changes: Partial<MapImageOverlay>) => {
       update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
-      // A finger that drags the picture moves it at every frame.
+      // Dragging changes the place at every frame: it is saved after a pause.
       saving.current ??= setTimeout(save, savePauseMs);
     };
     return {
@@ -114,5 +116,5 @@ export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOve
       },
     };
   }, [surface, notices.tell, latest, update, save]);
-  return useMemo(() => ({ ...value, picker, ...actions }), [value, actions]);
+  return { ...value, picker, ...actions };
 }

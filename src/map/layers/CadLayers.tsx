@@ -2,9 +2,10 @@ import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/D
 import { EntityCanvas } from '../../cad/EntityCanvas';
 import type { LayerProps } from '../layers';
 
-/** The drawing of the CAD editor, once it was left. */
+/** The drawing of the CAD editor, which can stay on the map after the editor is closed. */
 export function CadDrawingLayer({ map: { surface, cad } }: LayerProps) {
-  const { entities, layers } = cad.state!.drawing;
+  if (!cad.state) return null;
+  const { entities, layers } = cad.state.drawing;
   return (
     <EntityCanvas
       surface={surface}

@@ -10,38 +10,33 @@ import { type PlacedPin, placeSideLabels } from './areaSideLabels';
 import styles from './drawings.module.css';
 import { shortVertexName } from './shortLabel';
 
-/** Where vertices crowd, as along a river, some go without a name, and the line alone shows the others. */
+/** Vertices nearer to the last one than this have no name, or no pin either: along a river they would cover the line. */
 const leastNameGapPx = 34;
 const leastPinGapPx = 12;
 
 /** The polygon that is being drawn. */
 export function DrawnAreaLayer({ map, stage }: LayerProps) {
   const corners = map.area.vertices.map((vertex) => placeOnBoard(stage.board, vertex));
-  const isClosed = corners.length >= 3;
+  const [first, second, third] = corners;
+  const isClosed = third !== undefined;
   const outline = corners.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ');
   const Outline = isClosed ? 'polygon' : 'polyline';
   return (
     <>
       <Outline className={styles.edge} points={outline} />
       <Outline className={`${styles.area} ${isClosed ? '' : styles.open}`} points={outline} />
-      {corners.length === 2 && (
-        <line
-          className={styles.way}
-          x1={corners[1]!.x}
-          y1={corners[1]!.y}
-          x2={corners[0]!.x}
-          y2={corners[0]!.y}
-        />
+      {first && second && !third && (
+        <line className={styles.way} x1={second.x} y1={second.y} x2={first.x} y2={first.y} />
       )}
     </>
   );
 }
 
-/** Its vertices by name, and its sides as a memorial would describe them. */
+/** The names of the drawn vertices, and the lengths and azimuths of the sides as a memorial would give them. */
 export function AreaNamesLayer({ map, stage }: LayerProps) {
   const { board, area: shown } = stage;
   const { vertices, positions, selected } = map.area;
-  // They would cover the clearing that is traced on the picture, and the sides that the CAD editor names.
+  // Not in a review, where they would cover the clearing being traced, nor under the CAD editor, which has its own.
   const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
   const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
   const isClosed = corners.length >= 3;
@@ -56,17 +51,14 @@ export function AreaNamesLayer({ map, stage }: LayerProps) {
   const labels = placeSideLabels(sides, pins, findLotLabels(map.division, stage));
   return (
     <>
-      {sides.map(
-        ({ index, next, from, to }) =>
-          labels.has(index) && (
-            <SideLabel
-              key={index}
-              {...labels.get(index)!}
-              angle={(Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI}
-              {...describeSide(positions[index]!, positions[next]!)}
-            />
-          ),
-      )}
+      {sides.map(({ index, next, from, to }) => {
+        const place = labels.get(index);
+        if (!place) return null;
+        const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
+        // Each vertex has its plane position.
+        const texts = describeSide(positions[index]!, positions[next]!);
+        return <SideLabel key={index} {...place} {...texts} angleDeg={angleDeg} />;
+      })}
       {pins.map(({ index, x, y, name }) => (
         <VertexPin key={index} x={x} y={y} label={name} isSelected={index === selected} />
       ))}
@@ -116,16 +108,16 @@ function describeSide(from: PlaneVertex, to: PlaneVertex) {
 const SideLabel = memo(function SideLabel({
   x,
   y,
-  angle,
+  angleDeg,
   length,
   azimuth,
-}: Pixel & { angle: number; length: string; azimuth: string }) {
+}: Pixel & { angleDeg: number; length: string; azimuth: string }) {
   // Never upside down.
-  const turn = Math.abs(angle) > 90 ? angle + 180 : angle;
+  const turnDeg = Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg;
   return (
     <g
       className={styles.side}
-      transform={`translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed(2)})`}
+      transform={`translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turnDeg.toFixed(2)})`}
     >
       <text y={-6}>{length}</text>
       <text y={15} className={styles.azimuth}>
@@ -135,7 +127,12 @@ const SideLabel = memo(function SideLabel({
   );
 });
 
-const nameWidth = (name: string) => (name ? Math.max(28, name.length * 7.6 + 12) : 0);
+const leastPillPx = 28;
+const letterPx = 7.6;
+const pillPaddingPx = 12;
+
+const nameWidth = (name: string) =>
+  name ? Math.max(leastPillPx, name.length * letterPx + pillPaddingPx) : 0;
 
 const VertexPin = memo(function VertexPin({
   x,

@@ -8,11 +8,11 @@ interface FeatureShapesProps {
   features: readonly PublicFeature[];
   stage: Stage;
   style: FeatureStyle;
-  /** Smaller details of long outlines are left out. */
+  /** Details of long outlines that are smaller than this are left out. */
   tolerancePx?: number;
 }
 
-/** So many outlines make one shape: thousands of parcels are drawn in short steps. */
+/** One SVG path holds this many outlines, so that thousands of parcels are drawn in short steps. */
 const featuresPerShape = 50;
 
 /** Thousands of outlines of one style. A pan changes only the shapes that lose or gain an outline. */

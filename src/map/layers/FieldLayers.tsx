@@ -7,7 +7,7 @@ import { placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
 
-/** The way to the target, and what can be aimed at besides the drawing. */
+/** The line to the target, and the marks of the typed targets. */
 export function NavigationLayer({ map: { stakeout, mode }, stage: { board } }: LayerProps) {
   const { target, manualTargets } = stakeout;
   return (
@@ -22,7 +22,7 @@ export function NavigationLayer({ map: { stakeout, mode }, stage: { board } }: L
   );
 }
 
-/** From the surveyor to the middle of the view, whose coordinates are read out. */
+/** A line from the surveyor's position to the middle of the view, with its length and azimuth. */
 export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps) {
   const position = useFieldState((field) => field.position);
   const center = useRestingView(surface);

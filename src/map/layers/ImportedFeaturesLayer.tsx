@@ -13,14 +13,12 @@ import { FeatureShapes } from './FeatureShapes';
 import { boxOnBoard, listShown } from './featurePaths';
 import { shortLabel, shortVertexName } from './shortLabel';
 
-/** What was brought onto the map from elsewhere, in violet. */
-export function ImportedFeaturesLayer({ map, stage }: LayerProps) {
-  return <ImportedFeatures features={map.features} stage={stage} />;
+/** Areas from files, searches and other screens, in violet. */
+export function ImportedFeaturesLayer({ map: { features }, stage }: LayerProps) {
+  return <ImportedFeatures imported={features.imported} selected={features.selected} stage={stage} />;
 }
 
-interface ImportedFeaturesProps extends Pick<LayerProps, 'stage'> {
-  features: MapFeatures;
-}
+type ImportedFeaturesProps = Pick<MapFeatures, 'imported' | 'selected'> & Pick<LayerProps, 'stage'>;
 
 const plainStyle: FeatureStyle = {
   fill: 'rgba(196, 181, 253, 0.1)',
@@ -29,11 +27,12 @@ const plainStyle: FeatureStyle = {
   strokeOpacity: 0.9,
 };
 
-/** An alert lies on its farm, and may be larger. */
+/** An alert has a colour of its own: it lies on the farm that it belongs to. */
 const alertStyle: FeatureStyle = { ...plainStyle, fill: 'rgba(251, 191, 36, 0.14)', stroke: '#fbbf24' };
 
 const ImportedFeatures = memo(function ImportedFeatures({
-  features: { imported, selected },
+  imported,
+  selected,
   stage,
 }: ImportedFeaturesProps) {
   const alerts = useMemo(() => imported.filter(isFarmAlert), [imported]);
@@ -51,6 +50,7 @@ const leastNamedWidthPx = 46;
 const leastNamedHeightPx = 26;
 const namePxPerLetter = 7;
 const nameHeightPx = 17;
+const shortestName = 6;
 const longestAlertName = 32;
 
 interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
@@ -63,15 +63,17 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
     const { id, geometry } = feature;
     const { left, top, right, bottom } = boxOnBoard(geometry, board);
     if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
-    const isWhole = isFarmAlert(feature);
-    const longest = isWhole ? longestAlertName : Math.max(6, Math.floor((right - left) / namePxPerLetter));
+    const isAlert = isFarmAlert(feature);
+    const longest = isAlert
+      ? longestAlertName
+      : Math.max(shortestName, Math.floor((right - left) / namePxPerLetter));
     return (
       <text
         key={id}
         className={`${styles.featureName} ${id === selectedId ? styles.selectedName : ''}`}
         x={(left + right) / 2}
-        // Below an alert's outline: in the middle stands the farm's name.
-        y={isWhole ? bottom + nameHeightPx : (top + bottom) / 2}
+        // An alert's name stands below its outline: the farm's name is in the middle.
+        y={isAlert ? bottom + nameHeightPx : (top + bottom) / 2}
       >
         {shortLabel(titleOfFeature(feature), longest)}
       </text>
@@ -81,8 +83,11 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
 
 const mostMarkedFeatures = 2;
 const mostMarkedVertices = 80;
+/** The least extent of a feature whose vertices are marked, and of one whose vertices are named too. */
 const leastMarkedPx = 44;
 const leastNamedPx = 130;
+const leastPlatePx = 24;
+const platePaddingPx = 10;
 
 /** The vertices of one or two imported features, with the names that their file gives them. */
 export function FeatureVerticesLayer({ map, stage }: LayerProps) {
@@ -108,8 +113,8 @@ function FeatureVertices({
     if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
     const ownName = Array.isArray(names) && names[index] != null ? String(names[index]) : '';
     const name = shortVertexName(ownName || `P${index + 1}`);
-    const width = Math.max(24, name.length * 7 + 10);
-    // Where vertices crowd, one name stands for its neighbours.
+    const width = Math.max(leastPlatePx, name.length * namePxPerLetter + platePaddingPx);
+    // A name that would cover another one is left out.
     const hasRoom = written.every(
       (other) => Math.abs(other.x - x) > (other.width + width) / 2 || Math.abs(other.y - y) > nameHeightPx,
     );

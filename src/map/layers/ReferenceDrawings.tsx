@@ -13,7 +13,7 @@ import { BasemapFeatures } from './BasemapFeatures';
 import styles from './drawings.module.css';
 import { buildFeaturePath } from './featurePaths';
 
-/** Government maps as transparent pictures over the satellite's. */
+/** Maps of government services, laid over the satellite pictures as transparent tiles. */
 export function WmsOverlaysLayer({ map: { surface, reference, network }, stage: { board } }: LayerProps) {
   if (network.effectiveOffline) return null;
   const { visibility, opacity } = reference.overlays;
@@ -34,7 +34,7 @@ interface WmsTilesProps {
   layer: WmsOverlayLayer;
 }
 
-/** The tiles of the view alone: these services are slow. One that fails leaves its place empty. */
+/** Loads only the tiles in view, since these services are slow. A tile that fails stays invisible. */
 const WmsTiles = memo(function WmsTiles({ surface, board, layer }: WmsTilesProps) {
   const { left, top, right, bottom } = shownArea(board, useRestingView(surface));
   const tiles = [];
@@ -64,7 +64,7 @@ const WmsTiles = memo(function WmsTiles({ surface, board, layer }: WmsTilesProps
 
 const noFeatures: never[] = [];
 
-/** Roads, rivers, places and limits in lines, for where the picture says little. */
+/** The background map: roads, rivers, places and limits as lines. */
 export function BasemapLayer({ map: { reference }, stage }: LayerProps) {
   const loaded = useDeferredValue(reference.basemap.features);
   return basemapLayerStyles.map((style) => (

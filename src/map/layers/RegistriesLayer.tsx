@@ -10,7 +10,7 @@ const colorOfYear = ({ properties }: PublicFeature) => prodesYearColor(readProde
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {
   const { on } = map.registries;
-  // Thousands of outlines are made in short steps; until then the former ones stand.
+  // Thousands of outlines are drawn in short steps; until they are there the former ones stay.
   const features = useDeferredValue(map.registries.features);
   return layersFromBottom.map(({ id }) => {
     const loaded = features.get(id);

@@ -12,16 +12,17 @@ interface RegistryFeaturesProps {
   layerId: string;
   features: readonly PublicFeature[];
   stage: Stage;
-  /** Of one feature, where the layer has several colours; else the layer's. */
+  /** The colour of one feature, for a layer that has several; the others have the layer's own. */
   colorOf?: (feature: PublicFeature) => string;
 }
 
+/** How many parcels are drawn from far, and how many of the large environmental areas at all. */
 const previewLimit = 150;
 const environmentalLimit = 500;
 const environmentalTolerancePx = 3;
 const unknownColor = '#22c55e';
 
-/** The loaded parcels of one public layer. Memoised: hand it the same list as long as nothing was loaded. */
+/** The loaded parcels of one public layer. It is drawn anew only when it is given another list. */
 export const RegistryFeatures = memo(function RegistryFeatures({
   layerId,
   features,
@@ -36,22 +37,22 @@ export const RegistryFeatures = memo(function RegistryFeatures({
   const groups = useMemo(() => {
     const byColor = new Map<string, PublicFeature[]>();
     for (const feature of nearestFeatures(features, boardCenter(stage.board, stage.area), limit)) {
-      const own = colorOf?.(feature) ?? color;
-      const group = byColor.get(own);
+      const shownColor = colorOf?.(feature) ?? color;
+      const group = byColor.get(shownColor);
       if (group) group.push(feature);
-      else byColor.set(own, [feature]);
+      else byColor.set(shownColor, [feature]);
     }
     return [...byColor];
   }, [features, stage, limit, color, colorOf]);
   if (level === 'hidden') return null;
   return (
     <>
-      {groups.map(([own, group]) => (
+      {groups.map(([shownColor, group]) => (
         <FeatureShapes
-          key={own}
+          key={shownColor}
           features={group}
           stage={stage}
-          style={buildFeatureStyle(own, { preview: level === 'preview' })}
+          style={buildFeatureStyle(shownColor, { preview: level === 'preview' })}
           tolerancePx={tolerancePx}
         />
       ))}

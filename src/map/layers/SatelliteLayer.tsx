@@ -1,7 +1,7 @@
 import { CrossfadeImageryLayer } from '../../temporal/imagery/CrossfadeImageryLayer';
 import type { LayerProps } from '../layers';
 
-/** The ground as it is, or as it was. */
+/** The satellite pictures of today, or those of an earlier year. */
 export function SatelliteLayer({ map: { surface, network, imagery } }: LayerProps) {
   return (
     <CrossfadeImageryLayer

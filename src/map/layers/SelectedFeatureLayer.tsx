@@ -14,7 +14,7 @@ function colorOf({ sourceId, properties }: PublicFeature): string {
   return findPublicLayer(sourceId)?.color ?? importedColor;
 }
 
-/** What the open card tells of, also where its layer is drawn only from nearer. */
+/** The outline of the feature whose card is open, even when its layer isn't drawn from this far. */
 export function SelectedFeatureLayer({ map, stage }: LayerProps) {
   const { selected } = map.features;
   return selected ? <Outline feature={selected} stage={stage} /> : null;

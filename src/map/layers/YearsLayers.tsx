@@ -6,14 +6,14 @@ import type { TemporalVector } from '../../temporal/review/surveyModel';
 import type { LayerProps } from '../layers';
 import { buildFeaturePath, buildRingPath } from './featurePaths';
 
-/** The earlier picture of a pair over a part of the later one. */
+/** The earlier picture of a pair, over the left part of the later one. */
 export function ComparisonLayer({ map: { surface, imagery } }: LayerProps) {
   return imagery.comparison ? <ComparedPicture surface={surface} timeline={imagery} /> : null;
 }
 
 const shade = { fill: '#04070e', fillOpacity: 0.55, fillRule: 'evenodd' } as const;
 
-/** The property under review, alone in the light, and what was drawn in it, coloured by year. */
+/** The property under review, with all around it in shade, and the polygons drawn in it, coloured by year. */
 export function SurveyYearsLayer({ map: { survey }, stage }: LayerProps) {
   const { feature } = survey;
   if (!feature) return null;

@@ -1,23 +1,26 @@
 import type { BoardArea, Pixel } from '../../surface/view';
 
 export interface PlacedPin extends Pixel {
-  /** Of the name above it; 0 without one. */
+  /** The width of the name above the pin; 0 without a name. */
   nameWidthPx: number;
 }
 
-/** Places that a label covers: along its side from the middle, with the length above the line, the azimuth below it. */
+/**
+ * The points that stand for a label when its overlaps are tested: their distances from the label's middle along the side
+ * and across it, where the length is written above the line and the azimuth below it.
+ */
 const alongPx = [-28, -9, 9, 28];
 const acrossPx = [-11, 11];
 const longestReachPx = 28;
-/** Out of the way of a name it moves along its side, on a long one further. */
+/** How far a label may move along its side to get out of the way; the longer shifts only on a long side. */
 const shiftsPx = [0, 8, -8, 16, -16, 36, -36, 56, -56];
 const shortShiftPx = 16;
 
 const labelGapPx = 15;
 const pinGapPx = 14;
-/** Half a letter. */
+/** Half the size of a letter. */
 const letterPx = 6;
-/** A name's middle over its pin, and how near a letter's middle may come to it from above or below. */
+/** How far the middle of a name is above its pin, and how near to it a label may come from above or below. */
 const nameAbovePx = 21;
 const nameGapPx = 14;
 
@@ -32,8 +35,8 @@ const isInBox = ({ x, y }: Pixel, { left, right, top, bottom }: BoardArea) =>
   x > left - letterPx && x < right + letterPx && y > top - letterPx && y < bottom + letterPx;
 
 /**
- * Where the labels of sides stand that find room beside pins, names and other labels; a long side comes before a short
- * one.
+ * The places of the sides' labels, by the index of the side. A label that would cover a pin, a name or another label is
+ * left out; long sides come first.
  */
 export function placeSideLabels(
   sides: readonly { index: number; from: Pixel; to: Pixel }[],

@@ -4,26 +4,26 @@ import { signedRingArea } from '../../core/geometry/ring';
 import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../../surface/view';
 
-/** Shorter rings are drawn as they are. */
+/** A ring with more positions than this is simplified. */
 const longRing = 400;
 
-interface Drawn {
+interface DrawnPath {
   board: Board;
   tolerancePx: number;
   path: string;
 }
 
-/** A feature is looked at many times while its board stays: each keeps its last path. */
-const drawn = new WeakMap<FeatureGeometry, Drawn>();
+/** The last path of each geometry, since it is asked for many times on the same board. */
+const drawnPaths = new WeakMap<FeatureGeometry, DrawnPath>();
 
-/** SVG path of a feature's outlines on a board; long ones lose what is smaller than the tolerance. */
+/** The SVG path of a feature's outlines on a board; long ones lose details that are smaller than the tolerance. */
 export function buildFeaturePath(geometry: FeatureGeometry, board: Board, tolerancePx = 0.5): string {
-  const known = drawn.get(geometry);
+  const known = drawnPaths.get(geometry);
   if (known?.board === board && known.tolerancePx === tolerancePx) return known.path;
   const path = listOuterRings(geometry)
     .map((ring) => buildRingPath(ring, board, tolerancePx))
     .join('');
-  drawn.set(geometry, { board, tolerancePx, path });
+  drawnPaths.set(geometry, { board, tolerancePx, path });
   return path;
 }
 
@@ -34,7 +34,7 @@ export function buildRingPath(
 ): string {
   const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
   const kept = places.length > longRing ? simplify(places, tolerancePx, true) : places;
-  // All run the same way round: outlines that overlap in one shape would cancel each other's fill.
+  // All rings run the same way round: where two in one path overlap, opposite ones would cancel each other's fill.
   return `${buildLinePath(signedRingArea(kept) < 0 ? kept.reverse() : kept)}Z`;
 }
 
@@ -46,7 +46,7 @@ export function buildLinePath(places: readonly Pixel[]): string {
   return path;
 }
 
-/** From whole numbers: writing fractions took most of the time that thousands of parcels need. */
+/** Writes a number given in tenths. `toFixed` took most of the time that drawing thousands of parcels needs. */
 function writeTenths(tenths: number): string {
   const rest = Math.abs(tenths % 10);
   const whole = Math.trunc(tenths / 10);
@@ -61,7 +61,7 @@ export function boxOnBoard(geometry: FeatureGeometry, board: Board): BoardArea {
   return { left: topLeft.x, top: topLeft.y, right: bottomRight.x, bottom: bottomRight.y };
 }
 
-/** The features that can be seen before the stage changes. */
+/** The features of which a part lies in the area. */
 export function listShown(
   features: readonly PublicFeature[],
   board: Board,

@@ -1,4 +1,4 @@
-/** As much of a name as finds room beside its neighbours on the map. */
+/** The beginning of a name, no longer than its neighbours on the map leave room for. */
 export function shortLabel(text: string, longest = 16): string {
   return text.length > longest ? `${text.slice(0, longest - 1).trimEnd()}…` : text;
 }
@@ -6,7 +6,7 @@ export function shortLabel(text: string, longest = 16): string {
 const vertexLongest = 16;
 const vertexEnding = 6;
 
-/** Of a vertex's name the end is kept: neighbours differ there, as "Fazenda Boa Vista-1" and "Fazenda Boa Vista-2". */
+/** Keeps the end of a vertex's name, where neighbours differ: "Fazenda Boa Vista-1" and "Fazenda Boa Vista-2". */
 export function shortVertexName(text: string): string {
   if (text.length <= vertexLongest) return text;
   return shortLabel(text, vertexLongest - vertexEnding) + text.slice(-vertexEnding);

@@ -6,7 +6,7 @@ import { type MapModeRow, pixelNow } from './mode';
 
 const doubleTapMs = 500;
 
-/** A tap adds a vertex; one on a vertex chooses it, and the next ones are put on its sides. */
+/** A tap adds a vertex; one on a vertex selects it, and the next vertices are put on the sides beside it. */
 export const drawMode: MapModeRow = {
   label: 'Desenhar',
   icon: SquarePen,
@@ -24,21 +24,22 @@ export const drawMode: MapModeRow = {
     const { vertices } = area.latest();
     const index = findVertexAt(vertices, at, pixelNow(map));
     if (index === undefined) return undefined;
-    // A clearing is traced from dozens of points: one that went wrong follows the finger.
+    // In a review of the years vertices can also be dragged: a clearing has dozens, and some go wrong.
     const start = pixelNow(map)(vertices[index]!);
     const move: Drag['move'] = (_, { dx, dy }) =>
       area.move(index, groundAt(map.surface.latest(), start.x + dx, start.y + dy), vertices);
     return {
       ...(map.survey?.feature && { move }),
       tap(isDouble) {
-        // The first of two quick taps drew the vertex: chosen by the second, it would take the next ones on its sides.
+        // The first half of a double tap has just drawn this vertex: the second must not select it.
         if (!isDouble) area.select(area.latest().selected === index ? undefined : index);
       },
     };
   },
   tap(map, { x, y }) {
-    // Beside the label of a lot it would move the boundary that is being divided.
+    // A tap that misses a lot's label must not change the area that is being divided.
     if (map.division.isOpen) return;
+    // Nor may the second half of the double tap that opened a review draw in it.
     if (map.survey.feature && Date.now() - map.survey.openedAt < doubleTapMs) return;
     const { area, survey } = map;
     const put = survey.reshapedId ? area.insert : area.add;

@@ -1,7 +1,6 @@
 import { Waypoints } from 'lucide-react';
 import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
-
 import { type MapModeRow, pixelNow, zoomInOnDoubleTap } from './mode';
 
 /** A vertex under the finger is selected and goes with it. */
@@ -21,7 +20,7 @@ export const editMode: MapModeRow = {
     const index = findVertexAt(vertices, at, pixelNow(map));
     area.select(index);
     if (index === undefined) return undefined;
-    // It keeps its place under the finger, wherever on its handle that went down.
+    // The vertex moves as far as the finger does; it doesn't jump to the place where the finger went down.
     const start = pixelNow(map)(vertices[index]!);
     return {
       move: (_, { dx, dy }) =>

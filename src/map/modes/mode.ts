@@ -6,31 +6,31 @@ import type { MapGroups } from '../groups';
 
 export interface MapModeRow {
   label: string;
-  /** Says more than the label. */
+  /** A longer explanation than the label. */
   title?: string;
   icon: LucideIcon;
   tone?: 'violet' | 'amber';
   /** The line over the mode bar. */
   hint: (map: MapGroups) => string;
-  /** What the finger that went down here will do; without an answer it moves the map. */
+  /** What a finger does that goes down here; undefined when it moves the map. */
   press?: (map: MapGroups, at: Pixel) => Drag | undefined;
   tap?: (map: MapGroups, at: Pixel, isDouble: boolean) => void;
   enter?: (map: MapGroups) => void;
   leave?: (map: MapGroups) => void;
 }
 
-/** Where a place stands in the view at this moment. */
+/** A function that gives the pixel of a place in the present view. */
 export function pixelNow({ surface }: MapGroups) {
   const view = surface.latest();
   return (place: { lat: number; lon: number }) => pixelOf(view, place);
 }
 
-/** Modes in which taps have no use of their own zoom in with two of them. */
+/** For modes in which a double tap has no use of its own. */
 export function zoomInOnDoubleTap({ surface }: MapGroups, at: Pixel, isDouble: boolean): void {
   if (isDouble) surface.zoomTo(surface.latest().zoom + 1, at);
 }
 
-/** Opens the sheet of the applied lot that lies there. */
+/** Opens the sheet of the lot at this pixel. Returns whether there is one. */
 export function openLotAt({ division, surface }: MapGroups, { x, y }: Pixel): boolean {
   const { layer } = division;
   const index = layer && !division.isOpen ? findLotAt(layer, groundAt(surface.latest(), x, y)) : undefined;

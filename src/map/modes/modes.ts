@@ -13,8 +13,8 @@ import { panMode } from './pan';
 import { selectMode } from './select';
 
 /**
- * What a touch of the map means. A mode is a file of this folder and its row in `modes`; something that is
- * grabbed in every mode (a picture, a handle) is a row of `grips`, the first that answers has the finger.
+ * What a touch of the map means. A mode is a file of this folder and its row in `modes`. What can be grabbed in every mode
+ * (a picture, a handle) is a row of `grips`: the first that returns a drag gets the finger.
  */
 export const modes: Record<MapMode, MapModeRow> = {
   draw: drawMode,
@@ -27,7 +27,7 @@ export const modes: Record<MapMode, MapModeRow> = {
 type Grip = (map: MapGroups, at: Pixel, target: Element) => Drag | undefined;
 
 const grips: readonly Grip[] = [
-  (map) => map.plan.grab(map.surface),
+  (map) => map.plan.grab(),
   (map, _, target) => grabDivision(map.division, map.surface, target),
 ];
 

@@ -7,7 +7,7 @@ import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { type MapModeRow, pixelNow } from './mode';
 
-/** A tap chooses where to go. */
+/** A tap chooses the target that the surveyor is led to. */
 export const navigateMode: MapModeRow = {
   label: 'Navegar',
   title: 'Navegar até um vértice a partir da sua localização',
@@ -44,7 +44,7 @@ const hasVertices = (map: MapGroups) => listNavigationTargets(map).vertices.leng
 /** From farther away a finger covers a whole farm. */
 const leastZoom = 15;
 
-/** Where nothing on the map can be aimed at, the ground itself can. */
+/** On a map without any vertices the tapped place itself is the target. */
 function leadToGround(map: MapGroups, at: Pixel): void {
   const view = map.surface.latest();
   if (view.zoom < leastZoom) {

@@ -2,7 +2,7 @@ import { MousePointer2 } from 'lucide-react';
 import { pickFeatureAt } from '../registries/pickFeature';
 import { type MapModeRow, openLotAt } from './mode';
 
-/** A tap asks what lies there. */
+/** A tap opens the card of what lies there: a lot, a parcel, a municipality. */
 export const selectMode: MapModeRow = {
   label: 'Selecionar',
   title: 'Clicar no mapa para consultar imóvel (fontes ativas)',

@@ -5,7 +5,7 @@ import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { mapWmsSources } from './useReferenceLayers';
 
-/** Surveys of every kind that is read without further questions, and layers. */
+/** The files that the map can read: vector layers, and surveys except drawings, which need questions. */
 const mapFileTypes = [
   listFileTypes(importFormats.filter(({ isDrawing }) => !isDrawing)),
   ...vectorLayerExtensions,
@@ -15,7 +15,7 @@ const mapFileTypes = [
 export function MapLayersControl({ map }: { map: MapGroups }) {
   const { reference, registries, features, files, network, area, mode } = map;
   const { overlays, basemap, ibge } = reference;
-  // Whoever has drawn nothing and switches areas on wants to tap on one.
+  // A user who switches areas on, and has drawn nothing, wants to tap on one.
   const toggleAreas = (isOn: boolean, toggle: () => void) => {
     toggle();
     if (!isOn && area.vertices.length === 0) mode.pickInsteadOfDrawing();

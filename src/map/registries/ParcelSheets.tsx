@@ -20,7 +20,7 @@ const FarmDossierScreen = lazy(async () => ({
   default: (await import('../../farm/FarmDossierScreen')).FarmDossierScreen,
 }));
 
-/** The card of the selected feature, or the dossier that was opened from it. */
+/** The card of the selected feature, or the dossier that was opened from it. Open only while there is such a feature. */
 export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
   const { features, parcels, notices, survey } = map;
   const feature = features.selected!;
@@ -41,7 +41,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
     notices.tell('selection', 'Não foi possível exportar esta geometria.');
   }
 
-  // Without a place on earth there is nothing to look up, save or report on.
+  // Only for a property with an outline can there be a dossier, a file or a report.
   const hasPolygon = hasExportablePolygon(feature) && !isFarmAlert(feature);
   const isEditable = features.imported.some(({ id }) => id === feature.id) && !isOfWatchlist(feature);
   // The card stays until the dossier is loaded: a second tap would fall through to the map.
@@ -77,6 +77,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
   );
 }
 
+/** Open only while a municipality is selected. */
 export function BoundarySheet({ map: { reference } }: { map: MapGroups }) {
   return (
     <div className={styles.card}>
@@ -88,7 +89,7 @@ export function BoundarySheet({ map: { reference } }: { map: MapGroups }) {
   );
 }
 
-/** The search keeps its words and hits while it is closed. */
+/** Always there, also while it is closed: so the search keeps its text and its results. */
 export function SearchSheet({ map: { parcels } }: { map: MapGroups }) {
   return (
     <PropertySearchSheet
@@ -105,7 +106,7 @@ export function PackagesSheet({ map: { parcels, surface } }: { map: MapGroups })
   return <OfflinePackagesSheet open onClose={() => parcels.open()} viewBbox={extentOf(view)} />;
 }
 
-/** What comes would take the place of a drawing that exists nowhere else. */
+/** Asks before something replaces a drawing that isn't a project yet. */
 export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
   return (
     <Dialog
@@ -125,7 +126,7 @@ export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
   );
 }
 
-/** One of several sheets or parcels of a file. */
+/** Offers the sheets or parcels of a file that has several. Open only while there is something to choose. */
 export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
   const { kind, options } = files.choice!;
   return (
@@ -152,7 +153,7 @@ export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
   );
 }
 
-/** What was brought onto the map, with the way to more. */
+/** Tells how many areas were imported, with buttons to add, edit and remove them. */
 export function ImportedBar({ map: { features, files, parcels, notices } }: { map: MapGroups }) {
   const { imported } = features;
   const [first] = imported;

@@ -3,7 +3,10 @@ import { buildProdesYearLegend, readProdesYear } from '../../core/prodesYears';
 import type { MapGroups } from '../groups';
 import styles from './ProdesLegend.module.css';
 
-/** The years of the clearings in the view, by colour. */
+/** An edge this near to the end counts as the end, since heights are rounded. */
+const edgePx = 4;
+
+/** The years of the clearings in view, with their colours. */
 export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
   const clearings = registries.features.get('prodes-desmatamento');
   const entries = useMemo(
@@ -12,13 +15,13 @@ export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
     [clearings],
   );
   const frame = useRef<HTMLElement>(null);
-  const [goesOn, setGoesOn] = useState(false);
-  const look = () => {
+  const [hasMoreBelow, setMoreBelow] = useState(false);
+  const measure = () => {
     const { scrollHeight, scrollTop, clientHeight } = frame.current ?? document.body;
-    setGoesOn(scrollHeight - scrollTop - clientHeight > 4);
+    setMoreBelow(scrollHeight - scrollTop - clientHeight > edgePx);
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other years are another height
-  useLayoutEffect(look, [entries]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list's height changes with its entries
+  useLayoutEffect(measure, [entries]);
   if (entries.length === 0) return null;
   const groups = [
     { title: 'PRODES pós-08', years: entries.filter(({ consolidated }) => !consolidated) },
@@ -29,9 +32,9 @@ export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
       ref={frame}
       className={styles.legend}
       aria-label="Anos do desmatamento"
-      data-goes-on={goesOn || undefined}
+      data-goes-on={hasMoreBelow || undefined}
       data-map-control
-      onScroll={look}
+      onScroll={measure}
     >
       {groups
         .filter(({ years }) => years.length > 0)

@@ -7,7 +7,7 @@ import { renderLevelForZoom } from './shownParcels';
 
 const degrees = (value: number) => value.toFixed(6);
 
-/** What the map does with the SIGEF layers, for the support. */
+/** Shows the support what the map has loaded of the SIGEF layers, and how it draws them. */
 export function SigefDebugOverlay({ map: { surface, registries } }: { map: MapGroups }) {
   const view = useRestingView(surface);
   const { zoom, lat, lon, width, height } = view;

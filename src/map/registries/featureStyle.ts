@@ -8,12 +8,13 @@ export interface FeatureStyle {
 
 interface StyleOptions {
   selected?: boolean;
-  /** One of many, seen from far. */
+  /** For one of many outlines seen from far away: thinner and paler. */
   preview?: boolean;
 }
 
 export function buildFeatureStyle(color: string, { selected, preview }: StyleOptions = {}): FeatureStyle {
   if (selected) return { fill: `${color}55`, stroke: color, strokeWidth: 2.6, strokeOpacity: 1 };
+  // From 0 for colours that stand out by themselves to 1 for the palest.
   const brightness = clamp01((computeColorLuma(color) - 0.6) / 0.18);
   return {
     fill: color + toHex((0.2 + 0.12 * brightness) * 255),
@@ -25,9 +26,9 @@ export function buildFeatureStyle(color: string, { selected, preview }: StyleOpt
 
 /** #rgb or #rrggbb. */
 export function hexToRgb(color: string): [number, number, number] {
-  const digits = color.slice(1);
-  const pairs = digits.length === 3 ? [...digits].map((digit) => digit + digit) : digits.match(/../g)!;
-  return pairs.map((pair) => Number.parseInt(pair, 16)) as [number, number, number];
+  const digits = color.length === 4 ? color.slice(1).replace(/./g, '$&$&') : color.slice(1);
+  const channel = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16);
+  return [channel(0), channel(2), channel(4)];
 }
 
 export function darkenColor(color: string, amount: number): string {

@@ -4,8 +4,8 @@ import { buildImportFromFeature } from '../../registries/featureImport';
 import { isSameGround } from '../../temporal/review/surveyAreas';
 
 /**
- * The survey of a corrected outline with what the feature that it was tells of owner, registration and neighbours; none
- * where other land was drawn since.
+ * The survey of a corrected outline, with what the original feature tells of owner, registration and neighbours.
+ * Undefined when the drawing is of other land by now.
  */
 export function keepKnown(
   survey: ParsedData,
@@ -23,7 +23,10 @@ export function keepKnown(
   };
 }
 
-/** A corner that was moved keeps its neighbours, if none was put in or taken away. */
+/**
+ * The neighbours of the sides, given to the corners of the corrected outline: these are found by their places, and moved
+ * ones by their order, as long as none was added or removed.
+ */
 function followCorners(
   boundaries: readonly ImportedBoundary[],
   before: readonly SurveyPoint[],

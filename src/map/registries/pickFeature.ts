@@ -12,23 +12,23 @@ import { recordMapUsage } from '../usage';
 import { describeMissedTap, isReadAt } from './registryNotice';
 import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
 
-/** So near a vertex of an imported feature a tap still means the feature. */
+/** A tap beside an imported feature still means it when it is this near to one of its vertices. */
 const vertexReachPx = 14;
 
 interface Shown {
-  /** The user's own. */
+  /** Areas that the user imported. */
   imported: readonly PublicFeature[];
-  /** What each layer shows, and what a search found of it; the topmost first. */
+  /** The parcels of each public layer, with those that a search found; the topmost layer first. */
   registries: readonly (readonly PublicFeature[])[];
   municipalities: readonly IbgeBoundary[];
 }
 
-/** An outline of the same land, drawn by another, is no smaller one that lies on it. */
+/** A parcel on an imported area is smaller than this share of it. A larger one is the same land, surveyed again. */
 const smallerShare = 0.9;
 
 /**
- * What of all that is drawn a tap means, with everything else that lies there; nothing beside all. The user's own stands
- * before the registries, but not before what lies on it.
+ * The feature that a tap means, with all that lies there, or the municipality; undefined where nothing is drawn. An
+ * imported area comes before a registry's parcel, unless that is a smaller one that lies on it.
  */
 export function chooseTapped(
   { imported, registries, municipalities }: Shown,
@@ -42,10 +42,12 @@ export function chooseTapped(
   const own = listUnder(imported);
   const near = own.length === 0 && findNearest(imported, at, pixelOf);
   if (near) own.push(near);
-  const [topmost, first] = [ofRegistries[0], own[0]];
-  const isOnOwn = topmost && first && areaOf(topmost) < smallerShare * areaOf(first);
+  const [topmost] = ofRegistries;
+  const [smallestOwn] = own;
+  const isOnOwn = topmost && smallestOwn && areaOf(topmost) < smallerShare * areaOf(smallestOwn);
   const tapped = isOnOwn ? [...ofRegistries, ...own] : [...own, ...ofRegistries];
-  if (tapped[0]) return { feature: tapped[0], tapped };
+  const [feature] = tapped;
+  if (feature) return { feature, tapped };
   const boundary = findIbgeBoundaryAt(municipalities, place.lon, place.lat);
   return boundary && { boundary };
 }
@@ -59,10 +61,10 @@ function areaOf(feature: PublicFeature): number {
   return ring ? lonLatRingArea(ring) : Number.POSITIVE_INFINITY;
 }
 
-/** A lot before the farm that it lies in. */
+/** The smallest first: a lot comes before the farm that it lies in. */
 const bySize = (one: PublicFeature, other: PublicFeature) => areaOf(one) - areaOf(other);
 
-/** A property that a search found is one of its registry's, also while their layer is off. */
+/** Counts a property that a search found among those of its registry, also while the registry's layer is off. */
 export function sortByLayer(
   imported: readonly PublicFeature[],
   loadedOf: (layerId: string) => readonly PublicFeature[] | undefined,
@@ -92,7 +94,7 @@ function findNearest(
   return nearest;
 }
 
-/** Outside all municipalities a tap is only where they were read: of many states in view only two are. */
+/** Why a tap found no municipality. Those of a state that is too far away to be read may well be there. */
 export function describeMissedBoundary(
   { status, message, municipalities, states }: ReferenceLayers['ibge'],
   { lat, lon }: LatLon,
@@ -104,14 +106,18 @@ export function describeMissedBoundary(
     : 'Nenhum município encontrado neste ponto.';
 }
 
-let running: AbortController | undefined;
+/** The question to the public services that a tap asked last; another tap ends it. */
+let lookup: AbortController | undefined;
 
-/** A tap in the mode that asks what lies there. */
+/**
+ * Opens the card of what lies at a pixel. Where nothing is drawn the public services are asked, if one of their maps is
+ * on; otherwise the user is told why nothing was found.
+ */
 export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const { surface, features, registries, reference, notices } = map;
   const view = surface.latest();
   const place = groundAt(view, at.x, at.y);
-  const { on, features: loaded, lastRead } = registries.latest();
+  const { on, features: loaded } = registries.latest();
   const { ibge, overlays } = reference.latest();
   const { imported } = features.latest();
   recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
@@ -119,10 +125,9 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
     importedFeatures: imported.length,
     staticLayers: on.size,
   });
-  running?.abort();
+  lookup?.abort();
   notices.clear('lookup');
   notices.clear('selection');
-  const shown = layersFromBottom.filter(({ id }) => on.has(id)).reverse();
   const chosen = chooseTapped(
     {
       ...sortByLayer(imported, (id) => (on.has(id) ? loaded.get(id) : undefined)),
@@ -137,37 +142,38 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   else features.select(undefined);
   if (chosen) return;
 
-  const tell = (text: string) => notices.tell('selection', text);
-  if (shown.length > 0) {
-    const isUnread = lastRead?.layers.some(({ state }) => state !== 'complete');
-    // Said already, with another try, while that notice stands.
-    if (!isUnread || !notices.retries.layers || !isReadAt(place, lastRead))
-      tell(describeMissedTap(shown, { ...place, zoom: view.zoom }, lastRead));
-    return;
-  }
-  const ids = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));
-  if (ids.length === 0) {
-    tell(
-      ibge.active
-        ? describeMissedBoundary(ibge, place)
-        : imported.length > 0
-          ? 'Nenhum imóvel importado neste ponto.'
-          : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',
-    );
-    return;
-  }
-  const own = new AbortController();
-  running = own;
+  const tapped = { ...place, zoom: view.zoom };
+  const sourceIds = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));
+  if (on.size > 0) tellMissedParcel(map, tapped);
+  else if (sourceIds.length > 0) await lookUpAt(map, sourceIds, tapped);
+  else if (ibge.active) notices.tell('selection', describeMissedBoundary(ibge, place));
+  else if (imported.length > 0) notices.tell('selection', 'Nenhum imóvel importado neste ponto.');
+  else notices.tell('selection', 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.');
+}
+
+type TappedPlace = LatLon & { zoom: number };
+
+function tellMissedParcel({ registries, notices }: MapGroups, tapped: TappedPlace): void {
+  const { on, lastRead } = registries.latest();
+  const isUnread = lastRead?.layers.some(({ state }) => state !== 'complete');
+  // A notice that something here couldn't be read, with a way to try again, says it already.
+  if (isUnread && notices.retries.layers && isReadAt(tapped, lastRead)) return;
+  const shown = layersFromBottom.filter(({ id }) => on.has(id)).reverse();
+  notices.tell('selection', describeMissedTap(shown, tapped, lastRead));
+}
+
+/** Asks the public services what lies there, and opens its card. */
+async function lookUpAt(
+  { features, notices }: MapGroups,
+  sourceIds: readonly string[],
+  tapped: TappedPlace,
+): Promise<void> {
+  const { signal } = (lookup = new AbortController());
   notices.tell('lookup', 'Consultando imóvel…');
-  const answer = await queryActiveSources(
-    ids,
-    publicSourceCatalog,
-    { ...place, zoom: view.zoom },
-    own.signal,
-  );
-  if (own.signal.aborted) return;
+  const answer = await queryActiveSources(sourceIds, publicSourceCatalog, tapped, signal);
+  if (signal.aborted) return;
   notices.clear('lookup');
   if (answer.type === 'features') features.select(answer.features[0]);
   else if (answer.type === 'attributes-only') features.select(answer.feature);
-  else tell(answer.message);
+  else notices.tell('selection', answer.message);
 }

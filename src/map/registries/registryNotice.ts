@@ -11,11 +11,11 @@ export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' |
   count: number;
   state: ReadState;
   tooManyFeatures: boolean;
-  /** Of the publication that was read: a package on the device may be older than what is published now. */
+  /** When the data were published: those of a package on the device may be older than the newest. */
   generatedAt?: string;
 }
 
-/** What the layers of a view answered. */
+/** What was read of the layers, and for which box. */
 export interface LayersRead {
   box: LonLatBox;
   layers: readonly LoadedLayer[];
@@ -23,9 +23,9 @@ export interface LayersRead {
 
 export interface LayerNotice {
   text: string;
-  /** Something could not be read: the user may have it tried again. */
+  /** Something could not be read, and the user can try again. */
   canRetry?: boolean;
-  /** It tells of this view only, and goes by itself. */
+  /** The notice disappears by itself. */
   isBrief?: boolean;
 }
 
@@ -34,20 +34,20 @@ const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef' || base === 
 type Named = Pick<PublicLayer, 'noun'>;
 
 const areProperties = (layers: readonly Named[]) => layers.every(({ noun: [one] }) => one === 'imóvel');
-/** Clearings and reserves are no properties. */
+/** "Imóveis" only for layers of properties: clearings and reserves are none. */
 const nameAll = (layers: readonly Named[]) => (areProperties(layers) ? 'os imóveis' : 'as camadas ativas');
 
 const describeNearer = (layers: readonly Named[]) => `Aproxime o zoom para ver ${nameAll(layers)}.`;
 const describeUnread = (layers: readonly Named[]) => `Não foi possível ler ${nameAll(layers)} desta área.`;
 
-/** Layers that are on, but drawn only from nearer. */
+/** Tells that the layers are on, but the map is too far away to draw them. */
 export function describeTooFar(layers: readonly (Named & { base: LayerBase })[]): LayerNotice {
   return {
     text: layers.every(isSigef) ? 'Aproxime para visualizar parcelas SIGEF/INCRA.' : describeNearer(layers),
   };
 }
 
-/** "30 imóveis, 6 desmatamentos". The same farm stands in several registries: each is counted by itself. */
+/** "30 imóveis, 6 desmatamentos". Each registry is counted by itself, since the same farm is in several. */
 function countAreas(layers: readonly LoadedLayer[]): string {
   return layers
     .map(({ noun: [one, many], count, label }) => {
@@ -57,12 +57,12 @@ function countAreas(layers: readonly LoadedLayer[]): string {
     .join(', ');
 }
 
-/** Whether the layers of this place have been read, well or not; else they are on their way. */
+/** Whether the layers have been read at this place, with or without success. If not, they are still loading. */
 export function isReadAt({ lat, lon }: LatLon, lastRead: LayersRead | undefined): lastRead is LayersRead {
   return lastRead !== undefined && containsBox(lastRead.box, [lon, lat, lon, lat]);
 }
 
-/** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
+/** Why a tap found no parcel. "Nothing there" is said only when every layer was read there completely. */
 export function describeMissedTap(
   on: readonly Pick<PublicLayer, 'id' | 'minZoom' | 'noun'>[],
   place: LatLon & { zoom: number },
@@ -82,7 +82,7 @@ export function describeMissedTap(
     : 'As camadas ativas não têm nada neste ponto.';
 }
 
-/** What the map says after it read the layers of a view. The coverage is known without a network only. */
+/** What the map says after it read the layers in view. `coverage` is given only without a network. */
 export function describeLoad(
   layers: readonly LoadedLayer[],
   zoom: number,

@@ -10,7 +10,7 @@ export function renderLevelForZoom(zoom: number): RenderLevel {
   return zoom < 16 ? 'linework' : 'detailed';
 }
 
-/** The so many features whose first vertex is nearest to the centre. */
+/** At most `count` features: those whose first vertex is nearest to the centre. */
 export function nearestFeatures(
   features: readonly PublicFeature[],
   center: LatLon,

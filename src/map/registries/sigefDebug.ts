@@ -1,13 +1,13 @@
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 
-/** Of the loads of public layers. */
+/** Counts of how the public layers were loaded. */
 export interface LoadCounters {
   /** The load that began last, and the one whose answer is shown. */
   seq: number;
   accepted: number;
   inFlight: boolean;
   abortedPrev: boolean;
-  /** Of the SIGEF layers: in the files, near the view, and without repeated ids. */
+  /** Parcels of the SIGEF layers: in the files, near the view, and without repeated ids. */
   raw: number;
   visible: number;
   deduped: number;

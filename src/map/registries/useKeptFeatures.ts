@@ -16,7 +16,7 @@ const featuresKey = () => `${ownRecordKey(userDraftKey())}:imported`;
 
 let wasMapLeft = false;
 
-/** The map is the screen that the phone threw away, and was not left since. */
+/** Whether the phone discarded the page while the map was open, and the map has not been left since the reload. */
 function isMapContinued(): boolean {
   const place = recallPlace();
   return !wasMapLeft && isRecord(place) && place.step === 'satellite-draw';
@@ -27,7 +27,7 @@ async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
   return Array.isArray(stored) ? stored : [];
 }
 
-/** Lays the imported areas on the map again after a reload: the file may lie in a message or on another device. */
+/** Shows the imported areas again after a reload, since the user may not have their file at hand any more. */
 export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: () => void): void {
   const isRead = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
@@ -53,7 +53,7 @@ export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: ()
 
 const layersKey = () => userKey('velunor:map:layers:v1');
 
-/** Switches the registries' layers on again after a reload: in the field each switch is one too many. */
+/** Switches the registries' layers on again after a reload. */
 export function useKeptLayers({ on, turnOn }: RegistryFeatures, onBack: () => void): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {

@@ -7,9 +7,9 @@ import { fitViewToFeatures } from '../view/featureBounds';
 interface FeatureState {
   /** Brought onto the map: from a file, a search, the import screen. */
   imported: readonly PublicFeature[];
-  /** Its card is open; it may as well belong to a registry's layer. */
+  /** The feature whose card is open: an imported one or one of a registry's layer. */
   selected?: PublicFeature;
-  /** All that lies where it was tapped, itself among them. */
+  /** All features at the place that was tapped, the selected one included. */
   tapped: readonly PublicFeature[];
 }
 
@@ -17,14 +17,14 @@ export interface MapFeatures extends FeatureState {
   latest: () => FeatureState;
   select: (feature?: PublicFeature, tapped?: readonly PublicFeature[]) => void;
   isCardOpen: () => boolean;
-  /** Adds them to what is there, in place of those with the same id, and shows them, wherever the others lie. */
+  /** Adds features, in place of those with the same id, and moves the map to them. */
   add: (features: readonly PublicFeature[]) => void;
-  /** Shows those of before a reload, where the map stands. */
+  /** Adds the features of before a reload; the map stays where it is. */
   bringBack: (features: readonly PublicFeature[]) => void;
-  /** What is left of it may stay in its place. */
+  /** Removes a feature, or puts in its place the rest that is left of it. */
   remove: (id: string, rest?: PublicFeature) => void;
   removeAll: () => void;
-  /** Frames those that were added last in the ground that is free by now. */
+  /** Moves the map to the features added last once more, for when notices now cover a part of it. */
   showAdded: () => void;
 }
 
@@ -66,5 +66,5 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
     }),
     [surface, latest, update],
   );
-  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+  return { ...value, ...actions };
 }

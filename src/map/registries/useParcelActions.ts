@@ -25,16 +25,16 @@ import { featuresBounds } from '../view/featureBounds';
 import type { MapFeatures } from './useMapFeatures';
 import type { RegistryFeatures } from './useRegistryFeatures';
 
-/** The sheets that find public parcels, and what can be made of one. */
+/** The search for public parcels, the packages for offline use, and what can be done with a parcel. */
 export interface ParcelActions {
   openSheet?: 'search' | 'packages';
   open: (sheet?: 'search' | 'packages') => void;
   search: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
-  /** Shows what was found; answers why it can't be shown. */
+  /** Shows a hit of the search on the map. Returns a sentence that says why, if it can't. */
   pick: (hit: PropertySearchHit) => Promise<string | undefined>;
-  /** Begins a project over the feature. */
+  /** Begins a project with the feature's outline. */
   use: (feature: PublicFeature) => void;
-  /** Makes the drawing of an imported feature. */
+  /** Turns an imported feature into the drawn area, whose corners can be moved. */
   edit: (feature: PublicFeature) => void;
   deforestationReport: DeforestationReport;
 }
@@ -104,7 +104,7 @@ export function useParcelActions(
       }
       const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
       if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
-      // Two registries have the same farm: it lies on the map once.
+      // The same farm found in another registry before is removed, so that it isn't on the map twice.
       for (const { id, sourceId, geometry } of features.latest().imported) {
         if (findPublicLayer(sourceId) && isSameGround(geometry, feature.geometry)) features.remove(id);
       }

@@ -30,16 +30,16 @@ interface OverlayState {
 interface BasemapState {
   isOn: boolean;
   isAvailable: boolean;
-  /** By layer of the background map. */
+  /** The features by the id of their layer. */
   features: ReadonlyMap<string, readonly BasemapFeature[]>;
-  /** Why something may be missing. */
+  /** A sentence that says why something may be missing. */
   failure?: string;
 }
 
 interface IbgeState extends IbgeLayerState {
   states: readonly IbgeBoundary[];
   municipalities: readonly IbgeBoundary[];
-  /** Its popup is open. */
+  /** The municipality whose popup is open. */
   selected?: IbgeBoundary;
 }
 
@@ -63,12 +63,12 @@ export interface ReferenceLayers extends ReferenceState {
 }
 
 const basemapDelayMs = 250;
-/** What could not be read is asked for again, though the map stands still. */
+/** After this time a part that could not be read is asked for again, even if the map isn't moved. */
 const basemapRetryMs = 12_000;
 const ibgeDelayMs = 500;
 const ibgeNotice = 'Camada IBGE ativada — limites municipais e estaduais';
 
-/** What lies over the picture for orientation: government maps, the background map and IBGE's limits. */
+/** The layers for orientation: maps of government services, the background map and the limits of IBGE. */
 export function useReferenceLayers(
   surface: Surface,
   notices: MapNotices,
@@ -117,7 +117,7 @@ export function useReferenceLayers(
       const features = new Map(
         styles.map(({ id }, index) => {
           const answer = answers[index];
-          // A failed reading leaves what was there.
+          // What was read before stays when a new reading fails.
           const isRead = answer && (answer.state === 'complete' || answer.features.length > 0);
           return [id, (isRead ? answer.features : former.get(id)) ?? []];
         }),
@@ -167,7 +167,7 @@ export function useReferenceLayers(
 
   useEffect(() => followRest(surface, work.basemap, work.ibge), [surface, work]);
 
-  // A network that comes back brings what was missing.
+  // Loads again when the network comes back.
   useEffect(() => {
     const cancel = new AbortController();
     work.basemap.schedule();
@@ -231,7 +231,7 @@ export function useReferenceLayers(
     };
   }, [surface, notices.tell, notices.clear, latest, update, work]);
 
-  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+  return { ...value, ...actions };
 }
 
 const describeMissingBasemap = (offline: boolean) =>
@@ -239,7 +239,7 @@ const describeMissingBasemap = (offline: boolean) =>
     ? 'Sem internet, o mapa base aparece só onde há um pacote baixado.'
     : 'Não foi possível ler todo o mapa base desta área.';
 
-/** Without a count the view is too far away for municipalities. */
+/** The count is undefined when the map is too far away for municipalities. */
 function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 'status' | 'message'> {
   if (municipalityCount === undefined) {
     return { status: 'ready', message: 'Limites estaduais — aproxime para ver os municípios.' };
@@ -249,7 +249,7 @@ function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 's
     : { status: 'empty', message: 'Nenhum limite municipal encontrado nesta área.' };
 }
 
-/** False only when it is known not to be published: one that could not be read may be there at the next try. */
+/** False only when the background map is known not to be published. If its list couldn't be read, it may well be there. */
 async function hasBasemap(offline: boolean, signal: AbortSignal): Promise<boolean> {
   const answer = await askPatiently(
     () => askRegistries('datasetSummary', 'basemap', { offline, signal }).catch(() => undefined),

@@ -29,14 +29,15 @@ import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sige
 type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
 
 interface RegistryState {
-  /** The datasets that answered, published or on the device. */
+  /** The datasets that could be read, from the network or the device. */
   datasets: Partial<Record<LayerBase, DatasetSummary>>;
+  /** The ids of the layers that are switched on. */
   on: ReadonlySet<string>;
-  /** What each layer has in the view. */
+  /** The parcels in view, by the id of their layer. */
   features: ReadonlyMap<string, readonly PublicFeature[]>;
-  /** The last load that ended; none while the first of a new choice of layers is on its way. */
+  /** The result of the last load; undefined until the layers that are on have been loaded once. */
   lastRead?: LayersRead;
-  /** Of the loads so far; kept only while the map shows them. */
+  /** Counted only while the map shows them to the support. */
   counters: LoadCounters;
 }
 
@@ -50,7 +51,7 @@ export interface RegistryFeatures extends RegistryState {
 const bases: readonly LayerBase[] = ['car', 'sigef', 'incra', 'ambiental', 'iterpa'];
 const loadDelayMs = 250;
 const briefNoticeMs = 4000;
-/** Loads that take longer say so. */
+/** After this time the user is told that parcels are loading. */
 const slowLoadMs = 1200;
 
 /** The layers that the map can be opened for. */
@@ -62,12 +63,12 @@ const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
 
 export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
 
-/** The public layers whose parcels can be tapped: which there are, which are on, and what they have in the view. */
+/** The public layers whose parcels can be tapped: which there are, which are on, and their parcels in view. */
 export function useRegistryFeatures(
   surface: Surface,
   notices: MapNotices,
   isOffline: boolean,
-  /** A parcel's card is open: to show all of it the view may have gone farther away for a while. */
+  /** While a parcel's card is open the map may be farther away than the user chose, to show the whole parcel. */
   isCardOpen: () => boolean,
   initialLayer?: string,
 ): RegistryFeatures {
@@ -101,11 +102,11 @@ export function useRegistryFeatures(
         abortedPrev: inFlight,
       }));
       const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
-      /** At once, though another layer may still be waited for. One that was switched off meanwhile is dropped. */
+      /** Shows a layer as soon as it is read, without waiting for the others; none if it was switched off meanwhile. */
       const readAndShow = async (layer: PublicLayer): Promise<LoadedLayer[]> => {
         const answer = await readLayer(layer, box, offline, signal);
         if (signal.aborted || !latest().on.has(layer.id)) return [];
-        // A failed load leaves what was there.
+        // What was loaded before stays when a new load fails.
         if (answer.state === 'complete' || answer.state === 'partial') show(layer.id, answer.features);
         if (layer.base === 'sigef') count((counters) => addCounts(counters, answer));
         return [{ ...layer, ...answer, count: answer.features.length }];
@@ -117,7 +118,7 @@ export function useRegistryFeatures(
         update((state) => ({ ...state, lastRead: { box, layers: loaded } }));
         count(({ seq }) => ({ accepted: seq, inFlight: false }));
         const isEmpty = loaded.every(({ state, count: found }) => state === 'complete' && found === 0);
-        // Layers that were too far away to be asked may have what the others lack.
+        // Layers that are drawn only from nearer weren't asked, and may have something here.
         const unasked = on.filter(({ minZoom }) => view.zoom < minZoom);
         tell(
           isEmpty && unasked.length > 0 ? describeTooFar(unasked) : describeLoad(loaded, view.zoom, coverage),
@@ -131,7 +132,7 @@ export function useRegistryFeatures(
     const show = (layerId: string, features: readonly PublicFeature[]) =>
       update((state) => ({
         ...state,
-        features: new Map(state.features).set(layerId, keepKnown(state.features.get(layerId), features)),
+        features: new Map(state.features).set(layerId, keepDrawn(state.features.get(layerId), features)),
       }));
     const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
       if (!sigefDebugEnabled) return;
@@ -152,7 +153,7 @@ export function useRegistryFeatures(
 
   useEffect(() => followRest(surface, loader), [surface, loader]);
 
-  // A network that comes or goes changes what can be read.
+  // Loads again when the network comes or goes, which changes what can be read.
   useEffect(() => {
     const cancel = new AbortController();
     loader.schedule();
@@ -195,7 +196,8 @@ export function useRegistryFeatures(
     };
   }, [surface, notices.clear, latest, update, loader]);
 
-  return useMemo(() => ({ ...value, ...actions, rows: listRows(value) }), [value, actions]);
+  const rows = useMemo(() => listRows(value), [value]);
+  return { ...value, ...actions, rows };
 }
 
 async function readLayer(
@@ -213,8 +215,8 @@ async function readLayer(
   }
 }
 
-/** The new list, in which parcels that were there already stay the same objects, and drawn. */
-function keepKnown(
+/** The new list, with the former record of each unchanged parcel: so it isn't drawn again. */
+function keepDrawn(
   former: readonly PublicFeature[] = [],
   features: readonly PublicFeature[],
 ): readonly PublicFeature[] {
@@ -225,7 +227,7 @@ function keepKnown(
   });
 }
 
-/** Without looking at each position: a parcel that was measured anew has another extent. */
+/** Compares extent and count instead of every position: a parcel that was surveyed again has another extent. */
 function hasSameOutline(a: PublicFeature, b: PublicFeature): boolean {
   const count = ({ geometry }: PublicFeature) => geometry.coordinates.flat().length;
   return String(featureBox(a.geometry)) === String(featureBox(b.geometry)) && count(a) === count(b);
@@ -247,7 +249,7 @@ async function findDatasets(offline: boolean, signal: AbortSignal): Promise<Regi
   );
 }
 
-/** A dataset that could not be read may have the layer: switching it on tries again. */
+/** Also true while the layer's dataset could not be read: switching the layer on tries again. */
 function isAvailable(datasets: RegistryState['datasets'], layerId: string): boolean {
   const base = findPublicLayer(layerId)?.base;
   const dataset = base && datasets[base];

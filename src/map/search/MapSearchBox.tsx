@@ -19,7 +19,7 @@ const shortestName = 3;
 
 type SearchState = 'idle' | 'searching' | 'empty' | 'unavailable' | 'field-mode';
 
-/** Takes a coordinate or the name of a place, and tells the map where it lies. */
+/** The field that finds a place by its name or its coordinates. */
 export function MapSearchBox({
   onNavigate,
 }: {
@@ -49,7 +49,7 @@ export function MapSearchBox({
     const { signal } = (request.current = new AbortController());
     setState('searching');
     const places = await geocodePlace(name, signal);
-    // An answer that belongs to an older text.
+    // The text was changed meanwhile.
     if (signal.aborted) return;
     setResults(places ?? []);
     setState(!places ? 'unavailable' : places.length === 0 ? 'empty' : 'idle');
@@ -77,11 +77,12 @@ export function MapSearchBox({
     input.current?.blur();
   }
 
-  /** The keyboard's search key doesn't wait for the pause, and takes what there is no doubt about. */
+  /** The keyboard's search key searches at once, and chooses the result if there is only one. */
   function submit(event: FormEvent) {
     event.preventDefault();
     typing.flush();
-    if (results.length === 1) choose(results[0]!);
+    const [only, ...others] = results;
+    if (only && others.length === 0) choose(only);
   }
 
   const isBlank = text.trim() === '';
@@ -108,7 +109,7 @@ export function MapSearchBox({
           onChange={(event) => changeText(event.target.value)}
           onFocus={() => {
             closing.cancel();
-            // The ground was moved since: what was looked for is offered again.
+            // The results of the last search are offered again, since the map may have been moved away from them.
             if (!isBlank && results.length === 0) changeText(text);
             setRecents(loadRecentPlaces());
             setIsOpen(true);

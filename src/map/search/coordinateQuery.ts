@@ -11,9 +11,9 @@ const between = String.raw`[\s,;/]*`;
 
 const readNumber = (text = '') => Number(text.replace(',', '.'));
 
-/** The usual forms, in the order in which they are tried. Letters are small, marks of degrees plain. */
+/** The usual ways to write a coordinate, in the order in which they are tried, for texts that `simplify` has cleaned. */
 const coordinateForms: readonly RegExp[] = [
-  // These two also in the middle of a sentence.
+  // These two are also found in the middle of a sentence.
   new RegExp(String.raw`lat(?:itude)?[:\s]\s*(-?${number})\s*[°,;\s]\s*lon(?:gitude)?[:\s]\s*(-?${number})`),
   new RegExp(String.raw`(${wholeAngle}[ns])[,\s]+(${wholeAngle}[ewlo])`),
   // "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
@@ -23,23 +23,21 @@ const coordinateForms: readonly RegExp[] = [
   new RegExp(`^(${angle}[nslowe])${between}(${angle}[nslowe])$`),
   // The sign tells the second angle from the decimals or minutes of the first; "68.180-000" is a postal code.
   new RegExp(String.raw`^(?!\d\d\.\d{3}-\d{3}$)(${angle})${between}(-${angle})$`),
-  // A place that was sent from a map program: its mark, else the middle of the map.
+  // A link from a map program: the place that it marks, else the middle of its map.
   /^https?:.*!3d(-?\d{1,3}\.\d+)!4d(-?\d{1,3}\.\d+)/,
   /^(?:https?:.*?[@=/]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
 ];
 
-/** Latitude and longitude in either order. */
-function readAngles([, first, second]: string[]): LatLon | undefined {
-  const [a, b] = [readAngle(first!), readAngle(second!)];
-  const [letterA, letterB] = [first, second].map((text) => /[a-z]/.exec(text!)?.[0]);
+/** Reads the two angles of a match, which may be latitude and longitude in either order. */
+function readAngles([, first = '', second = '']: RegExpExecArray): LatLon | undefined {
+  const [a, b] = [readAngle(first), readAngle(second)];
+  const [letterA, letterB] = [first, second].map((text) => /[a-z]/.exec(text)?.[0]);
   if (letterA && letterB) {
     if (isOfLatitude(letterA) === isOfLatitude(letterB)) return undefined;
     return isOfLatitude(letterA) ? { lat: a, lon: b } : { lat: b, lon: a };
   }
-  const [written, exchanged] = [
-    { lat: a, lon: b },
-    { lat: b, lon: a },
-  ];
+  const written = { lat: a, lon: b };
+  const exchanged = { lat: b, lon: a };
   // SIGEF's memorials and many files name the longitude first.
   return !isNearBrazil(written) && isNearBrazil(exchanged) ? exchanged : written;
 }
@@ -57,7 +55,7 @@ function readAngle(text: string): number {
 
 const isNearBrazil = ({ lat, lon }: LatLon) => lat > -35 && lat < 7 && lon > -75 && lon < -28;
 
-/** False also for what is no number. */
+/** Also false for coordinates that are not a number. */
 export function isOnEarth({ lat, lon }: LatLon): boolean {
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
 }
@@ -72,7 +70,7 @@ function simplify(text: string): string {
     .replace(/^[\s(]+|[\s).,;]+$/g, '');
 }
 
-/** The position that a text gives in one of the usual forms. */
+/** The position that a text names, in degrees or in UTM, with a zoom to show it at. */
 export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) | undefined {
   const simple = simplify(text);
   const unnamed = simple.replace(/\b(?:lat(?:itude)?|long?(?:itude)?)\b[\s.:=]*/g, '');
@@ -81,7 +79,7 @@ export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) 
     const position = match && readAngles(match);
     if (position && isOnEarth(position)) return { ...position, zoom: coordinateZoom };
   }
-  // Without a zone it could be anywhere.
+  // UTM coordinates count only with their zone: without it they could be anywhere.
   const utm = parseUtmPair(text, { zone: '', hemisphere: 'S', e: '', n: '' });
   const position = utm && locateUtmEntry(utm);
   return position && { ...position, zoom: coordinateZoom };

@@ -29,7 +29,7 @@ const zoomByPlaceType = new Map(
   }).flatMap(([zoom, types]) => types.split(' ').map((type) => [type, Number(zoom)] as const)),
 );
 
-/** The places that a name may mean; none given back when the service could not be asked. */
+/** The places that a name may mean; undefined when the service could not be asked. */
 export async function geocodePlace(
   text: string,
   signal?: AbortSignal,
@@ -66,7 +66,7 @@ function readPlace({ display_name: name, lat, lon, type }: Record<string, unknow
 
 // -- Recent places ---------------------------------------------------------------------------------------------------
 
-/** Where somebody looks for land is nobody else's business. */
+/** Each user has a list of their own: where somebody looks for land is private. */
 const recentsKey = () => userKey('velunor-map-recents');
 const maxRecents = 5;
 

@@ -23,7 +23,7 @@ const TemporalSurveyPanel = lazy(async () => ({
   default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
 }));
 
-/** The old pictures of the place. */
+/** The timeline of the satellite pictures of earlier years. */
 export function TimelinePanel({ map }: { map: MapGroups }) {
   const { imagery, survey, surface, notices } = map;
   const [isExpanded, setExpanded] = useState(false);
@@ -52,19 +52,19 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
   );
 }
 
-/** Tells the timeline what can be seen beside its panel, once that lies there and the map has made room. */
+/** Tells the timeline which ground can be seen beside its panel. */
 function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; occasion: string }) {
   const resting = useRestingView(surface);
   const { lookAt, noteFramed, setSplit, isComparing } = imagery;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: then the map has made room
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each occasion `FramedGround` has moved the map
   useEffect(() => noteFramed(surface.latest()), [occasion]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another view or panel shows other ground
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the free ground changes with the view and the panel
   useEffect(() => {
     const view = surface.latest();
     const { left, top, right, bottom } = measureFreeGround(view);
     lookAt(groundAt(view, (left + right) / 2, (top + bottom) / 2));
   }, [resting, occasion]);
-  // On a turned phone the middle of the map lies under the panel, and the divider with it.
+  // The divider begins in the middle of the free ground: with a phone on its side the map's middle is under the panel.
   useEffect(() => {
     if (!isComparing) return;
     const view = surface.latest();
@@ -74,7 +74,7 @@ function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; o
   return null;
 }
 
-/** Whose past is looked at: the property under review, else what was drawn or chosen, as long as it is in view. */
+/** The land whose past is looked at: the property under review, else the drawn or selected area if it is in view. */
 function findSubject({ survey, area, features, surface }: MapGroups): readonly LatLon[] {
   if (survey.feature) return cornersOf(survey.feature);
   const { selected, imported } = features;
@@ -86,7 +86,7 @@ function findSubject({ survey, area, features, surface }: MapGroups): readonly L
   return west < right && east > left && south < top && north > bottom ? places : [];
 }
 
-/** Above the ground: whose past is reviewed, and the way out. */
+/** The header while a property is reviewed: its name, and the button that closes the review. */
 export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
   return (
     <>
@@ -105,11 +105,12 @@ export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
   );
 }
 
+/** A review that was opened within this time is shown for the first time. */
 const openingMs = 2000;
 
 /** The review of a property through the years. */
 export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: MapGroups }) {
-  // Back from the old pictures the map stands where the expert was looking.
+  // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
   const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
     <>
@@ -130,7 +131,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
   );
 }
 
-/** All that is written of it. */
+/** The form with everything that is written in the review. */
 export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }) {
   const feature = survey.feature!;
   return (

@@ -19,7 +19,7 @@ interface Groups {
   features: MapFeatures;
 }
 
-/** The review of a property through the years, for which polygons are drawn like any other area. */
+/** The review of a property through the years. Its polygons are drawn with the same tools as any other area. */
 export function useMapSurvey(
   { notices, mode, area, features }: Groups,
   kept: KeptSurveys,
@@ -43,32 +43,32 @@ export function useMapSurvey(
       replace: area.replace,
       undo: area.undo,
       tell(text, isDone = false) {
-        // What was refused before is no longer true beside a success.
+        // A success takes an earlier refusal off the map, and a refusal an earlier success.
         notices.clear(isDone ? 'review' : 'done');
         notices.tell(isDone ? 'done' : 'review', text);
       },
     },
     kept,
   );
-  // Areas that come back after a reload would have taps choose among them: here every tap draws.
+  // After a reload, imported areas that come back switch to selecting: in a review taps must go on drawing.
   const isDrawing = survey.feature === undefined || mode.current !== 'select-public';
   useEffect(() => {
     if (!isDrawing) mode.set('draw');
   }, [isDrawing, mode.set]);
-  const goOn = useEffectEvent(() => {
+  const reopen = useEffectEvent(() => {
     if (kept.reviewed) void survey.start(kept.reviewed);
   });
-  useEffect(() => goOn(), []);
+  useEffect(() => reopen(), []);
   return survey;
 }
 
 export interface PropertyReview {
-  /** Of the perimeter, also while there is no review. */
+  /** The perimeter's key, under which a review is stored; also given when there is none yet. */
   key: string;
   survey?: unknown;
 }
 
-/** What goes along when a project is made of a property. */
+/** The property's review, for the project that is made of the property. */
 export async function findReview(
   { geometry, surveyKey }: PublicFeature,
   { surveys }: Pick<KeptSurveys, 'surveys'>,

@@ -7,21 +7,22 @@ import type { SurfaceView } from '../../surface/view';
 
 interface FramedGroundProps {
   surface: Surface;
+  /** What has to be in view beside the panel. */
   places: readonly LatLon[];
-  /** Another value tells that the panel has grown or shrunk. */
+  /** Changes whenever the panel has grown or shrunk: the places are framed again. */
   occasion?: unknown;
-  /** Another value is another thing, which is shown though the map was moved since the last one. */
+  /** Changes when the places belong to another thing: it is framed even if the user has moved the map. */
   subject?: unknown;
-  /** They fill the ground instead of only lying in it, and the map stays there afterwards. */
+  /** The places fill the free ground as far as they can, and the map stays there when the panel closes. */
   isFilling?: boolean;
-  /** Who looks at a part of them goes on looking at it. */
+  /** A map that shows only a part of the places, from nearer, goes on showing that part. */
   keepsDetail?: boolean;
 }
 
 /**
- * Stands beside a panel, also one that is still loading: once that is there it brings the places into the ground that
- * is left, also when the phone is turned, and leaves the view alone as soon as somebody moves it. When the panel goes
- * the map stands as before.
+ * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel leaves
+ * free, and again when the phone is turned, but not any more once the user has moved the map. When the panel closes the
+ * map goes back to where it was.
  */
 export function FramedGround(props: FramedGroundProps) {
   const { surface, places, occasion, subject, isFilling = false, keepsDetail = false } = props;
@@ -51,7 +52,7 @@ export function FramedGround(props: FramedGroundProps) {
     if (!isFilling && before.current && isUntouched()) surface.show(before.current, before.current.zoom);
     before.current = undefined;
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another size is another free ground
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the free ground changes with these values
   useEffect(() => frame(), [width, height, occasion, subject]);
   useEffect(() => () => goBack(), []);
   return null;

@@ -1,12 +1,12 @@
 import type { Surface } from '../../surface/surface';
 
 interface ViewWork {
-  /** Runs once the view has settled; what ran before ends then. */
+  /** Runs the work after the delay, and aborts the run before it. */
   schedule: () => void;
   stop: () => void;
 }
 
-/** Work that follows the view: what is read for it, and read anew wherever the map comes to rest. */
+/** Work that is done anew for each view, such as reading its parcels, a moment after the map has come to rest. */
 export function workAfterRest(delayMs: number, run: (signal: AbortSignal) => Promise<void>): ViewWork {
   let timer: ReturnType<typeof setTimeout>;
   let running: AbortController | undefined;
@@ -26,7 +26,7 @@ export function workAfterRest(delayMs: number, run: (signal: AbortSignal) => Pro
   };
 }
 
-/** Has the works follow the view; answers the function that ends them. */
+/** Schedules the works whenever the map comes to rest. Returns a function that ends that. */
 export function followRest(surface: Surface, ...works: readonly ViewWork[]): () => void {
   const stopListening = surface.onRest(() => {
     for (const { schedule } of works) schedule();
@@ -40,7 +40,7 @@ export function followRest(surface: Surface, ...works: readonly ViewWork[]): () 
 const attempts = 4;
 const pauseMs = 1500;
 
-/** Asks again when the first answers say nothing: some services need a moment after the program has started. */
+/** Asks up to four times until an answer says something: right after the start some services aren't ready yet. */
 export async function askPatiently<Answer>(
   ask: () => Promise<Answer>,
   saysSomething: (answer: Answer) => boolean,

@@ -5,20 +5,21 @@ import type { LonLatBox } from '../../core/webMercator';
 import { showBox } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 
-/** The box around the features' main outlines; none when they have none. */
+/** The box around the features' main outlines; undefined when they have none. */
 export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
   const rings = features.flatMap(({ geometry }) => getMainPolygonRings(geometry)?.slice(0, 1) ?? []);
   const box = boxOfRings(rings.map((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat))));
   return box[0] <= box[2] ? box : undefined;
 }
 
-/** Two places whose box is that of the feature's main outline; none without one. */
+/** The south-western and the north-eastern corner of the feature's box; an empty list without an outline. */
 export function cornersOf(feature: PublicFeature): LatLon[] {
-  const [west, south, east, north] = featuresBounds([feature]) ?? [];
-  if (west === undefined) return [];
+  const box = featuresBounds([feature]);
+  if (!box) return [];
+  const [west, south, east, north] = box;
   return [
-    { lat: south!, lon: west },
-    { lat: north!, lon: east! },
+    { lat: south, lon: west },
+    { lat: north, lon: east },
   ];
 }
 

@@ -8,17 +8,20 @@ import { featuresBounds } from './featureBounds';
 export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
 
 const brazil = { lat: -14.2, lon: -51.9, zoom: 4 };
+const singleVertexZoom = 18;
+/** Near enough to correct a small area; a larger one is shown whole. */
+const nearestZoom = 17;
 
 interface Opening {
   features: readonly PublicFeature[];
   vertices: readonly LatLon[];
   width: number;
   height: number;
-  /** Where it stood when it was left. */
+  /** Where the map was when it was left. */
   last?: LatLon & { zoom: number };
 }
 
-/** What the map shows first: what it was opened with, else where it was left, or the whole country. */
+/** The first view of the map: what it was opened with, else the place where it was left, else the whole country. */
 export function findFirstView({
   features,
   vertices,
@@ -29,10 +32,9 @@ export function findFirstView({
   const box = featuresBounds(features);
   if (box) return frameBox(box, width, height);
   if (vertices.length === 0) return last ?? brazil;
-  if (vertices.length === 1) return { ...findMiddle(vertices), zoom: 18 };
+  if (vertices.length === 1) return { ...findMiddle(vertices), zoom: singleVertexZoom };
   const extent = boxOfPlaces(vertices);
-  // Near enough for corrections, but never so near that the boundary lies outside.
-  return { ...findMiddle(vertices), zoom: Math.min(17, frameBox(extent, width, height).zoom) };
+  return { ...findMiddle(vertices), zoom: Math.min(nearestZoom, frameBox(extent, width, height).zoom) };
 }
 
 function findMiddle(places: readonly LatLon[]): LatLon {

@@ -8,7 +8,7 @@ import { mapZoomRange } from './firstView';
 
 const viewKey = () => userKey('velunor:map:view:v1');
 
-/** Where the map stood when it was left: in the field nobody finds the morning's region again without a network. */
+/** Where the map was when it was left. Without a network the user could hardly find that region again. */
 export function loadLastView(): (LatLon & { zoom: number }) | undefined {
   const stored = readJson(viewKey());
   if (!isRecord(stored)) return undefined;

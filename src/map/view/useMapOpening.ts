@@ -12,7 +12,10 @@ import { featuresBounds } from './featureBounds';
 
 const flyToExpiryMs = 60_000;
 
-/** What happens once when the map is first shown. Answers how to ask, from then on, whether it was opened for a place. */
+/**
+ * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show a
+ * certain place.
+ */
 export function useMapOpening(
   surface: Surface,
   { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
@@ -26,10 +29,10 @@ export function useMapOpening(
       initialVertices: initialVertices.length,
       initialFeatures: initialFeatures.length,
     });
-    // Before any touch: a corner drawn by it would lie where the map stood at first.
+    // In a layout effect, so that the map has moved before the first tap can draw on it.
     const place = takeFlyToRequest(Date.now());
     if (!place) {
-      // The first view knew nothing of the bars that lie over it.
+      // Framed again, now that the bars over the map are there and can be measured.
       const box = featuresBounds(initialFeatures) ?? (drawn.length > 2 && boxOfPlaces(drawn));
       if (box) showBox(surface, box);
       return;
@@ -40,7 +43,7 @@ export function useMapOpening(
   return useCallback(() => hasPlace.current, []);
 }
 
-/** Where another screen asked the map to go. Read once, whatever it holds. */
+/** The place that another screen asked the map to show. The request is deleted as soon as it is read. */
 function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoom: number } | undefined {
   const text = readText(mapFlyToKey);
   if (text === null) return undefined;
