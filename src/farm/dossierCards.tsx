@@ -217,9 +217,9 @@ const recentPictureMs = 45 * 86_400_000;
 export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
   if (source.state !== 'ok') return <Unavailable what="NDVI" />;
   const { serie, ultimo, coverage } = source.value.data;
-  if (serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
+  const [first, last] = [serie[0], serie.at(-1)];
+  if (!first || !last || serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
   const color = ultimo >= 0.6 ? green : ultimo >= 0.35 ? amber : red;
-  const last = serie.at(-1)!.date;
   const values = serie.map(({ ndvi }) => ndvi);
   const least = Math.min(...values);
   const range = Math.max(Math.max(...values) - least, 0.05);
@@ -231,7 +231,7 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
         <strong style={{ color }}>{formatDecimal(ultimo, 2)}</strong>
         <p>
           vigor da vegetação{' '}
-          {isYoungerThan(recentPictureMs, Date.parse(last)) ? 'agora' : `em ${formatDay(last)}`}
+          {isYoungerThan(recentPictureMs, Date.parse(last.date)) ? 'agora' : `em ${formatDay(last.date)}`}
           <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>
         </p>
       </div>
@@ -249,8 +249,8 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
         </svg>
       </div>
       <div className={styles.split}>
-        <span className={styles.muted}>{formatDay(serie[0]!.date)}</span>
-        <span className={styles.muted}>{formatDay(last)}</span>
+        <span className={styles.muted}>{formatDay(first.date)}</span>
+        <span className={styles.muted}>{formatDay(last.date)}</span>
       </div>
       <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
     </>

@@ -11,9 +11,11 @@ const dayAndMonth = (date: string) => `${date.slice(8, 10)}/${date.slice(5, 7)}`
 
 /** Daily rain; the highest day is named. */
 export function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
-  const values = days.map(({ chuvaMm }) => chuvaMm ?? 0);
+  const bars = days.map(({ date, chuvaMm }) => ({ date, value: chuvaMm ?? 0 }));
+  const values = bars.map(({ value }) => value);
   const peak = Math.max(0, ...values);
-  if (peak === 0) {
+  const [first, last] = [days[0], days.at(-1)];
+  if (!first || !last || peak === 0) {
     return (
       <Text style={{ ...sized(8), color: c.muted, marginVertical: 20 }}>
         Sem chuva registrada no período.
@@ -42,11 +44,11 @@ export function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
             strokeWidth={share === 0 ? 0.8 : 0.5}
           />
         ))}
-        {values.map((value, day) => {
+        {bars.map(({ date, value }, day) => {
           const height = value > 0 ? Math.max(1.5, (chart.tallest * value) / peak) : 1.5;
           return (
             <Rect
-              key={days[day]!.date}
+              key={date}
               x={slot * (day + 0.19)}
               y={chart.base - height}
               width={slot * 0.62}
@@ -68,8 +70,8 @@ export function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
       >
         {`${formatFixed(peak, 0)} mm`}
       </Text>
-      <Text style={{ ...edge, left: 0 }}>{dayAndMonth(days[0]!.date)}</Text>
-      <Text style={{ ...edge, right: 0 }}>{dayAndMonth(days.at(-1)!.date)}</Text>
+      <Text style={{ ...edge, left: 0 }}>{dayAndMonth(first.date)}</Text>
+      <Text style={{ ...edge, right: 0 }}>{dayAndMonth(last.date)}</Text>
     </View>
   );
 }

@@ -81,12 +81,12 @@ describe('a check', () => {
     watchFarm(farmRequest);
     services.failing = ['anm'];
     expect(await checkAllWatchedFarms()).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
-    expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(false);
+    expect(loadWatchedFarms().map(isFarmChecked)).toEqual([false]);
     services.failing = [];
     const later = await checkNextDay({
       fetchDeter: async () => ({ alerts: [clearing('1', { data: '2026-06-05' })] }),
     });
-    expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(true);
+    expect(loadWatchedFarms().map(isFarmChecked)).toEqual([true]);
     expect(later.novos.filter(({ kind }) => kind === 'mineracao' || kind === 'desmatamento')).toEqual([]);
     const next = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('2'), clearing('1')] }) });
     expect(next.novos.find(({ kind }) => kind === 'desmatamento')).toMatchObject({
@@ -189,21 +189,22 @@ describe('a check', () => {
     vi.stubGlobal('navigator', { onLine: true });
     services.failing = ['anm', 'inpe'];
     await expect(checkAllWatchedFarms()).rejects.toThrow();
-    expect([lastFarmCheckAt(), loadWatchedFarms()[0]!.lastCheckAt]).toEqual([null, null]);
+    expect([lastFarmCheckAt(), loadWatchedFarms()[0]?.lastCheckAt]).toEqual([null, null]);
   });
 
   test('what a source said before is no answer when it keeps silent now', async () => {
     watchFarm(farmRequest);
     const sources = buildMonitorSources();
     expect(await checkAllWatchedFarms(sources)).toMatchObject({ farms: 1 });
-    const { lastCheckAt } = loadWatchedFarms()[0]!;
+    const lastCheckAt = loadWatchedFarms()[0]?.lastCheckAt;
+    expect(lastCheckAt).toEqual(expect.any(Number));
     vi.setSystemTime(Date.now() + 60_000);
     services.failing = ['anm', 'inpe', 'brazilDataCube'];
     await expect(checkAllWatchedFarms(sources)).rejects.toThrow();
-    expect(loadWatchedFarms()[0]!.lastCheckAt).toBe(lastCheckAt);
+    expect(loadWatchedFarms()[0]?.lastCheckAt).toBe(lastCheckAt);
     services.failing = ['anm'];
     expect(await checkAllWatchedFarms(sources)).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
-    expect(loadWatchedFarms()[0]!.semResposta).toEqual(['ANM/SIGMINE']);
+    expect(loadWatchedFarms()[0]?.semResposta).toEqual(['ANM/SIGMINE']);
   });
 
   test('the one at the start leaves out farms that were heard of within the hour', async () => {
@@ -271,9 +272,9 @@ describe('a check', () => {
       },
     });
     expect(await check).toMatchObject({ farms: 0, novos: [] });
-    expect([loadWatchedFarms()[0]!.lastCheckAt, loadFarmAlerts()]).toEqual([null, []]);
+    expect([loadWatchedFarms()[0]?.lastCheckAt, loadFarmAlerts()]).toEqual([null, []]);
     setUserScope('ana');
-    expect(loadWatchedFarms()[0]!.lastCheckAt).not.toBeNull();
+    expect(loadWatchedFarms()[0]?.lastCheckAt).toEqual(expect.any(Number));
     expect((await checkAllWatchedFarms()).novos).not.toEqual([]);
   });
 
@@ -315,11 +316,11 @@ describe('a check', () => {
     watchFarm({ ...farmRequest, codigo, geometry });
     watchFarm({ ...farmRequest, id: 'car_2', geometry });
     // As records were before they had an outline.
-    const [known, unknown] = loadWatchedFarms();
-    const thinned = { outline: undefined, ring: known!.ring!.slice(0, 4) };
-    saveWatchedFarms([known!, unknown!].map((farm) => ({ ...farm, ...thinned })));
+    const farms = loadWatchedFarms();
+    saveWatchedFarms(farms.map((farm) => ({ ...farm, outline: undefined, ring: farm.ring?.slice(0, 4) })));
     await checkAllWatchedFarms();
-    expect(loadWatchedFarms().map(({ outline }) => outline)).toEqual([known!.outline, undefined]);
+    expect(loadWatchedFarms().map(({ outline }) => outline)).toEqual([farms[0]?.outline, undefined]);
+    expect(farms[0]?.outline).toBeDefined();
     services.edition = 2;
     const { novos } = await checkNextDay();
     const mining = novos.filter(({ kind }) => kind === 'mineracao');
@@ -417,7 +418,7 @@ test('old alerts and those of other farms are no risk', () => {
 
 test('the lists keep the newest 200 alerts and survive anything stored', () => {
   saveFarmAlerts(Array.from({ length: 205 }, (_, i) => alert('info', { id: `al_${i}` })));
-  expect([loadFarmAlerts().length, loadFarmAlerts()[0]!.id, countUnseenAlerts()]).toEqual([200, 'al_5', 200]);
+  expect([loadFarmAlerts().length, loadFarmAlerts()[0]?.id, countUnseenAlerts()]).toEqual([200, 'al_5', 200]);
   markAllAlertsSeen();
   expect(countUnseenAlerts()).toBe(0);
   localStorage.setItem(
@@ -484,21 +485,23 @@ test('a farm watched again starts anew at the end; a place that is none is not w
 test('on the map a farm has name, code and place, by which its reports and files call it', () => {
   const request = { ...farmRequest, codigo: 'PA-1', municipio: 'Porto Sereno', uf: 'PA' };
   const farm = watchFarm(request)!;
-  expect(identifyProperty(farmMapFeatures(farm, [])[0]!)).toEqual({
-    code: 'PA-1',
-    label: 'Fazenda Boa Vista',
-    municipio: 'Porto Sereno',
-    uf: 'PA',
-    sourceLabel: 'CAR',
-  });
+  const identify = (as: WatchedFarm) => farmMapFeatures(as, []).map((feature) => identifyProperty(feature));
+  expect(identify(farm)).toEqual([
+    {
+      code: 'PA-1',
+      label: 'Fazenda Boa Vista',
+      municipio: 'Porto Sereno',
+      uf: 'PA',
+      sourceLabel: 'CAR',
+    },
+  ]);
   // A registry without names called it by its own label.
-  const nameless = farmMapFeatures({ ...farm, titulo: 'CAR' }, [])[0]!;
-  expect(identifyProperty(nameless).label).toBe('PA-1');
+  expect(identify({ ...farm, titulo: 'CAR' })).toMatchObject([{ label: 'PA-1' }]);
 });
 
 test('neighbouring lots with the same first corner have series of their own', async () => {
   const neighbour = structuredClone(exampleLot);
-  neighbour.coordinates[0]![2] = [-48.47, -2.45];
+  neighbour.coordinates[0]?.splice(2, 1, [-48.47, -2.45]);
   await fetchNdviSeries(exampleLot);
   await fetchNdviSeries(neighbour);
   await fetchNdviSeries(exampleLot);

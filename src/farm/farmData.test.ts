@@ -26,7 +26,9 @@ afterEach(() => {
 const box = geometryBbox(exampleLot)!;
 const neighbour = {
   type: 'Polygon' as const,
-  coordinates: [exampleLot.coordinates[0]!.map(([lon, lat]): [number, number] => [lon + 0.02, lat])],
+  coordinates: exampleLot.coordinates.map((ring) =>
+    ring.map(([lon, lat]): [number, number] => [lon + 0.02, lat]),
+  ),
 };
 
 describe('the geometry of a farm', () => {
@@ -189,7 +191,7 @@ test('mining is asked for the outline, holes and parts included, and not for the
   ];
   await fetchMiningProcesses({
     type: 'MultiPolygon',
-    coordinates: [[exampleLot.coordinates[0]!, hole], neighbour.coordinates],
+    coordinates: [[...exampleLot.coordinates, hole], neighbour.coordinates],
   });
   const asked = new URLSearchParams(services.requests[0]!.body);
   expect(asked.get('geometryType')).toBe('esriGeometryPolygon');

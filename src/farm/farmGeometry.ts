@@ -1,6 +1,7 @@
 import simplify from 'simplify-js';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { hashText } from '../core/hashText';
+import { closeRing } from '../core/kml';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 
@@ -59,9 +60,7 @@ const maxPositions = 80;
 /** Every k-th position from the first on, and the first again at the end. */
 export function thinRing(ring: LonLatRing): LonLatRing {
   const step = Math.max(1, Math.ceil(ring.length / maxPositions));
-  const kept = ring.filter((_, index) => index % step === 0);
-  const [first, last] = [kept[0]!, kept.at(-1)!];
-  return first[0] === last[0] && first[1] === last[1] ? kept : [...kept, first];
+  return closeRing(ring.filter((_, index) => index % step === 0));
 }
 
 /** What the vegetation service is sent: a ring that is short enough goes as it stands. */

@@ -46,11 +46,10 @@ test('without an account nobody is asked; with one the alerts come with their pi
       expect.objectContaining({ areaHa: 7.42, imagemAntes: expect.any(String) }),
     ]),
   });
-  expect(JSON.parse(services.requests[1]!.body).variables.bb).toEqual([-2.47, -48.5, -2.45, -48.48]);
+  const askedFor = () => JSON.parse(services.requests.at(-1)?.body ?? '').variables;
+  expect(askedFor().bb).toEqual([-2.47, -48.5, -2.45, -48.48]);
   await fetchDeter!({ ...farm, codigo: 'PA-1501782-00AA11BB22CC33DD44EE55FF66AA77BB' });
-  expect(JSON.parse(services.requests[3]!.body).variables.codes).toEqual([
-    'PA-1501782-00AA11BB22CC33DD44EE55FF66AA77BB',
-  ]);
+  expect(askedFor().codes).toEqual(['PA-1501782-00AA11BB22CC33DD44EE55FF66AA77BB']);
 });
 
 test('only a login that the service takes is connected', async () => {

@@ -18,7 +18,8 @@ function drawSlope(): string {
 
 const pixelDeg = 360 / 2 ** 13 / 256;
 const west = -360 / 2 ** 13; // the tile just west of Greenwich
-const places = [0.5, 100.5, 255.5].map((pixel) => ({ lat: -0.01, lon: west + pixel * pixelDeg }));
+const placeAt = (pixel: number) => ({ lat: -0.01, lon: west + pixel * pixelDeg });
+const places = [0.5, 100.5, 255.5].map(placeAt);
 
 test('a tile that failed is asked for once a reading and again by the next', async () => {
   const tile = { objectUrl: null, miss: false };
@@ -28,9 +29,9 @@ test('a tile that failed is asked for once a reading and again by the next', asy
 
   vi.mocked(loadCachedTile).mockResolvedValue({ ...tile, src: drawSlope() });
   expect(await readElevations(places)).toEqual([512, 612, 767]);
-  const profile = await sampleElevationProfile([places[0]!, places[2]!], { stepM: 1000 });
+  const profile = await sampleElevationProfile([placeAt(0.5), placeAt(255.5)], { stepM: 1000 });
   expect(profile[0]).toMatchObject({ distM: 0, elevM: 512 });
-  expect(profile.at(-1)!.elevM).toBe(767);
+  expect(profile.at(-1)?.elevM).toBe(767);
   expect(loadCachedTile).toHaveBeenCalledTimes(2);
 });
 

@@ -11,12 +11,13 @@ import { stepTo } from './track.testkit';
 
 test('a path is sampled at even steps, a closed one back to its start', () => {
   expect(spreadAlong([stepTo(0, 0, 0), stepTo(100, 0, 0)])).toHaveLength(8);
-  const ring = [stepTo(0, 0, 0), stepTo(2000, 0, 0), stepTo(2000, 2000, 0), stepTo(0, 2000, 0)];
+  const start = stepTo(0, 0, 0);
+  const ring = [start, stepTo(2000, 0, 0), stepTo(2000, 2000, 0), stepTo(0, 2000, 0)];
   const samples = spreadAlong(ring, { closed: true });
-  expect(samples[1]!.distM).toBeCloseTo(8000 / 240, 0);
-  expect(samples.at(-1)).toMatchObject({ lat: ring[0]!.lat, lon: ring[0]!.lon });
-  expect(samples.at(-1)!.distM).toBeCloseTo(8000, 0);
-  expect(spreadAlong([ring[0]!, ring[0]!])).toEqual([]);
+  expect(samples[1]?.distM).toBeCloseTo(8000 / 240, 0);
+  expect(samples.at(-1)).toMatchObject({ lat: start.lat, lon: start.lon });
+  expect(samples.at(-1)?.distM).toBeCloseTo(8000, 0);
+  expect(spreadAlong([start, start])).toEqual([]);
 });
 
 const sample = (distM: number, elevM: number | null) => ({ lat: 0, lon: 0, distM, elevM });

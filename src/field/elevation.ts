@@ -1,4 +1,5 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
@@ -161,17 +162,19 @@ export function spreadAlong(
   points: readonly LatLon[],
   { stepM = 15, maxSamples = 240, closed = false }: ProfileOptions = {},
 ): (LatLon & { distM: number })[] {
-  if (points.length < 2) return [];
-  const path = closed ? [...points, points[0]!] : points;
-  const lengths = path.slice(1).map((point, index) => computeHaversineDistance(path[index]!, point));
-  const totalM = lengths.reduce((sum, length) => sum + length, 0);
-  if (!(totalM > 0)) return [];
+  const sides = sidesOf(points).map(([from, to]) => ({
+    from,
+    to,
+    lengthM: computeHaversineDistance(from, to),
+  }));
+  if (!closed) sides.pop();
+  const end = sides.at(-1)?.to;
+  const totalM = sides.reduce((sum, { lengthM }) => sum + lengthM, 0);
+  if (!end || !(totalM > 0)) return [];
   const spacingM = Math.max(stepM, totalM / maxSamples);
   const places: (LatLon & { distM: number })[] = [];
   let walkedM = 0;
-  lengths.forEach((lengthM, index) => {
-    const from = path[index]!;
-    const to = path[index + 1]!;
+  for (const { from, to, lengthM } of sides) {
     const parts = lengthM > 0 ? Math.max(1, Math.round(lengthM / spacingM)) : 0;
     for (let part = 0; part < parts; part += 1) {
       const share = part / parts;
@@ -182,33 +185,29 @@ export function spreadAlong(
       });
     }
     walkedM += lengthM;
-  });
-  const { lat, lon } = path.at(-1)!;
-  return [...places, { lat, lon, distM: totalM }];
+  }
+  return [...places, { lat: end.lat, lon: end.lon, distM: totalM }];
 }
 
 export function summarizeElevationProfile(profile: readonly ElevationSample[]): ElevationStats {
   const known = profile.filter(
     (sample): sample is ElevationSample & { elevM: number } => sample.elevM !== null,
   );
-  let minM = known[0]?.elevM ?? null;
-  let maxM = minM;
+  const heights = known.map(({ elevM }) => elevM);
+  const isUnknown = heights.length === 0;
   let gainM = 0;
   let lossM = 0;
   const slopes: number[] = [];
-  known.slice(1).forEach(({ elevM, distM }, index) => {
-    const previous = known[index]!;
-    const riseM = elevM - previous.elevM;
-    const runM = distM - previous.distM;
-    minM = Math.min(minM!, elevM);
-    maxM = Math.max(maxM!, elevM);
+  for (const [from, to] of sidesOf(known).slice(0, -1)) {
+    const riseM = to.elevM - from.elevM;
+    const runM = to.distM - from.distM;
     if (riseM > 0) gainM += riseM;
     else lossM -= riseM;
     if (runM > 0) slopes.push(Math.abs(riseM / runM) * 100);
-  });
+  }
   return {
-    minM,
-    maxM,
+    minM: isUnknown ? null : Math.min(...heights),
+    maxM: isUnknown ? null : Math.max(...heights),
     gainM: Math.round(gainM),
     lossM: Math.round(lossM),
     avgSlopePct: roundTenth(slopes.reduce((sum, slope) => sum + slope, 0) / (slopes.length || 1)),

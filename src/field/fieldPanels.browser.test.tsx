@@ -94,8 +94,8 @@ test('a typed or pasted place in UTM becomes a target', async () => {
   await page.getByLabelText('E (m)').fill('23S  E 186.066,55  N 8.253.357,01');
   await expect.element(page.getByLabelText('Zona UTM')).toHaveValue('23');
   await userEvent.keyboard('{Enter}');
-  expect(onConfirm.mock.calls[0]![0]).toMatchObject({ name: 'UTM 23S' });
-  expect(onConfirm.mock.calls[0]![0].lat).toBeCloseTo(-15.78, 2);
+  const target = { name: 'UTM 23S', lat: expect.closeTo(-15.78, 2) };
+  expect(onConfirm).toHaveBeenCalledWith(expect.objectContaining(target));
 });
 
 function showTrack(count: number) {

@@ -1,4 +1,5 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
+import { sidesOf } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import {
@@ -61,23 +62,22 @@ export function buildNavigationTargets(
 ): NavigationTargets {
   const targets: NavigationTargets = { vertices: [], edges: [] };
   for (const { id, origin, places, nameOf } of sources) {
-    places.forEach(({ lat, lon }, index) => {
-      targets.vertices.push(
-        makeStakeoutTarget({ lat, lon, origin, name: nameOf(index), id: `${id}-${index}` }),
-      );
+    const corners = places.map((place, index) => ({ place, name: nameOf(index) }));
+    corners.forEach(({ place: { lat, lon }, name }, index) => {
+      targets.vertices.push(makeStakeoutTarget({ lat, lon, origin, name, id: `${id}-${index}` }));
     });
-    const sides = places.length >= 3 ? places.length : places.length - 1;
-    for (let index = 0; index < sides; index += 1) {
-      const next = (index + 1) % places.length;
+    const sides = sidesOf(corners);
+    if (places.length < 3) sides.pop();
+    sides.forEach(([from, to], index) => {
       targets.edges.push({
-        a: places[index]!,
-        b: places[next]!,
+        a: from.place,
+        b: to.place,
         origin,
         id: `${id}-e${index}`,
-        fromName: nameOf(index),
-        toName: nameOf(next),
+        fromName: from.name,
+        toName: to.name,
       });
-    }
+    });
   }
   targets.vertices.push(...manualTargets);
   return targets;

@@ -18,7 +18,7 @@ vi.mock('../platform/tileStore', async (importActual) => ({
     store.asked.push(...addresses);
     if (signal.aborted || addresses.length === 0) return { ok: 0, fail: 0 };
     tell(addresses.length);
-    return addresses[0]!.includes('terrarium') ? store.terrain : store.satellite;
+    return addresses.some((address) => address.includes('terrarium')) ? store.terrain : store.satellite;
   },
 }));
 

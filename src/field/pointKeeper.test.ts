@@ -1,6 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { localProjection } from '../core/geometry/localPlane';
+import { valueAround } from '../core/geometry/ring';
 import { createPointKeeper, mergeRecorded } from './pointKeeper';
 import { computeTrackLengthM, listTrackLines, type TrackPoint } from './track';
 import { stepTo } from './track.testkit';
@@ -24,13 +25,13 @@ const plane = localProjection(-47.93, -15.78);
 
 function placeAt(walkedM: number): [eastM: number, northM: number] {
   const r = walkedM % sideM;
-  const sides = [
+  const sides: [number, number][] = [
     [r, 0],
     [sideM, r],
     [sideM - r, sideM],
     [0, sideM - r],
-  ] as const;
-  return [...sides[Math.floor(walkedM / sideM) % 4]!];
+  ];
+  return valueAround(sides, Math.floor(walkedM / sideM));
 }
 
 /** The errors of a receiver wander: two readings in a row err alike. */
@@ -40,10 +41,11 @@ function createError() {
     seed = (seed * 1_664_525 + 1_013_904_223) % 2 ** 32;
     return seed / 2 ** 32 - 0.5;
   };
-  const error = [0, 0];
+  const wander = (share: number) => 0.97 * share + 0.84 * random();
+  let [east, north] = [0, 0];
   return () => {
-    for (const axis of [0, 1]) error[axis] = 0.97 * error[axis]! + 0.84 * random();
-    return error;
+    [east, north] = [wander(east), wander(north)];
+    return { east, north };
   };
 }
 
@@ -54,10 +56,13 @@ function walk({ speedMps, accuracyM, isStanding, isSilent, everyS = 1 }: Manner)
   let walkedM = 0;
   for (let s = 0; s <= 600; s += 1) {
     if (!isStanding?.(s)) walkedM += speedMps;
-    const [east, north] = nextError().map((share) => (share * accuracyM(s)) / 4);
+    const error = nextError();
     if (s % everyS > 0 || isSilent?.(s)) continue;
     const [x, y] = placeAt(walkedM);
-    const position = stepTo(x + east!, y + north!, s, { accuracy: accuracyM(s) });
+    const accuracy = accuracyM(s);
+    const position = stepTo(x + (error.east * accuracy) / 4, y + (error.north * accuracy) / 4, s, {
+      accuracy,
+    });
     positions.push(position);
     trueAt.set(position.t, [x, y]);
   }
@@ -102,7 +107,8 @@ test.each<[string, Manner, lines: number, missingM: number]>([
   );
   const drawn = trackToCadDrawing(points).entities.filter(({ type }) => type === 'polyline');
   const files = unzipSync(trackShapefileZip(points));
-  const shape = new DataView(files['trilha.shp']!.buffer, files['trilha.shp']!.byteOffset);
+  const { buffer, byteOffset } = files['trilha.shp']!;
+  const shape = new DataView(buffer, byteOffset);
   const segments = buildTrackGpx(points).split('<trkseg>').slice(1);
   expect([written.length, drawn.length, shape.getInt32(144, true), segments.length]).toEqual(
     Array(4).fill(lineCount),

@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
+import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 
@@ -123,7 +124,7 @@ export function measureNavigation(
 const compassPoints = ['N', 'NE', 'L', 'SE', 'S', 'SO', 'O', 'NO'];
 
 export function compassPointLabel(degrees: number): string {
-  return compassPoints[Math.round(normalizeDegrees(degrees) / 45) % 8]!;
+  return valueAround(compassPoints, Math.round(normalizeDegrees(degrees) / 45));
 }
 
 export function formatBearingDms(degrees: number): string {

@@ -189,8 +189,10 @@ export function listTrackLines(points: readonly TrackPoint[]): TrackPoint[][] {
 /** Metres of the lines, as they are drawn and exported. */
 export function computeTrackLengthM(points: readonly TrackPoint[]): number {
   let lengthM = 0;
-  for (let index = 1; index < points.length; index += 1) {
-    lengthM += computeStepM(points[index - 1], points[index]!);
+  let previous: TrackPoint | undefined;
+  for (const point of points) {
+    lengthM += computeStepM(previous, point);
+    previous = point;
   }
   return lengthM;
 }
@@ -209,23 +211,26 @@ const metresPerDegree = 111_320;
 
 /** Douglas-Peucker on local metres; a chord's distance is that of the endless line through its ends. */
 export function simplifyTrack<Point extends LatLon>(points: readonly Point[], toleranceM = 5): Point[] {
-  if (points.length <= 2) return [...points];
-  const lonScale = metresPerDegree * Math.cos((points[0]!.lat * Math.PI) / 180);
-  const xs = points.map(({ lon }) => lon * lonScale);
-  const ys = points.map(({ lat }) => lat * metresPerDegree);
+  const [origin] = points;
+  if (!origin || points.length <= 2) return [...points];
+  const lonScale = metresPerDegree * Math.cos((origin.lat * Math.PI) / 180);
+  const places = points.map(({ lat, lon }) => ({ x: lon * lonScale, y: lat * metresPerDegree }));
   const isKept = new Uint8Array(points.length);
   isKept[0] = isKept[points.length - 1] = 1;
+  // Pairs of indices of these points.
   const ranges: [first: number, last: number][] = [[0, points.length - 1]];
   for (let range = ranges.pop(); range; range = ranges.pop()) {
     const [first, last] = range;
-    const dx = xs[last]! - xs[first]!;
-    const dy = ys[last]! - ys[first]!;
+    const [from, to] = [places[first]!, places[last]!];
+    const dx = to.x - from.x;
+    const dy = to.y - from.y;
     const chord = Math.hypot(dx, dy);
     let farthest = -1;
     let farthestM = toleranceM;
     for (let index = first + 1; index < last; index += 1) {
-      const px = xs[index]! - xs[first]!;
-      const py = ys[index]! - ys[first]!;
+      const { x, y } = places[index]!;
+      const px = x - from.x;
+      const py = y - from.y;
       const distance = chord ? Math.abs(px * dy - py * dx) / chord : Math.hypot(px, py);
       if (distance > farthestM) {
         farthest = index;

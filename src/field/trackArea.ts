@@ -1,4 +1,5 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
@@ -71,7 +72,7 @@ export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
   });
   await mergeNativeTrackPoints();
   const { earlier, last } = splitAtDrive({ points: fieldState().track.points, marks });
-  const marked = dropRepeated(last.marks);
+  const marked = dropRepeatedMarks(last.marks);
   const walked = dropJumps(last.points);
   const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(walked, areaToleranceM));
   if (corners.length < 3) {
@@ -107,9 +108,10 @@ function splitAtDrive({ points, marks }: Walk): { earlier: Walk; last: Walk } {
       computeHaversineDistance(previous, point) > otherPropertyM
     );
   });
-  if (start < 0) return { earlier: nothing, last: { points, marks } };
+  const first = points[start];
+  if (!first) return { earlier: nothing, last: { points, marks } };
   // A mark is made where a point was recorded or between two.
-  const isEarlier = ({ t }: TrackMark) => t < points[start]!.t;
+  const isEarlier = ({ t }: TrackMark) => t < first.t;
   return {
     earlier: { points: points.slice(0, start), marks: marks.filter(isEarlier) },
     last: { points: points.slice(start), marks: marks.filter((mark) => !isEarlier(mark)) },
@@ -125,18 +127,19 @@ function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
     else pieces.at(-1)!.push(point);
   });
   const isAway = (piece: TrackPoint[], index: number) => {
-    const [before, after] = [pieces[index - 1], pieces[index + 1]];
-    if (!before || !after || piece.length >= Math.min(before.length, after.length)) return false;
-    return computeHaversineDistance(before.at(-1)!, after[0]!) < jumpM;
+    const [before = [], after = []] = [pieces[index - 1], pieces[index + 1]];
+    const [left, cameBack] = [before.at(-1), after[0]];
+    if (!left || !cameBack || piece.length >= Math.min(before.length, after.length)) return false;
+    return computeHaversineDistance(left, cameBack) < jumpM;
   };
   return pieces.filter((piece, index) => !isAway(piece, index)).flat();
 }
 
 /** Marked twice without a step between: the area has one corner there, and no side without length. */
-function dropRepeated(marks: readonly TrackMark[]): readonly TrackMark[] {
+function dropRepeatedMarks(marks: readonly TrackMark[]): readonly TrackMark[] {
   return marks.filter(({ lat, lon }, index) => {
-    const { lat: lastLat, lon: lastLon } = marks.at(index - 1)!;
-    return marks.length === 1 || lat !== lastLat || lon !== lastLon;
+    const before = valueAround(marks, index - 1);
+    return marks.length === 1 || lat !== before.lat || lon !== before.lon;
   });
 }
 

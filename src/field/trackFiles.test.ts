@@ -68,7 +68,7 @@ test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on e
 
 test('the CAD drawing numbers its parts in order', () => {
   const { entities } = trackToCadDrawing(points.slice(0, 2), [mark, mark], [photo]);
-  expect(entities.map(({ id, vertices }) => [id, vertices[0]!.id])).toEqual([
+  expect(entities.map(({ id, vertices }) => [id, vertices[0]?.id])).toEqual([
     ['trk_0', 'v1_0'],
     ['trk_1', 'trk_2'],
     ['trk_3', 'trk_4'],
@@ -85,7 +85,8 @@ test('the Shapefile has a part for each piece; a mark of unknown accuracy stays 
       ['shp', 'shx', 'dbf', 'prj', 'cpg'].map((end) => `${base}.${end}`),
     ),
   );
-  const shapes = new DataView(files['trilha.shp']!.buffer, files['trilha.shp']!.byteOffset);
+  const { buffer, byteOffset } = files['trilha.shp']!;
+  const shapes = new DataView(buffer, byteOffset);
   const partsAt = 108 + 36;
   expect([0, 4, 8, 12].map((offset) => shapes.getInt32(partsAt + offset, true))).toEqual([2, 4, 0, 2]);
   const track = strFromU8(files['trilha.dbf']!, true);

@@ -518,7 +518,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   });
   await taking;
   expect(program.fieldState()).toMatchObject({ isLocating: false, position: { lat: stepTo(0, 0, 0).lat } });
-  expect(program.fieldState().photos[0]!.isUnplaced).toBeUndefined();
+  expect(program.fieldState().photos).toEqual([expect.not.objectContaining({ isUnplaced: true })]);
   const fresh = await openProgram();
   const { captureFieldPhoto: capture } = await import('./fieldPhotos');
   const silent = capture(stepTo(900, 900, 0));

@@ -52,7 +52,7 @@ test('every photo of a long day stays, its picture read only when it is asked fo
   expect(photos).toHaveLength(39);
   expect(photos[0]).toMatchObject({ note: 'porteira' });
   expect(photos[0]).not.toHaveProperty('dataUrl');
-  expect(await readTrackPicture(photos[0]!)).toBe('data:0');
+  expect(await Promise.all(photos.slice(0, 2).map(readTrackPicture))).toEqual(['data:0', 'data:1']);
 });
 
 test('a full device refuses the new photo and keeps those it has, also those of the old store', async () => {

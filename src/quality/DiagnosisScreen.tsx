@@ -99,9 +99,10 @@ export function DiagnosisScreen({
 }
 
 function DiagnosisGroup({ label, items }: { label: string; items: DiagnosisItem[] }) {
-  if (items.length === 0) return null;
+  const [first] = items;
+  if (!first) return null;
   return (
-    <section className={`${styles.group} ${styles[items[0]!.severity]}`}>
+    <section className={`${styles.group} ${styles[first.severity]}`}>
       <h2>
         {label} <span>{items.length}</span>
       </h2>

@@ -76,7 +76,10 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
 function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
   const { totalPoints, noAltitudeCount, alertPoints } = summary;
   const unmeasuredCount = countUnmeasured(summary);
-  const measured = metrics.filter(({ key }) => summary[key]);
+  const measured = metrics.flatMap((metric) => {
+    const stats = summary[metric.key];
+    return stats ? { ...metric, stats } : [];
+  });
   return (
     <>
       <Card title="Tipo de solução">
@@ -120,7 +123,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
       {measured.length > 0 && (
         <Card title="Métricas de precisão">
           {measured.map(({ key, ...metric }) => (
-            <MetricCard key={key} stats={summary[key]!} {...metric} />
+            <MetricCard key={key} {...metric} />
           ))}
         </Card>
       )}

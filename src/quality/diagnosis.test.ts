@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { valueAround } from '../core/geometry/ring';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
@@ -141,7 +142,7 @@ test.each<[VertexSource[], string | undefined, number]>([
   [['measured', 'divided'], 'Parte dos vértices sem levantamento topográfico próprio', 92],
 ])('ground whose vertices are %j is not approved as a survey', (sources, title, score) => {
   const vertices = square.map(({ e, n }, i) => {
-    const source = sources[i % sources.length]!;
+    const source = valueAround(sources, i);
     return testPoint(e, n, source === 'measured' ? fixed : { h: 700, source });
   });
   const report = diagnose({ vertices });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sidesOf } from '../core/geometry/ring';
 import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
@@ -52,7 +53,11 @@ test.each<[string, SurveyPoint[], string]>([
   ['typed', measuredSquare({ source: 'typed' }), 'Geometria correta · sem dados da medição'],
   ['partly measured', measuredSquare(precise, precise), 'Geometria correta · parte dos vértices sem medição'],
   ['float', measuredSquare({ ...precise, solution: 'Float' }), '1 ponto a revisar antes do SIGEF'],
-  ['crossed', [0, 2, 1, 3].map((i) => square[i]!), '2 problemas a corrigir'],
+  [
+    'crossed',
+    [testPoint(0, 0), testPoint(10, 10), testPoint(0, 10), testPoint(10, 0)],
+    '2 problemas a corrigir',
+  ],
 ])('the verdict on a ring that is %s speaks of its geometry', (_, vertices, verdict) => {
   expect(describeValidation(validate(vertices))).toBe(verdict);
 });
@@ -151,25 +156,25 @@ test('large perimeters get the answer of comparing every pair', () => {
       const radius = size * (0.6 + random());
       return testPoint(radius * Math.cos(angle) + (random() < 0.1 ? size : 0), radius * Math.sin(angle));
     });
-    const distance = (i: number, j: number) => computeSideDistance(vertices[i]!, vertices[j]!);
-    const name = (i: number) => `P${i + 1}`;
-    const coincident: string[] = [];
-    for (let i = 0; i < count; i++) {
-      for (let j = i + 1; j < count; j++) if (distance(i, j) < 0.05) coincident.push(`${name(i)}=${name(j)}`);
-    }
-    // Where a vertex repeats the one before, no side begins.
-    const ring = [...vertices.keys()].filter((i) => distance(i, (i + 1) % count) >= 0.05);
-    let crossing = 'Perímetro sem cruzamentos.';
-    for (let i = ring.length - 1; i >= 0; i--) {
-      for (let j = ring.length - 1; j > i + 1; j--) {
-        const [a, b, c, d] = [i, i + 1, j, j + 1].map((at) => ring[at % ring.length]!);
-        const isNeighbour = i === 0 && j === ring.length - 1;
-        const [a1, a2, b1, b2] = [a!, b!, c!, d!].map((at) => vertices[at]!);
-        if (isNeighbour || !segmentsIntersect(a1!, a2!, b1!, b2!)) continue;
-        crossing = `O perímetro se cruza entre os lados ${name(a!)}–${name(b!)} e ${name(c!)}–${name(d!)}. Reordene os vértices.`;
-      }
-    }
-    expect(find(vertices, 'self')?.detail).toBe(crossing);
+    const named = vertices.map((vertex, i) => ({ ...vertex, name: `P${i + 1}` }));
+    const coincident = named.flatMap((one, i) =>
+      named
+        .slice(i + 1)
+        .filter((other) => computeSideDistance(one, other) < 0.05)
+        .map((other) => `${one.name}=${other.name}`),
+    );
+    // From a vertex to its own repetition runs no side.
+    const sides = sidesOf(
+      sidesOf(named).flatMap(([from, to]) => (computeSideDistance(from, to) >= 0.05 ? from : [])),
+    );
+    const [crossing] = sides.flatMap(([a, b], i) =>
+      sides.flatMap(([c, d], j) => {
+        const areNeighbours = j === i + 1 || (i === 0 && j === sides.length - 1);
+        if (j <= i || areNeighbours || !segmentsIntersect(a, b, c, d)) return [];
+        return `O perímetro se cruza entre os lados ${a.name}–${b.name} e ${c.name}–${d.name}. Reordene os vértices.`;
+      }),
+    );
+    expect(find(vertices, 'self')?.detail).toBe(crossing ?? 'Perímetro sem cruzamentos.');
     const listed = find(vertices, 'dup')!.detail.match(/P\d+=P\d+/g) ?? [];
     expect(listed).toEqual(coincident.slice(0, 4));
   }

@@ -1,5 +1,6 @@
 import { countOf, formatDecimal } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import { sidesOf } from '../core/geometry/ring';
 import { isBaseStation, isFixedSolution, isUnknownSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
@@ -53,37 +54,35 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
   // At a vertex that comes twice in a row the sides touch, but no other order would part them.
-  const ring = vertices
-    .map((vertex, index) => ({ ...vertex, name: formatVertexNameOrIndex(index, vertex) }))
-    .filter((vertex, i) => {
-      const next = vertices[(i + 1) % vertices.length]!;
-      return computeSideDistance(vertex, next) >= coincidentVertexDistance;
-    });
-  const crossing = findFirstCrossing(ring);
+  const named = vertices.map((vertex, i) => ({ ...vertex, name: formatVertexNameOrIndex(i, vertex) }));
+  const ring = sidesOf(named).flatMap(([from, to]) =>
+    computeSideDistance(from, to) >= coincidentVertexDistance ? from : [],
+  );
+  const sides = sidesOf(ring);
+  const crossing = findFirstCrossing(sides);
   if (!crossing) return { ...check, status: 'ok', detail: 'Perímetro sem cruzamentos.' };
-  const [one, other] = crossing.map((side) => `${ring[side]!.name}–${ring[(side + 1) % ring.length]!.name}`);
+  const [one, other] = crossing.map((side) => sides[side]!.map(({ name }) => name).join('–'));
   const detail = `O perímetro se cruza entre os lados ${one} e ${other}. Reordene os vértices.`;
   return { ...check, status: 'error', detail };
 }
 
-type VertexPair = [number, number];
+/** Of two vertices or sides, the one that comes first in the ring before the other. */
+type IndexPair = [number, number];
 
 /** By the first of the pair, then by the second. */
-function compareInRing(one: VertexPair, other: VertexPair): number {
+function compareInRing(one: IndexPair, other: IndexPair): number {
   return one[0] - other[0] || one[1] - other[1];
 }
 
-/** Of all sides that cross or touch, neighbours left out, the pair that comes first in the ring. */
-function findFirstCrossing(vertices: readonly PlaneVertex[]): VertexPair | undefined {
-  const count = vertices.length;
-  const end = (side: number) => vertices[(side + 1) % count]!;
-  let first: VertexPair | undefined;
+/** Of all sides of a ring that cross or touch, neighbours left out, the pair that comes first. */
+function findFirstCrossing(sides: readonly [PlaneVertex, PlaneVertex][]): IndexPair | undefined {
+  let first: IndexPair | undefined;
   visitMeetingBoxes(
-    vertices.map((start, side) => boxAround(start, end(side), boxTolerance)),
+    sides.map(([from, to]) => boxAround(from, to, boxTolerance)),
     (i, j) => {
-      const isNeighbour = j === i + 1 || (i === 0 && j === count - 1);
-      if (isNeighbour || (first && compareInRing([i, j], first) > 0)) return;
-      if (segmentsIntersect(vertices[i]!, end(i), vertices[j]!, end(j))) first = [i, j];
+      const areNeighbours = j === i + 1 || (i === 0 && j === sides.length - 1);
+      if (areNeighbours || (first && compareInRing([i, j], first) > 0)) return;
+      if (segmentsIntersect(...sides[i]!, ...sides[j]!)) first = [i, j];
     },
   );
   return first;
@@ -104,15 +103,16 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   const pairs = findFirstCoincidentPairs(vertices, listedPairs + 1);
   if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
   const texts = pairs.map(([i, j]) => {
-    const names = `${formatVertexNameOrIndex(i, vertices[i]!)}=${formatVertexNameOrIndex(j, vertices[j]!)}`;
-    return `${names} (${formatDecimal(computeSideDistance(vertices[i]!, vertices[j]!) * 100, 1)} cm)`;
+    const [one, other] = [vertices[i]!, vertices[j]!];
+    const names = `${formatVertexNameOrIndex(i, one)}=${formatVertexNameOrIndex(j, other)}`;
+    return `${names} (${formatDecimal(computeSideDistance(one, other) * 100, 1)} cm)`;
   });
   const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };
 }
 
-function findFirstCoincidentPairs(vertices: readonly PlaneVertex[], count: number): VertexPair[] {
-  const pairs: VertexPair[] = [];
+function findFirstCoincidentPairs(vertices: readonly PlaneVertex[], count: number): IndexPair[] {
+  const pairs: IndexPair[] = [];
   visitMeetingBoxes(
     vertices.map((vertex) => boxAround(vertex, vertex, coincidentVertexDistance)),
     (i, j) => {

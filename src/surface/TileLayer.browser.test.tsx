@@ -151,7 +151,9 @@ test('only pictures are kept for later; everything else counts as failed', async
   };
   const fetching = vi
     .spyOn(window, 'fetch')
-    .mockImplementation(async (address) => answers[String(address).split('/').at(-1)!]!());
+    .mockImplementation(
+      async (address) => answers[String(address).replace(/.*\//, '')]?.() ?? Response.error(),
+    );
   const addresses = Object.keys(answers).map((name) => `${location.origin}/prefetch/${++run}/${name}`);
   const progress = vi.fn();
   expect(await prefetchTileUrls(addresses, progress)).toEqual({ ok: 1, fail: 2 });

@@ -102,8 +102,11 @@ export function stepGesture(state: GestureState, event: PointerStep, rules: Gest
 }
 
 function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, rules: GestureRules): Step {
-  const pointers = [...state.pointers.filter((pointer) => pointer.id !== id), { id, x, y }];
-  if (pointers.length === 1) {
+  const pointer: Pointer = { id, x, y };
+  const others = state.pointers.filter((other) => other.id !== id);
+  const pointers = [...others, pointer];
+  const [first] = others;
+  if (!first) {
     const travel = { dx: 0, dy: 0, reach: 0, path: 0 };
     return {
       state: { ...state, pointers, finger: { start: { x, y }, travel, isDragging: false, samples: [] } },
@@ -111,10 +114,9 @@ function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, ru
     };
   }
   if (pointers.length > 2) return { state: { ...state, pointers } };
-  const [first, second] = pointers as [Pointer, Pointer];
   const pinch: Pinch = {
-    center: { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 },
-    distance: distanceOf(first, second),
+    center: { x: (first.x + x) / 2, y: (first.y + y) / 2 },
+    distance: distanceOf(first, pointer),
     zoom: rules.zoom,
     scale: 1,
     startMs: timeMs,
@@ -135,9 +137,10 @@ function movePointer(state: GestureState, event: PointerStep, rules: GestureRule
   if (!before) return { state };
   const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
   const { pinch, finger } = state;
-  if (pinch && pointers.length > 1) {
+  const [first, second] = pointers;
+  if (pinch && first && second) {
     const { min, max } = rules.zoomRange;
-    const spread = distanceOf(pointers[0]!, pointers[1]!) / pinch.distance;
+    const spread = distanceOf(first, second) / pinch.distance;
     const scale = Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread));
     return {
       state: { pointers, pinch: { ...pinch, scale } },

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useMemo } from 'react';
 import { formatDecimal } from '../core/format';
+import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import {
   computeSideDistance,
@@ -114,7 +115,7 @@ interface RepeatedVertexProps {
 /** Collectors end a ring with its first point again; every document would name a side of 0 m. */
 function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
   const [kept, repeated] = side === vertices.length - 1 ? [0, side] : [side, side + 1];
-  const distanceCm = 100 * computeSideDistance(vertices[kept]!, vertices[repeated]!);
+  const distanceCm = 100 * computeSideDistance(valueAround(vertices, side), valueAround(vertices, side + 1));
   return (
     <Notice tone="warn">
       <p className={styles.repeated}>
@@ -129,7 +130,8 @@ function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
 }
 
 function swapVertices(vertices: readonly SurveyPoint[], index: number, target: number): SurveyPoint[] {
-  return vertices.with(index, vertices[target]!).with(target, vertices[index]!);
+  const [one, other] = [vertices[index], vertices[target]];
+  return one && other ? vertices.with(index, other).with(target, one) : [...vertices];
 }
 
 interface DirectionChoiceProps {

@@ -158,7 +158,7 @@ test('of a long list only the rows near the screen exist, and none is lost', asy
   await userEvent.fill(nameField, 'novo');
   window.scrollTo(0, document.documentElement.scrollHeight);
   await expect.element(nameOf('V5000')).toBeVisible();
-  expect(onChangePoints.mock.lastCall![0][1]!.name).toBe('novo');
+  expect(onChangePoints.mock.lastCall?.[0][1]?.name).toBe('novo');
   expect(shown().length).toBeLessThan(20);
 
   // What stands for the missing rows is as high as they are: rows keep their place on the way back.

@@ -1,3 +1,4 @@
+import { sidesOf } from '../../core/geometry/ring';
 import { after, MarchingLine, Outline, type Point, placeProperty, Stage, Vertex } from './art';
 import motion from './motion.module.css';
 
@@ -45,14 +46,8 @@ export function TutorialHeroCad() {
       <rect width="320" height="280" rx="22" fill="url(#tutorial-grid)" stroke="#3b5378" strokeWidth="1.5" />
       <Outline corners={corners} color="#ff4545" delay={0.3} />
       <g className={motion.fadeUp} style={after(1.4)}>
-        {inner.map((corner, index) => (
-          <MarchingLine
-            key={index}
-            from={corner}
-            to={inner[(index + 1) % inner.length]!}
-            color="#22d3ee"
-            width={2}
-          />
+        {sidesOf(inner).map(([from, to], index) => (
+          <MarchingLine key={index} from={from} to={to} color="#22d3ee" width={2} />
         ))}
       </g>
       <path
@@ -70,8 +65,10 @@ export function TutorialHeroCad() {
           <text
             className={motion.fadeUp}
             style={after(0.4 + index * 0.22)}
-            x={corner[0] + labelOffsets[index]![0]}
-            y={corner[1] + labelOffsets[index]![1]}
+            x={corner[0]}
+            y={corner[1]}
+            dx={labelOffsets[index]?.[0]}
+            dy={labelOffsets[index]?.[1]}
             fontSize="16"
             fontWeight="700"
             fill="#fff"

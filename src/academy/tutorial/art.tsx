@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { sidesOf } from '../../core/geometry/ring';
 import motion from './motion.module.css';
 
 export type Point = readonly [x: number, y: number];
@@ -51,8 +52,8 @@ interface OutlineProps {
 
 /** A closed outline drawn side by side, as the survey went. */
 export function Outline({ corners, color, delay, width = 3 }: OutlineProps) {
-  return corners.map((corner, index) => {
-    const { length, transform } = along(corner, corners[(index + 1) % corners.length]!);
+  return sidesOf(corners).map(([from, to], index) => {
+    const { length, transform } = along(from, to);
     return (
       <g key={index} transform={transform} stroke={color} strokeWidth={width}>
         <path className={motion.draw} style={after(delay + index * 0.22)} d={`M0 0h${length}`} />
