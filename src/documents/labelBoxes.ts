@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import type { PagePoint } from './planGeometry';
 
 /** An axis-aligned area in page units. */
@@ -97,7 +98,7 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
 }
 
 export function listSides(ring: readonly PagePoint[]): LeaderLine[] {
-  return ring.map((a, i) => leaderBetween(a, ring[(i + 1) % ring.length]));
+  return sidesOf(ring).map(([from, to]) => leaderBetween(from, to));
 }
 
 /** Whether one of the lines passes through the box. */

@@ -76,17 +76,13 @@ function countLabels({ vertexLabels, segmentLabels }: Arrangement): [names: numb
  */
 function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): Arrangement {
   const { pts } = input;
-  const lengths = pts.map((point, i) => {
-    const next = pts[(i + 1) % pts.length];
-    return Math.hypot(next.x - point.x, next.y - point.y);
-  });
   /** Everything placed so far; each later text keeps clear of all of it. */
   const obstacles = [...pts.map(({ x, y }) => computeVertexObstacle(x, y)), ...(input.obstacles ?? [])];
-  const sides = describeSides(input, lengths);
-  const insideDistances = sidesFirst ? placeDistances(sides, true, input, obstacles) : undefined;
-  const vertexLabels = nameVertices(input, lengths, !sidesFirst, obstacles);
+  const { labels: segmentLabels, sides } = describeSides(input);
+  if (sidesFirst) placeDistances(sides, true, input, obstacles);
+  const vertexLabels = nameVertices(input, !sidesFirst, obstacles);
   const ground = { ...input, leaders: listLeaders(vertexLabels) };
-  const segmentLabels = insideDistances ?? placeDistances(sides, false, ground, obstacles);
-  placeAzimuths(sides, segmentLabels, ground, obstacles);
+  if (!sidesFirst) placeDistances(sides, false, ground, obstacles);
+  placeAzimuths(sides, ground, obstacles);
   return { vertexLabels, segmentLabels, obstacles };
 }

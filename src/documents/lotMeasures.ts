@@ -1,4 +1,5 @@
 import { formatDecimal } from '../core/format';
+import { sidesOf } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText, renderOutlinedText } from '../print/sheetText';
 import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from './labelBoxes';
@@ -23,16 +24,18 @@ const cornerTolerance = 0.05;
 const cornerKey = ({ e, n }: PlaneVertex) =>
   `${Math.round(e / cornerTolerance)},${Math.round(n / cornerTolerance)}`;
 
+const listCorners = ({ ringUtm, ring }: MeasuredLot) =>
+  ringUtm.map((ground, i) => ({ ground, key: cornerKey(ground), place: ring[i]! }));
+
 /** The sides of all lots; one that two lots share from corner to corner comes once. */
 function listSides(lots: readonly MeasuredLot[]): LotSide[] {
   const sides = new Map<string, LotSide>();
-  for (const { ringUtm, ring } of lots) {
-    ringUtm.forEach((corner, i) => {
-      const next = (i + 1) % ringUtm.length;
-      const key = [cornerKey(corner), cornerKey(ringUtm[next]!)].sort().join(' ');
-      const lengthM = computeSideDistance(corner, ringUtm[next]!);
-      if (!sides.has(key)) sides.set(key, { lengthM, start: ring[i]!, end: ring[next]!, ring });
-    });
+  for (const lot of lots) {
+    for (const [from, to] of sidesOf(listCorners(lot))) {
+      const key = [from.key, to.key].sort().join(' ');
+      const lengthM = computeSideDistance(from.ground, to.ground);
+      if (!sides.has(key)) sides.set(key, { lengthM, start: from.place, end: to.place, ring: lot.ring });
+    }
   }
   return [...sides.values()];
 }
@@ -69,9 +72,7 @@ export function renderLotMeasures(lots: readonly MeasuredLot[], obstacles: reado
     }
     return '';
   });
-  const corners = new Map(
-    lots.flatMap(({ ringUtm, ring }) => ringUtm.map((corner, i) => [cornerKey(corner), ring[i]!] as const)),
-  );
+  const corners = new Map(lots.flatMap(listCorners).map(({ key, place }) => [key, place]));
   const marks = [...corners.values()].map(({ x, y }) =>
     renderCircle(x, y, 1.3, { fill: palette.white, stroke: palette.ink, strokeWidth: 0.5 }),
   );

@@ -50,26 +50,31 @@ const mostMisses = 60;
 
 interface Stretch {
   name: string;
-  sides: number[];
+  /** Of the outline, the longest first. */
+  sides: LeaderLine[];
   length: number;
 }
 
+const lengthOf = ({ x1, y1, x2, y2 }: LeaderLine) => Math.hypot(x2 - x1, y2 - y1);
+
 /** Neighbouring sides with one neighbour, also across the last vertex; the longest first. */
-function listStretches(segments: readonly MemorialSegment[], lengths: readonly number[]): Stretch[] {
+function listStretches(segments: readonly MemorialSegment[], outline: readonly LeaderLine[]): Stretch[] {
   const stretches: Stretch[] = [];
-  segments.forEach(({ confrontante }, side) => {
-    const name = confrontante.trim();
+  outline.forEach((side, i) => {
+    const name = segments[i]!.confrontante.trim();
     const last = stretches.at(-1);
     if (last?.name === name) last.sides.push(side);
     else stretches.push({ name, sides: [side], length: 0 });
   });
-  const [first] = stretches;
-  if (stretches.length > 1 && first!.name === stretches.at(-1)!.name) {
-    first!.sides.push(...stretches.pop()!.sides);
+  const [first, ...others] = stretches;
+  const last = others.at(-1);
+  if (first && first.name === last?.name) {
+    first.sides.push(...last.sides);
+    stretches.pop();
   }
   for (const stretch of stretches) {
-    stretch.length = stretch.sides.reduce((sum, side) => sum + lengths[side]!, 0);
-    stretch.sides.sort((a, b) => lengths[b]! - lengths[a]!);
+    stretch.length = stretch.sides.reduce((sum, side) => sum + lengthOf(side), 0);
+    stretch.sides.sort((a, b) => lengthOf(b) - lengthOf(a));
   }
   return stretches.filter(({ name }) => name).sort((a, b) => b.length - a.length);
 }
@@ -97,24 +102,24 @@ export function placeNeighbourNames(
   leaders: readonly LeaderLine[] = [],
 ): NeighbourName[] {
   const outline = listSides(points);
-  const lengths = outline.map(({ x1, y1, x2, y2 }) => Math.hypot(x2 - x1, y2 - y1));
   const turn = Math.sign(outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0)) || 1;
   const lines = [...outline, ...leaders];
   const taken = [...obstacles];
 
-  const isNearest = (x: number, y: number, sides: readonly number[]) => {
+  const isNearest = (x: number, y: number, sides: readonly LeaderLine[]) => {
     const distances = outline.map(({ x1, y1, x2, y2 }) =>
       squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }),
     );
-    return sides.includes(distances.indexOf(Math.min(...distances)));
+    const nearest = distances.indexOf(Math.min(...distances));
+    return sides.some((side) => side === outline[nearest]);
   };
   /** One that crossed the outline again would lead to a neighbour inside the property. */
   const isClear = (leader: LeaderLine, side: LeaderLine) =>
     !taken.some((box) => isUnder(leader, box)) &&
     !lines.some((line) => line !== side && crossesLine(leader, line));
   /** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
-  const listPlaces = function* (side: number, gap: number, half: PagePoint, isLed: boolean) {
-    const { x1, y1, x2, y2 } = outline[side]!;
+  const listPlaces = function* (side: LeaderLine, gap: number, half: PagePoint, isLed: boolean) {
+    const { x1, y1, x2, y2 } = side;
     const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
     for (const step of isLed ? leaderTurns : shares) {
       const share = isLed ? 0.5 : step;
@@ -124,7 +129,12 @@ export function placeNeighbourNames(
       yield { x: x1 + (x2 - x1) * share + out.x * distance, y: y1 + (y2 - y1) * share + out.y * distance };
     }
   };
-  const findPlace = (text: NameText, sides: readonly number[], range: readonly number[], isLed: boolean) => {
+  const findPlace = (
+    text: NameText,
+    sides: readonly LeaderLine[],
+    range: readonly number[],
+    isLed: boolean,
+  ) => {
     const width = Math.max(...text.lines.map((line) => measureText(line, { size: text.size })));
     const half = { x: width / 2 + 3, y: (text.lines.length * text.size * lineHeight) / 2 + 2 };
     for (const gap of isLed ? range.filter((length) => length >= shortestLeader) : range) {
@@ -134,8 +144,8 @@ export function placeNeighbourNames(
           const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
           if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
           if (!isLed && isNearest(x, y, sides)) return { ...text, box };
-          const leader = isLed && leadFrom(outline[side]!, box);
-          if (leader && isClear(leader, outline[side]!)) return { ...text, box, leader };
+          const leader = isLed && leadFrom(side, box);
+          if (leader && isClear(leader, side)) return { ...text, box, leader };
         }
       }
     }
@@ -154,7 +164,7 @@ export function placeNeighbourNames(
     return undefined;
   };
   let misses = 0;
-  return listStretches(segments, lengths).flatMap((stretch) => {
+  return listStretches(segments, outline).flatMap((stretch) => {
     const name = misses < mostMisses ? findName(stretch) : undefined;
     if (!name) {
       misses += 1;

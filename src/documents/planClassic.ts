@@ -5,6 +5,7 @@ import {
   formatDistance,
   formatTextOrDash,
 } from '../core/format';
+import { sidesOf } from '../core/geometry/ring';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -233,11 +234,10 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
     obstacles: [aboveDrawing, orderNoteBox, northArrowBox, scaleBarBox, belowDrawing],
   });
   const markerScale = computeMarkerScale(points);
-  const shadow = points.map(({ x, y }, i) => {
-    const next = points[(i + 1) % points.length];
-    const paint = { stroke: colors.navy, strokeWidth: 2.5, opacity: 0.12 };
-    return renderLine(x + 1, y + 1, next.x + 1, next.y + 1, paint);
-  });
+  const shadowPaint = { stroke: colors.navy, strokeWidth: 2.5, opacity: 0.12 };
+  const shadow = sidesOf(points).map(([from, to]) =>
+    renderLine(from.x + 1, from.y + 1, to.x + 1, to.y + 1, shadowPaint),
+  );
   const gridPaint = { stroke: colors.gridLine, strokeWidth: 0.4, dashes: '2,4' };
   const { x: left, y: top, width, height } = drawing;
   const gridLines = [
@@ -260,9 +260,7 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
       .map(renderVertexLeader),
     ...layout.segmentLabels.map(renderSideLabel),
     renderNeighbourNames(layout.neighbours, { fill: colors.textMid, outline: colors.white }),
-    ...layout.vertexLabels.map((placement, i) =>
-      renderVertexMarker(placement, labels[i], codes?.[i], markerScale),
-    ),
+    ...layout.vertexLabels.map((placement, i) => renderVertexMarker(placement, codes?.[i], markerScale)),
     layout.vertexLabels.every(({ showLabel }) => showLabel)
       ? ''
       : renderText(20, 80, `Vértice ${unnamedVertexNote}`, { size: 6.6, fill: colors.textMid }),

@@ -35,20 +35,15 @@ export function renderSideLabel(placement: SegmentLabelPlacement): string {
 }
 
 /** The marker of one vertex with its label and the survey's own name for it. */
-export function renderVertexMarker(
-  placement: VertexLabelPlacement,
-  label: string,
-  code?: string,
-  markerScale = 1,
-): string {
-  const { cx, cy, lx, ly, showLabel, showCode, labelFs } = placement;
+export function renderVertexMarker(placement: VertexLabelPlacement, code?: string, markerScale = 1): string {
+  const { text, cx, cy, lx, ly, showLabel, showCode, labelFs } = placement;
   const ring = { fill: colors.white, stroke: colors.blue, strokeWidth: 1.8 * markerScale };
   const marker = [
     renderCircle(cx, cy, 5 * markerScale, ring),
     renderCircle(cx, cy, 2.5 * markerScale, { fill: colors.blue }),
   ];
   if (!showLabel) return marker.join('');
-  const { width, height } = estimateVertexLabelSize(label, labelFs);
+  const { width, height } = estimateVertexLabelSize(text, labelFs);
   const centered = { anchor: 'middle', central: true } as const;
   return [
     ...marker,
@@ -57,7 +52,7 @@ export function renderVertexMarker(
       fillOpacity: 0.9,
       radius: 2,
     }),
-    renderTextWithin(lx, ly - 0.5, label, width - 3, {
+    renderTextWithin(lx, ly - 0.5, text, width - 3, {
       ...centered,
       size: labelFs,
       bold: true,

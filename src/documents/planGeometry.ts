@@ -1,4 +1,4 @@
-import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
+import { isPointInRing, type PlanePoint, sidesOf, valueAround } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { computeNiceStep } from '../core/niceStep';
 
@@ -91,7 +91,7 @@ export const lotPalette = [
 ] as const;
 
 export function resolveLotColor(lot: { color?: string }, index: number): string {
-  return lot.color || lotPalette[index % lotPalette.length];
+  return lot.color || valueAround(lotPalette, index);
 }
 
 /** The length in metres that a scale bar of about 80 page units stands for. */
@@ -162,14 +162,16 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
   return { x: x / count, y: y / count };
 }
 
+/** The lengths of a ring's sides on the page. */
+export function measureSides(ring: readonly PagePoint[]): number[] {
+  return sidesOf(ring).map(([from, to]) => Math.hypot(to.x - from.x, to.y - from.y));
+}
+
 /** The share of its size at which most vertex markers still stand apart from their neighbours on the outline. */
 export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
-  const lengths = ring.map(({ x, y }, i) => {
-    const next = ring[(i + 1) % ring.length]!;
-    return Math.hypot(next.x - x, next.y - y);
-  });
+  const lengths = measureSides(ring).sort((a, b) => a - b);
   // Of a shore between long sides the mean would say nothing.
-  const usual = lengths.sort((a, b) => a - b)[Math.floor(lengths.length / 2)] ?? 0;
+  const usual = lengths[Math.floor(lengths.length / 2)] ?? 0;
   return clampValue(usual / diameter, 0.35, 1);
 }
 
@@ -184,7 +186,7 @@ export function isPointInsidePolygon(x: number, y: number, polygon: readonly Pag
 /** Distance to the polygon's outline, negative outside. */
 export function computeSignedOutlineDistance(x: number, y: number, polygon: readonly PagePoint[]): number {
   let smallest = Number.POSITIVE_INFINITY;
-  let previous = polygon[polygon.length - 1];
+  let previous = polygon.at(-1)!;
   for (const vertex of polygon) {
     smallest = Math.min(smallest, squaredDistanceToSegment(x, y, previous, vertex));
     previous = vertex;

@@ -244,7 +244,6 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
 function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
   const { polygon, t } = context;
   const { points } = drawing;
-  const labels = listVertexLabels(polygon);
   const centroid = computePointsCentroid(points);
   const title = placeInsideTitle(context, points);
   const furniture = [legendBox, northArrowBox, scaleBarBox(drawing)];
@@ -255,11 +254,11 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
     centX: centroid.x,
     centY: centroid.y,
     sideX: page.sidePanelX,
-    labels,
+    labels: listVertexLabels(polygon),
     obstacles: [...(title ? [title.box] : []), ...furniture, ...aroundDrawing],
     frame: drawingFrame,
   });
-  const { lines, texts } = renderGrid(t, drawing, [...furniture, ...listLabelBoxes(layout, labels)]);
+  const { lines, texts } = renderGrid(t, drawing, [...furniture, ...listLabelBoxes(layout)]);
   const markerScale = computeMarkerScale(points);
   return [
     renderBox(page.drawingX, page.drawingY, page.drawingWidth, page.drawingHeight, {
@@ -280,7 +279,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
       ),
     ...layout.segmentLabels.map((placement) => renderSideLabel(t, placement)),
     renderNeighbourNames(layout.neighbours, { fill: t.ink, outline: '#ffffff' }),
-    ...layout.vertexLabels.map((placement, i) => renderVertex(t, placement, labels[i], markerScale)),
+    ...layout.vertexLabels.map((placement) => renderVertex(t, placement, markerScale)),
     renderNorthArrow(t),
     renderScaleBar(t, drawing),
     renderLegend(
@@ -290,10 +289,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
   ].join('');
 }
 
-function listLabelBoxes(
-  { vertexLabels, neighbours }: PlanLabelLayout,
-  labels: readonly string[],
-): LabelBox[] {
+function listLabelBoxes({ vertexLabels, neighbours }: PlanLabelLayout): LabelBox[] {
   const around = (x: number, y: number, width: number): LabelBox => ({
     x0: x - width / 2,
     y0: y - 11,
@@ -301,8 +297,8 @@ function listLabelBoxes(
     y1: y + 8,
   });
   return [
-    ...vertexLabels.flatMap(({ showLabel, lx, ly, labelFs }, i) =>
-      showLabel ? [around(lx, ly, estimateVertexLabelSize(labels[i], labelFs).width)] : [],
+    ...vertexLabels.flatMap(({ text, showLabel, lx, ly, labelFs }) =>
+      showLabel ? [around(lx, ly, estimateVertexLabelSize(text, labelFs).width)] : [],
     ),
     ...neighbours.map(({ box }) => box),
   ];
@@ -377,8 +373,7 @@ const centeredWhite = { anchor: 'middle', central: true, bold: true, fill: '#fff
 
 function renderVertex(
   t: PlanTheme,
-  { cx, cy, lx, ly, showLabel, labelFs }: VertexLabelPlacement,
-  label: string,
+  { text, cx, cy, lx, ly, showLabel, labelFs }: VertexLabelPlacement,
   markerScale: number,
 ): string {
   const disc = renderCircle(cx, cy, 4.6 * markerScale, {
@@ -390,11 +385,11 @@ function renderVertex(
   const marker =
     markerScale < 0.5 ? disc : disc + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
   if (!showLabel) return marker;
-  const { width, height } = estimateVertexLabelSize(label, labelFs);
+  const { width, height } = estimateVertexLabelSize(text, labelFs);
   return [
     marker,
     renderBox(lx - width / 2, ly - 0.5 - height / 2, width, height, { fill: t.primary, radius: 2.5 }),
-    renderTextWithin(lx, ly - 0.5, label, width - 3, { ...centeredWhite, size: labelFs }),
+    renderTextWithin(lx, ly - 0.5, text, width - 3, { ...centeredWhite, size: labelFs }),
   ].join('');
 }
 
@@ -524,7 +519,7 @@ const lowestCardsTop = bottom - 6 - (cardRows - 1) * cardPitch - cardHeight;
 function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): string {
   const { polygon, t, projection, coordSystem } = context;
   const { utm, scaleFactor, convergence } = projection;
-  const datum = formatCoordinateSystemLabel(coordSystem).split('/')[0].trim();
+  const datum = formatCoordinateSystemLabel(coordSystem).replace(/\/.*/, '').trim();
   const cards: [caption: string, value: string][] = [
     ['ÁREA', formatArea(polygon.area)],
     ['PERÍMETRO', formatDistance(polygon.perimeter)],

@@ -8,8 +8,9 @@ import {
   formatSheetDms,
   missingMark,
 } from '../core/format';
+import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { NeighbourParcel } from '../core/publicFeature';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
@@ -55,8 +56,8 @@ import {
   renderCoordinatePanel,
 } from './sigefCoordinatePanel';
 
-function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
-  return vertices.map(({ name }, i) => segments[i]?.fromLabel || name || `P${i + 1}`);
+function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
+  return segments[index]?.fromLabel || name || `P${index + 1}`;
 }
 
 const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
@@ -75,14 +76,12 @@ export function buildPlanSheetVertexRows(
   coordinateSystem: string,
 ): PlanSheetVertexRow[] {
   const system = readCoordinateSystem(coordinateSystem);
-  const labels = listSheetLabels(model);
   const isPlaced = isEasting(model.centroid.e);
   const heights = formatSigefHeights(model.vertices, 2);
-  return model.vertices.map((vertex, i) => {
-    const next = model.vertices[(i + 1) % model.vertices.length];
+  return sidesOf(model.vertices).map(([vertex, next], i) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return {
-      label: labels[i],
+      label: nameOnSheet(vertex, i, model),
       azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
       dist: formatNumber(computeSideDistance(vertex, next)),
       lat: isPlaced ? formatDegrees(lat) : missingMark,
@@ -108,7 +107,7 @@ export function renderSigefPlanSheetHtml(
   const system = describeSheetSystem(coordinateSystem);
   const companyName = company?.nomeEmpresa.trim() || unnamedCompany;
   const points = model.vertices.map(fit.toSheet);
-  const labels = listSheetLabels(model);
+  const labels = model.vertices.map((vertex, i) => nameOnSheet(vertex, i, model));
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const withBackground = background !== undefined;
 
@@ -145,9 +144,9 @@ export function renderSigefPlanSheetHtml(
       renderNeighbours(neighbours, fit, points, withBackground, occupied),
       withBackground ? '' : renderPath(points, { fill: palette.fill }),
       renderSheetOutline(points, withBackground, 1.4),
-      ...points.map((point, i) =>
+      ...model.vertices.map((vertex, i) =>
         // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
-        renderVertexMark(point, `${labels[i]} ${model.vertices[i].name}`, markScale),
+        renderVertexMark(fit.toSheet(vertex), `${labels[i]} ${vertex.name}`, markScale),
       ),
       renderNeighbourNames(
         ownNames,
@@ -198,11 +197,9 @@ export function renderSigefPlanSheetHtml(
 function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
   const eastings = vertices.map(({ e }) => e);
   const northings = vertices.map(({ n }) => n);
-  const lengths = vertices.map((vertex, i) =>
-    computeSideDistance(vertex, vertices[(i + 1) % vertices.length]),
-  );
+  const lengths = sidesOf(vertices).map(([from, to]) => computeSideDistance(from, to));
   const longest = lengths.indexOf(Math.max(...lengths));
-  const azimuth = computeSideAzimuth(vertices[longest], vertices[(longest + 1) % vertices.length]);
+  const azimuth = computeSideAzimuth(valueAround(vertices, longest), valueAround(vertices, longest + 1));
   // Measured like a side: the lot's own sides print the same length.
   const southWest = { e: Math.min(...eastings), n: Math.min(...northings) };
   const extentE = computeSideDistance(southWest, { ...southWest, e: Math.max(...eastings) });
@@ -261,12 +258,13 @@ function renderNeighbours(
       .map((ring) => ring.map(([lon, lat]) => fit.geoToSheet(lat, lon)));
     shapes.push(...rings.map((ring) => renderPath(ring, paint)));
     const name = label.trim();
-    if (!name || rings.length === 0) continue;
+    const [outline] = rings;
+    if (!name || !outline) continue;
     const font = { size: neighbourFontSize };
     const lines = wrapText(name, neighbourLineWidth, font, true);
     const halfWidth = Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2;
     const halfHeight = (lines.length * neighbourFontSize * 1.15) / 2 + 1;
-    const place = findNeighbourPlace(rings[0], property, halfWidth, halfHeight, taken);
+    const place = findNeighbourPlace(outline, property, halfWidth, halfHeight, taken);
     if (!place) continue;
     taken.push(boxAround(place, halfWidth, halfHeight));
     const firstY = place.y - ((lines.length - 1) * neighbourFontSize * 1.15) / 2;

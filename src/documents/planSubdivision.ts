@@ -221,8 +221,9 @@ function renderCadEntity({ kind, ptsUtm, color, filled, text }: CadSheetEntity, 
 
 function listCadTextBoxes(entities: readonly CadSheetEntity[], fit: SheetFit): LabelBox[] {
   return entities.flatMap(({ kind, ptsUtm, text }) => {
-    if (kind !== 'text' || !text || ptsUtm.length === 0) return [];
-    const { x, y } = fit.toSheet(ptsUtm[0]);
+    const [place] = ptsUtm;
+    if (kind !== 'text' || !text || !place) return [];
+    const { x, y } = fit.toSheet(place);
     const width = measureText(text, { size: cadTextSize, bold: true });
     return [{ x0: x - 1, y0: y - cadTextSize, x1: x + width + 1, y1: y + 2 }];
   });
@@ -247,7 +248,7 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
     let [low, high] = [0, queue.length];
     while (low < high) {
       const middle = (low + high) >> 1;
-      if (queue[middle].max < cell.max) low = middle + 1;
+      if (queue[middle]!.max < cell.max) low = middle + 1;
       else high = middle;
     }
     queue.splice(low, 0, cell);
@@ -269,7 +270,7 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
       [half, -half],
       [-half, half],
       [half, half],
-    ]) {
+    ] as const) {
       enqueue(buildPolylabelCell(cell.cx + dx, cell.cy + dy, half, points));
     }
   }
@@ -332,7 +333,7 @@ function placeLotLabels(
       return true;
     });
   };
-  const scale = lotLabelScales.find(isSizeFree) ?? lotLabelScales[lotLabelScales.length - 1];
+  const scale = lotLabelScales.find(isSizeFree) ?? Math.min(...lotLabelScales);
   const occupied = [...obstacles];
   const leaders: string[] = [];
   const plates = labels.map((label) => {

@@ -1,3 +1,4 @@
+import { valueAround } from '../core/geometry/ring';
 import { measureText, renderText } from '../print/sheetText';
 import {
   crossesLine,
@@ -10,15 +11,23 @@ import {
   type NamedPlace,
   overlapsAnyBox,
 } from './labelBoxes';
-import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
+import {
+  computePointsCentroid,
+  measureSides,
+  type PagePoint,
+  planSheetPalette as palette,
+} from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
 import { labelDirections } from './vertexLabels';
 
-/** The name of one vertex on an upright sheet. */
-interface VertexName {
+interface NamedVertex {
   text: string;
   vertex: PagePoint;
+}
+
+/** The name of one vertex on an upright sheet. */
+interface VertexName extends NamedVertex {
   box: LabelBox;
   inColumn: boolean;
 }
@@ -58,14 +67,15 @@ export function placeVertexNames(
     isInFrame(name.box) &&
     !overlapsAnyBox(name.box, occupied) &&
     isUnmistakable(toPlace(name), places, points, markHalfSize / 2);
-  const single: number[] = [];
-  for (const run of listCrowdedRuns(points)) {
-    const column = run.length > 1 ? buildColumn(run, points, labels, middle) : [];
+  const single: NamedVertex[] = [];
+  const vertices = points.map((vertex, i): NamedVertex => ({ text: labels[i]!, vertex }));
+  for (const run of listCrowdedRuns(vertices)) {
+    const column = run.length > 1 ? buildColumn(run, middle) : [];
     if (column.length > 0 && column.every(isFree) && !isOnOutline(surround(column), sides)) accept(column);
-    else single.push(...thinOut(run, points, labels));
+    else single.push(...thinOut(run));
   }
-  for (const index of single) {
-    const name = placeSingleName(points[index], labels[index], middle, sides, isFree);
+  for (const named of single) {
+    const name = placeSingleName(named, middle, sides, isFree);
     if (name) accept([name]);
   }
   return names;
@@ -100,42 +110,41 @@ function isInFrame({ x0, y0, x1, y1 }: LabelBox): boolean {
   return x0 > left + 2 && x1 < right - 2 && y0 > top + 2 && y1 < bottom - 2;
 }
 
+type VertexRun = [NamedVertex, ...NamedVertex[]];
+
+const measureRun = (run: readonly NamedVertex[]) => measureSides(run.map(({ vertex }) => vertex));
+
 /** Consecutive vertices beside short sides; every other vertex is a run of its own. */
-function listCrowdedRuns(points: readonly PagePoint[]): number[][] {
-  const count = points.length;
-  const lengths = points.map(({ x, y }, i) => {
-    const next = points[(i + 1) % count];
-    return Math.hypot(next.x - x, next.y - y);
+function listCrowdedRuns(vertices: readonly NamedVertex[]): VertexRun[] {
+  const lengths = measureRun(vertices);
+  const runs: VertexRun[] = [];
+  let crowded: VertexRun | undefined;
+  vertices.forEach((vertex, i) => {
+    const isCrowded = Math.min(valueAround(lengths, i - 1), valueAround(lengths, i)) < crowdedSide;
+    if (isCrowded && crowded) {
+      crowded.push(vertex);
+      return;
+    }
+    const run: VertexRun = [vertex];
+    runs.push(run);
+    crowded = isCrowded ? run : undefined;
   });
-  const runs: number[][] = [];
-  let wasCrowded = false;
-  for (let i = 0; i < count; i++) {
-    const isCrowded = Math.min(lengths[(i + count - 1) % count], lengths[i]) < crowdedSide;
-    if (isCrowded && wasCrowded) runs[runs.length - 1].push(i);
-    else runs.push([i]);
-    wasCrowded = isCrowded;
-  }
   return runs;
 }
 
 /** On the outer side of the run, in the order of height, so that no leader crosses another. */
-function buildColumn(
-  run: readonly number[],
-  points: readonly PagePoint[],
-  labels: readonly string[],
-  middle: PagePoint,
-): VertexName[] {
-  const center = computePointsCentroid(run.map((index) => points[index]));
+function buildColumn(run: VertexRun, middle: PagePoint): VertexName[] {
+  const center = computePointsCentroid(run.map(({ vertex }) => vertex));
   const isRight = center.x >= middle.x;
   const top = center.y - (columnPitch * run.length) / 2;
-  const byHeight = [...run].sort((a, b) => points[a].y - points[b].y);
-  return byHeight.map((index, row) => {
-    const width = measureText(labels[index], columnFont) + 6;
+  const byHeight = [...run].sort((a, b) => a.vertex.y - b.vertex.y);
+  return byHeight.map(({ text, vertex }, row) => {
+    const width = measureText(text, columnFont) + 6;
     const x0 = isRight ? center.x + columnDistance : center.x - columnDistance - width;
     const y0 = top + columnPitch * row;
     return {
-      text: labels[index],
-      vertex: points[index],
+      text,
+      vertex,
       box: { x0, y0, x1: x0 + width, y1: y0 + columnPitch - 1 },
       inColumn: true,
     };
@@ -145,15 +154,12 @@ function buildColumn(
 const namedSteps = [1, 2, 5, 10, 20, 50, 100];
 
 /** As many of the run's vertices as names have room along the outline. */
-function thinOut(run: readonly number[], points: readonly PagePoint[], labels: readonly string[]): number[] {
-  const length = run
-    .slice(1)
-    .reduce(
-      (sum, index, i) =>
-        sum + Math.hypot(points[index].x - points[run[i]].x, points[index].y - points[run[i]].y),
-      0,
-    );
-  const nameWidth = measureText(labels[run[0]], singleFont) + 8;
+function thinOut(run: VertexRun): NamedVertex[] {
+  // Without the way back from the last to the first.
+  const length = measureRun(run)
+    .slice(0, -1)
+    .reduce((sum, side) => sum + side, 0);
+  const nameWidth = measureText(run[0].text, singleFont) + 8;
   const wantedSpacing = 14 + nameWidth * 0.35;
   const wantedStep = (wantedSpacing * (run.length - 1)) / (length || 1);
   const step = namedSteps.find((candidate) => candidate >= wantedStep - 0.5) ?? run.length;
@@ -161,8 +167,7 @@ function thinOut(run: readonly number[], points: readonly PagePoint[], labels: r
 }
 
 function placeSingleName(
-  vertex: PagePoint,
-  text: string,
+  { text, vertex }: NamedVertex,
   middle: PagePoint,
   sides: readonly LeaderLine[],
   isFree: (name: VertexName) => boolean,

@@ -1,4 +1,5 @@
 import { formatDecimal } from '../core/format';
+import { valueAround } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import {
   computeSlantedTextBoxes,
@@ -49,10 +50,14 @@ const azimuthFontSize = 6.5;
 /** Places beside a side, as shares of its length from its middle. */
 const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
 
+/** A side with room for a text. */
 interface PageSide {
-  index: number;
+  /** Its texts, hidden until they have a place. */
+  label: SegmentLabelPlacement;
   tier: Exclude<SegmentLabelTier, 'skip'>;
   length: number;
+  start: PagePoint;
+  end: PagePoint;
   middle: PagePoint;
   /** Unit vectors along the side and outward from it. */
   along: PagePoint;
@@ -61,35 +66,14 @@ interface PageSide {
   rot: number;
 }
 
-/** The sides long enough for a text, the longest first. */
-export function describeSides(
-  { pts, segments, centX, centY }: PlanLabelInput,
-  lengths: readonly number[],
-): PageSide[] {
-  const sides = lengths.flatMap((length, index): PageSide[] => {
-    const tier = classifySegmentLabel(length, segments[index].distance);
-    if (tier === 'skip') return [];
-    const a = pts[index];
-    const b = pts[(index + 1) % pts.length];
-    const middle = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
-    const along = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
-    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
-    const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
-    const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
-    const rot = Math.abs(angle) > 90 ? angle + 180 : angle;
-    return [{ index, tier, length, middle, along, outward, rot }];
-  });
-  return sides.sort((a, b) => b.length - a.length);
-}
-
-export function placeDistances(
-  sides: readonly PageSide[],
-  insideFirst: boolean,
-  input: SideTextGround,
-  obstacles: LabelBox[],
-): SegmentLabelPlacement[] {
-  const placements = input.segments.slice(0, input.pts.length).map(
-    ({ distance, azimuthDMS }): SegmentLabelPlacement => ({
+/** The texts of all sides, and the sides long enough for one, the longest first. */
+export function describeSides({ pts, segments, centX, centY }: PlanLabelInput): {
+  labels: SegmentLabelPlacement[];
+  sides: PageSide[];
+} {
+  const sides: PageSide[] = [];
+  const labels = segments.slice(0, pts.length).map(({ distance, azimuthDMS }, i): SegmentLabelPlacement => {
+    const label = {
       hidden: true,
       dmx: 0,
       dmy: 0,
@@ -100,11 +84,32 @@ export function placeDistances(
       showAz: false,
       dist: formatDecimal(distance, 2),
       az: azimuthDMS,
-    }),
-  );
+    };
+    const [start, end] = [valueAround(pts, i), valueAround(pts, i + 1)];
+    const length = Math.hypot(end.x - start.x, end.y - start.y);
+    const tier = classifySegmentLabel(length, distance);
+    if (tier === 'skip') return label;
+    const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
+    const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
+    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
+    const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
+    const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
+    const rot = Math.abs(angle) > 90 ? angle + 180 : angle;
+    sides.push({ label, tier, length, start, end, middle, along, outward, rot });
+    return label;
+  });
+  return { labels, sides: sides.sort((a, b) => b.length - a.length) };
+}
+
+export function placeDistances(
+  sides: readonly PageSide[],
+  insideFirst: boolean,
+  input: SideTextGround,
+  obstacles: LabelBox[],
+): void {
   for (const side of sides) {
-    const { index, tier, middle, rot } = side;
-    const text = `${placements[index].dist} m`;
+    const { label, tier, middle, rot } = side;
+    const text = `${label.dist} m`;
     const offsets = insideFirst
       ? crowdedDistanceOffsets
       : distanceOffsets[tier === 'full' ? 'full' : 'medium'];
@@ -118,30 +123,27 @@ export function placeDistances(
       place = find(input) ?? (input.leaders && find({ ...input, leaders: undefined }));
     }
     if (!place) continue;
-    Object.assign(placements[index], { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
-    Object.assign(placements[index], { amx: middle.x, amy: middle.y });
+    Object.assign(label, { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
+    Object.assign(label, { amx: middle.x, amy: middle.y });
   }
-  return placements;
 }
 
 export function placeAzimuths(
   sides: readonly PageSide[],
-  placements: readonly SegmentLabelPlacement[],
   input: SideTextGround,
   obstacles: LabelBox[],
 ): void {
   for (const side of sides) {
-    const placement = placements[side.index];
-    if (placement.hidden || side.tier === 'compact') continue;
-    const { middle, outward } = side;
-    const distanceAt = (placement.dmx - middle.x) * outward.x + (placement.dmy - middle.y) * outward.y;
+    const { label, middle, outward } = side;
+    if (label.hidden || side.tier === 'compact') continue;
+    const distanceAt = (label.dmx - middle.x) * outward.x + (label.dmy - middle.y) * outward.y;
     const sameSide: Sign = distanceAt > 0 ? 1 : -1;
     const find = (offsets: readonly number[], sign: Sign) =>
-      findSideTextPlace(side, placement.az, azimuthFontSize, offsets, [sign], input, obstacles);
+      findSideTextPlace(side, label.az, azimuthFontSize, offsets, [sign], input, obstacles);
     // Across the line from its distance an azimuth is taken for this side's only where it stands close.
     const place =
       find(azimuthOffsets[side.tier], sameSide) ?? find(closeAzimuthOffsets, sameSide === 1 ? -1 : 1);
-    if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
+    if (place) Object.assign(label, { showAz: true, amx: place.x, amy: place.y });
   }
 }
 
@@ -150,7 +152,7 @@ type Sign = 1 | -1;
 
 /** As near to the line as there is room, anywhere along it, before it moves away. */
 function findSideTextPlace(
-  { index, length, middle, along, outward, rot }: PageSide,
+  { length, start, end, middle, along, outward, rot }: PageSide,
   text: string,
   fontSize: number,
   offsets: readonly number[],
@@ -158,9 +160,7 @@ function findSideTextPlace(
   { pts, sideX, leaders = [] }: SideTextGround,
   obstacles: LabelBox[],
 ): PagePoint | undefined {
-  const reach = 2 * offsets[offsets.length - 1] + text.length * fontSize;
-  const start = pts[index];
-  const end = pts[(index + 1) % pts.length];
+  const reach = 2 * Math.max(...offsets) + text.length * fontSize;
   const area = {
     x0: Math.min(start.x, end.x) - reach,
     y0: Math.min(start.y, end.y) - reach,

@@ -218,25 +218,37 @@ function renderTable(
 
   // Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller.
   const listed = shown.filter((row) => row !== undefined);
-  const needed = columns.map(({ title, key }) => {
+  const measured = columns.map((column) => {
+    const { title, key } = column;
     const texts = listed.map((row) => measureText(row[key], { size: cellSize, bold: key === 'label' }));
-    return Math.max(measureText(title, { size: 6, bold: true }), ...texts) + cellMargin;
+    const needed = Math.max(measureText(title, { size: 6, bold: true }), ...texts) + cellMargin;
+    return { ...column, needed };
   });
-  const neededWidth = needed.reduce((sum, columnWidth) => sum + columnWidth, 0);
+  const neededWidth = measured.reduce((sum, { needed }) => sum + needed, 0);
   const available = width - 10;
   const scale = Math.min(1, available / neededWidth);
   const spare = Math.max(0, available - neededWidth) / columns.length;
-  const edges = [x + 5];
-  for (const columnWidth of needed) edges.push(edges[edges.length - 1] + columnWidth * scale + spare);
-  const cell = (column: number, baseline: number, text: string, style: SheetTextStyle) =>
-    columns[column].isNumber
-      ? renderText(edges[column + 1] - 2 - spare / 2, baseline, text, { ...style, anchor: 'end' })
-      : renderText(edges[column] + 1 + spare / 2, baseline, text, style);
+  let edge = x + 5;
+  const placed = measured.map((column) => {
+    const left = edge;
+    edge = edge + column.needed * scale + spare;
+    return { ...column, left, right: edge };
+  });
+  type PlacedColumn = (typeof placed)[number];
+  const cell = (
+    { isNumber, left, right }: PlacedColumn,
+    baseline: number,
+    text: string,
+    style: SheetTextStyle,
+  ) =>
+    isNumber
+      ? renderText(right - 2 - spare / 2, baseline, text, { ...style, anchor: 'end' })
+      : renderText(left + 1 + spare / 2, baseline, text, style);
 
   return [
     renderBox(x, top + 1, width, 11, { fill: palette.fill }),
-    ...columns.map(({ title }, i) =>
-      cell(i, top + 9, title, { size: 6 * scale, bold: true, fill: palette.soft }),
+    ...placed.map((column) =>
+      cell(column, top + 9, column.title, { size: 6 * scale, bold: true, fill: palette.soft }),
     ),
     renderLine(x, top + 12, x + width, top + 12, { stroke: palette.ink, strokeWidth: 0.8 }),
     ...shown.map((row, r) => {
@@ -249,8 +261,12 @@ function renderTable(
         const style = { size: 6, italic: true, anchor: 'middle', fill: palette.ink } as const;
         return stripe + renderText(x + width / 2, baseline, text, style);
       }
-      const cells = columns.map(({ key }, i) =>
-        cell(i, baseline, row[key], { size: cellSize * scale, bold: key === 'label', fill: palette.ink }),
+      const cells = placed.map((column) =>
+        cell(column, baseline, row[column.key], {
+          size: cellSize * scale,
+          bold: column.key === 'label',
+          fill: palette.ink,
+        }),
       );
       return stripe + cells.join('');
     }),

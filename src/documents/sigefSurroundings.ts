@@ -1,5 +1,4 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-
 import type { LatLon, MemorialModel } from '../core/records';
 import type { LonLat } from '../core/webMercator';
 import { buildSatelliteImage, filledShare, vertexToLatLon } from '../platform/satelliteCapture';
@@ -48,7 +47,7 @@ export async function buildSigefPlanBackground(
       [maxE + padE, minN - padN],
       [maxE + padE, maxN + padN],
       [minE - padE, maxN + padN],
-    ]) {
+    ] as const) {
       include(surveyToLatLon({ e, n }, system));
     }
   }

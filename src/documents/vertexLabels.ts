@@ -1,3 +1,4 @@
+import { valueAround } from '../core/geometry/ring';
 import {
   computeLabelBox,
   computeRotatedTextBox,
@@ -16,9 +17,11 @@ import {
   vertexLabelHeight,
 } from './labelBoxes';
 import type { PlanLabelInput } from './labelLayout';
-import type { PagePoint } from './planGeometry';
+import { measureSides, type PagePoint } from './planGeometry';
 
 export interface VertexLabelPlacement {
+  /** The vertex's name; empty on a plan that names none. */
+  text: string;
   cx: number;
   cy: number;
   lx: number;
@@ -90,7 +93,7 @@ export function placeVertexLabel(
   halfWidth: number = minHalfWidth,
   isTidy: (place: PagePoint, box: LabelBox) => boolean = () => true,
 ): { lx: number; ly: number; useLeader: boolean } {
-  const directions = [{ x: dx, y: dy }, ...labelDirections];
+  const given = { x: dx, y: dy };
   const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
   const placeAt = (direction: PagePoint, distance: number) =>
     clampLabelPosition(
@@ -99,15 +102,16 @@ export function placeVertexLabel(
       sideX,
       halfWidth,
     );
-  for (let index = 0; index < rings * directions.length; index++) {
-    const distance = baseDistance + ringStep * Math.floor(index / directions.length);
-    const place = placeAt(directions[index % directions.length], distance);
-    const box = computeLabelBox(place.x, place.y, halfWidth);
-    if (overlapsAnyBox(box, obstacles) || !isTidy(place, box)) continue;
-    const isUsualPlace = index === 0 && !dense && baseDistance <= 27;
-    return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
+  for (let ring = 0; ring < rings; ring++) {
+    for (const direction of [given, ...labelDirections]) {
+      const place = placeAt(direction, baseDistance + ringStep * ring);
+      const box = computeLabelBox(place.x, place.y, halfWidth);
+      if (overlapsAnyBox(box, obstacles) || !isTidy(place, box)) continue;
+      const isUsualPlace = ring === 0 && direction === given && !dense && baseDistance <= 27;
+      return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
+    }
   }
-  const first = placeAt(directions[0], baseDistance);
+  const first = placeAt(given, baseDistance);
   return { lx: first.x, ly: first.y, useLeader: true };
 }
 
@@ -162,12 +166,12 @@ function lookAround({ x, y }: PagePoint, reach: number, ground: Ground): Surroun
 /** Names the vertices, each where it has room. `usualFirst` tries the place straight outward before the nearest. */
 export function nameVertices(
   input: PlanLabelInput,
-  lengths: readonly number[],
   usualFirst: boolean,
   obstacles: LabelBox[],
 ): VertexLabelPlacement[] {
   const { pts, labels, centX, centY, sideX } = input;
   const count = pts.length;
+  const lengths = measureSides(pts);
   const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
   const dense = count > 11 || meanLength < 70;
   const isCrowded = (index: number) => measureSpacing(lengths, index) < crowdedSpacing;
@@ -187,10 +191,11 @@ export function nameVertices(
     const away = computeUnitDirection(point.x, point.y, centX, centY);
     const crowded = isMostlyCrowded || isCrowded(i);
     const labelFs = crowded ? crowdedFontSize : dense ? 7.5 : 8.5;
-    const placement = { cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
-    const shortestSide = Math.min(lengths[(i + count - 1) % count], lengths[i]);
+    const text = labels?.[i] ?? '';
+    const placement = { text, cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
+    const shortestSide = Math.min(valueAround(lengths, i - 1), valueAround(lengths, i));
     const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
-    const size = estimateVertexLabelSize(labels?.[i] ?? '', labelFs);
+    const size = estimateVertexLabelSize(text, labelFs);
     const halfWidth = size.width / 2;
     const boxAt = ({ x, y }: PagePoint) =>
       computeLabelBox(x, y, halfWidth, crowded ? 1 : undefined, size.height);
@@ -206,7 +211,7 @@ export function nameVertices(
         isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
       );
     };
-    const ownSides = [ground.sides[i], ground.sides[(i + count - 1) % count]];
+    const ownSides = [valueAround(ground.sides, i), valueAround(ground.sides, i - 1)];
     const otherSides = around.sides.filter((side) => !ownSides.includes(side));
     // Across a narrow strip a name would be taken for a vertex of its other side.
     const isAcross = (place: PagePoint) =>
@@ -263,7 +268,7 @@ function measureSpacing(lengths: readonly number[], index: number): number {
   const count = lengths.length;
   const reach = Math.min(3, Math.floor(count / 2));
   let sum = 0;
-  for (let step = -reach; step < reach; step++) sum += lengths[(index + step + count) % count];
+  for (let step = -reach; step < reach; step++) sum += valueAround(lengths, index + step);
   return sum / (2 * reach || 1);
 }
 
@@ -275,7 +280,7 @@ const namedSteps = [1, 2, 5, 10, 20, 50, 100];
  */
 function isNamedOnDrawing(lengths: readonly number[], index: number, halfWidth: number): boolean {
   const wanted = 4 + 0.35 * halfWidth;
-  const longest = Math.max(lengths[index], lengths[(index + lengths.length - 1) % lengths.length]);
+  const longest = Math.max(valueAround(lengths, index), valueAround(lengths, index - 1));
   if (longest >= 3 * wanted) return true;
   const spacing = measureSpacing(lengths, index);
   const step = namedSteps.find((candidate) => candidate * spacing >= wanted) ?? lengths.length;
