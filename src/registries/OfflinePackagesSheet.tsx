@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
-import { tellFailure } from '../platform/failureText';
 import { useConnectivity } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -16,6 +15,7 @@ import {
   packageDoneMessage,
   packageStatusLabels,
   summarizePackageEstimate,
+  tellPackageFailure,
 } from './packageTexts';
 
 interface DownloadOptions {
@@ -82,11 +82,8 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           : { step: 'estimated', estimate },
       );
     } catch (error) {
-      const message = tellFailure(error, 'Não foi possível estimar o pacote agora.');
-      setState({
-        step: 'error',
-        message: message.includes('grande demais') ? 'Aproxime o zoom para baixar uma área menor.' : message,
-      });
+      const message = tellPackageFailure(error, 'Não foi possível estimar o pacote agora.');
+      setState({ step: 'error', message });
     }
   }
 
@@ -109,7 +106,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
       );
     } catch (error) {
-      setState({ step: 'error', message: tellFailure(error, failure) });
+      setState({ step: 'error', message: tellPackageFailure(error, failure) });
     }
     await reload();
   }

@@ -9,7 +9,7 @@ import {
   type OfflinePackage,
   type OfflinePackageSource,
 } from './offlineStore';
-import { formatPackageDate } from './packageTexts';
+import { areaTooLarge, formatPackageDate } from './packageTexts';
 import { type GeoJsonFeature, loadPublishedManifest, offlineEntryKey, readFeatures } from './publishedFiles';
 import { compactCode } from './searchIntent';
 import {
@@ -70,10 +70,10 @@ export function validatePackageBbox([west, south, east, north]: LonLatBox): void
   if (east <= west || north <= south) throw new Error('Área inválida: limites fora de ordem.');
   const [width, height] = [east - west, north - south];
   if (width > maxPackageDegrees || height > maxPackageDegrees) {
-    throw new Error(
+    const message =
       `Área grande demais para download (${formatDecimal(width, 2)}° × ${formatDecimal(height, 2)}°). ` +
-        'O limite atual é 1,0° × 1,0° — aproxime o zoom.',
-    );
+      'O limite atual é 1,0° × 1,0° — aproxime o zoom.';
+    throw Object.assign(new Error(message), { name: areaTooLarge });
   }
 }
 

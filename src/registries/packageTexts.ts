@@ -1,6 +1,15 @@
 import { countOf, formatDecimal } from '../core/format';
+import { tellFailure } from '../platform/failureText';
 import type { PackageCoverage, PackageEstimate } from './offlinePackages';
 import type { OfflinePackage } from './offlineStore';
+
+/** Names the error for an area too large to download: of an error, the worker passes on its name and its message. */
+export const areaTooLarge = 'AreaTooLarge';
+
+export function tellPackageFailure(error: unknown, otherwise: string): string {
+  const isTooLarge = error instanceof Error && error.name === areaTooLarge;
+  return isTooLarge ? 'Aproxime o zoom para baixar uma área menor.' : tellFailure(error, otherwise);
+}
 
 export const packageStatusLabels: Readonly<
   Record<OfflinePackage['status'], { label: string; color: string }>

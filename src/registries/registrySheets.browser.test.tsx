@@ -131,3 +131,11 @@ it('downloads nothing in field mode, and says what to do', async () => {
   await screen.getByRole('button', { name: 'Baixar área visível' }).click();
   await expect.element(screen.getByText('Desative o Modo Campo para baixar novos pacotes.')).toBeVisible();
 });
+
+it('asks to come nearer where the view is too large for a package', async () => {
+  const screen = await render(
+    <OfflinePackagesSheet open onClose={nothing} viewBbox={[-48, -13, -46.9, -12]} />,
+  );
+  await screen.getByRole('button', { name: 'Baixar área visível' }).click();
+  await expect.element(screen.getByText('Aproxime o zoom para baixar uma área menor.')).toBeVisible();
+});
