@@ -56,7 +56,7 @@ export function AdminErrorsTab({
             <Chip>v{error.version || '?'}</Chip>
           </div>
           <p className={widgets.small}>
-            {[error.email || 'usuário não logado', error.platform?.split('·')[0].trim()]
+            {[error.email || 'usuário não logado', error.platform?.replace(/·.*/s, '').trim()]
               .filter(Boolean)
               .join(' · ')}
           </p>

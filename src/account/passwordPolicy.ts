@@ -38,7 +38,7 @@ export function validateNewPassword(
   if (text.length < minLength) {
     return { ok: false, message: `A senha precisa ter pelo menos ${minLength} caracteres.` };
   }
-  if (text === text[0].repeat(text.length)) {
+  if (text === text.charAt(0).repeat(text.length)) {
     return { ok: false, message: 'Evite repetir o mesmo caractere. Escolha uma senha mais forte.' };
   }
   if (commonPasswords.has(text.toLowerCase())) {

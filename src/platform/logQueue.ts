@@ -34,13 +34,14 @@ export function createLogQueue<Entry extends object>(
       sending = true;
       try {
         const send = await connect();
-        let waiting = send ? read() : [];
-        while (send && waiting.length > 0) {
-          const sent = waiting[0];
+        let [next] = read();
+        while (send && next) {
+          const sent = next;
           if (!(await send(sent))) return;
-          waiting = read().filter((entry) => identity.some((field) => entry[field] !== sent[field]));
+          const waiting = read().filter((entry) => identity.some((field) => entry[field] !== sent[field]));
           // A store that cannot forget the entry would have it sent for ever.
           if (!writeJson(key, waiting)) return;
+          [next] = waiting;
         }
       } catch {
         // The entries wait for the next occasion.

@@ -1,7 +1,7 @@
 import { type DocumentProps, Font, Image, type ImageProps, pdf } from '@react-pdf/renderer';
 import { createContext, type ReactElement, useContext } from 'react';
 import type { PackedImages } from './packImages';
-import { locateFontFile } from './pdfFonts';
+import { type FontName, locateFontFile } from './pdfFonts';
 
 registerFonts();
 
@@ -56,7 +56,7 @@ export async function loadMissingCharacters(): Promise<(text: string) => string>
 const beyondLatin = /[^\n\x20-\x7e\xa0-\xff]/;
 
 function registerFonts(): void {
-  const face = (name: string, fontWeight: number, fontStyle: 'normal' | 'italic') => ({
+  const face = (name: FontName, fontWeight: number, fontStyle: 'normal' | 'italic') => ({
     src: locateFontFile(name),
     fontWeight,
     fontStyle,

@@ -7,7 +7,7 @@ interface DocumentFonts {
 }
 
 // Written out one by one: the bundler finds a shipped file only by a literal address.
-const fontFileUrls: Record<string, URL> = {
+const fontFileUrls = {
   'Sans-Regular': new URL(
     '../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf',
     import.meta.url,
@@ -27,6 +27,8 @@ const fontFileUrls: Record<string, URL> = {
   'Mono-Regular': new URL('./fonts/VelunorMono-Regular.ttf', import.meta.url),
   'Mono-Bold': new URL('./fonts/VelunorMono-Bold.ttf', import.meta.url),
 };
+
+export type FontName = keyof typeof fontFileUrls;
 
 const sans = {
   normal: 'Sans-Regular',
@@ -55,17 +57,13 @@ export function resolveDocumentFonts(): Promise<DocumentFonts> {
 }
 
 async function loadFonts(): Promise<DocumentFonts> {
-  const names = Object.keys(fontFileUrls);
-  const contents = await Promise.all(names.map((name) => readFontFile(fontFileUrls[name])));
-  return {
-    files: Object.fromEntries(names.map((name, i) => [name, contents[i]])),
-    families: documentFontFamilies,
-  };
+  const reading = Object.entries(fontFileUrls).map(async ([name, url]) => [name, await readFontFile(url)]);
+  return { files: Object.fromEntries(await Promise.all(reading)), families: documentFontFamilies };
 }
 
 /** Where a font file stands, for an engine that reads it itself: an address, in Node a path. */
-export function locateFontFile(name: string): string {
-  const url = fontFileUrls[name]!;
+export function locateFontFile(name: FontName): string {
+  const url: URL = fontFileUrls[name];
   return url.protocol === 'file:' ? process.getBuiltinModule('node:url').fileURLToPath(url) : url.href;
 }
 

@@ -167,29 +167,30 @@ function unpackPoints(packed: PackedPoints | SurveyPoint[]): SurveyPoint[] {
   if (Array.isArray(packed)) return packed;
   const points = Array.from({ length: packed.count }, (): Record<string, unknown> => ({}));
   for (const [name, values] of Object.entries(packed.fields)) {
-    for (let index = 0; index < points.length; index += 1) {
+    points.forEach((point, index) => {
       const value = Array.isArray(values) ? values[index] : values.all;
-      if (value !== null && value !== undefined) points[index][name] = value;
-    }
+      if (value !== null && value !== undefined) point[name] = value;
+    });
   }
   return points as unknown as SurveyPoint[];
 }
 
 function packVertices(vertices: SurveyPoint[], points: SurveyPoint[]): PackedVertices | SurveyPoint[] {
   if (!vertices.every(isRecord) || !points.every(isRecord)) return vertices;
-  const places = new Map<string, number>();
-  for (let place = 0; place < points.length; place += 1) places.set(points[place].id, place);
+  const places = new Map(points.map(({ id }, place) => [id, place]));
   return {
     places: vertices.map((vertex) => {
-      const place = places.get(vertex.id);
-      return place !== undefined && sameFields(points[place], vertex) ? place : vertex;
+      const place = places.get(vertex.id) ?? -1;
+      const point = points[place];
+      return point && sameFields(point, vertex) ? place : vertex;
     }),
   };
 }
 
 function unpackVertices(packed: PackedVertices | SurveyPoint[], points: SurveyPoint[]): SurveyPoint[] {
   if (Array.isArray(packed)) return packed;
-  return packed.places.map((place) => (typeof place === 'number' ? points[place] : place));
+  // Both lists were written together, as one text.
+  return packed.places.map((place) => (typeof place === 'number' ? points[place]! : place));
 }
 
 function sameFields(one: SurveyPoint, other: SurveyPoint): boolean {
