@@ -16,7 +16,7 @@ beforeEach(async () => {
   calls = [];
   answers = { admin_overview: { total_users: 2 }, admin_list_accounts: [account, other] };
   vi.stubGlobal('fetch', async (url: string | URL, init: RequestInit) => {
-    const procedure = String(url).split('/rpc/')[1];
+    const procedure = String(url).replace(/.*\/rpc\//, '');
     calls.push({ procedure, args: JSON.parse(String(init.body ?? '{}')) });
     const answer = answers[procedure] ?? [];
     if (typeof answer !== 'number') return Response.json(answer);
@@ -136,7 +136,7 @@ test('a read that failed is no empty list', async () => {
     ['Contas', 'Não foi possível ler os dados do servidor.'],
     ['Erros', 'Função ainda não instalada no banco'],
     ['Ferramentas', 'O banco de dados interrompeu a consulta'],
-  ]) {
+  ] as const) {
     await open(tab);
     await expect.element(page.getByRole('alert')).toHaveTextContent(failure);
     expect(page.getByText(emptyText).elements()).toHaveLength(0);

@@ -25,8 +25,8 @@ afterEach(() => vi.unstubAllGlobals());
 test('from an iPhone’s home screen a file leaves by the share sheet', async () => {
   const share = openFromHomeScreen();
   expect(await deliverFile(plan)).toEqual({ ok: true, method: 'native-share' });
-  const [file] = share.mock.lastCall![0].files!;
-  expect([file.name, file.type, file.size]).toEqual([plan.filename, plan.mimeType, 2]);
+  const shared = share.mock.lastCall?.[0].files?.map(({ name, type, size }) => [name, type, size]);
+  expect(shared).toEqual([[plan.filename, plan.mimeType, 2]]);
 
   share.mockImplementationOnce(() => refuse('AbortError'));
   expect(await deliverFile(plan)).toMatchObject({ ok: false, canceled: true });

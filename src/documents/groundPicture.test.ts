@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../core/memorial';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { renderPlanSvg } from './planClassic';
 import type { PagePoint } from './planGeometry';
 import { renderSigefPlanSheetHtml } from './planSigef';
-import { buildTestVertices, testPropertyInfo, testSatelliteDataUrl } from './surveys.testkit';
+import { buildTestOutline, testPropertyInfo, testSatelliteDataUrl } from './surveys.testkit';
 
 const place = { lat: -28.35, lon: -54.04 };
 const extent: LonLatBox = [place.lon - 0.04, place.lat - 0.05, place.lon + 0.04, place.lat + 0.05];
@@ -19,12 +18,7 @@ function buildFarmOnZoneEdge() {
     [1500, 3000],
     [1500, -3000],
   ] as const;
-  const vertices = buildTestVertices(4).map((vertex, i) => ({
-    ...vertex,
-    e: middle.e + corners[i]![0],
-    n: middle.n + corners[i]![1],
-  }));
-  return buildMemorialModel(vertices, []);
+  return buildTestOutline(corners, middle);
 }
 
 /** Where a picture of the extent shows a vertex, in shares of its width and height. */

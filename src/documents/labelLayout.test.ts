@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialModel } from '../core/records';
 import { computeLabelBox, type LabelBox } from './labelBoxes';
@@ -128,9 +129,7 @@ describe('label layout', () => {
     it('shows nearly every distance that has room, none nearer to another side', () => {
       for (const { model, pts, layout } of plans) {
         const nearestSide = (x: number, y: number) => {
-          const distances = pts.map((point, i) =>
-            squaredDistanceToSegment(x, y, point, pts[(i + 1) % count]),
-          );
+          const distances = sidesOf(pts).map(([from, to]) => squaredDistanceToSegment(x, y, from, to));
           return distances.indexOf(Math.min(...distances));
         };
         const longEnough = model.segments.filter(({ distance }) => distance * 0.6 >= 18).length;
@@ -144,9 +143,9 @@ describe('label layout', () => {
     });
 
     it('leads no vertex into the name of another', () => {
-      for (const { model, layout } of plans) {
-        const names = layout.vertexLabels.flatMap(({ showLabel, cx, cy, lx, ly, labelFs }, i) => {
-          const { width, height } = estimateVertexLabelSize(model.segments[i].fromLabel, labelFs);
+      for (const { layout } of plans) {
+        const names = layout.vertexLabels.flatMap(({ text, showLabel, cx, cy, lx, ly, labelFs }) => {
+          const { width, height } = estimateVertexLabelSize(text, labelFs);
           const box = computeLabelBox(lx, ly, width / 2, 0, height);
           return showLabel ? [{ vertex: { x: cx, y: cy }, end: { x: lx, y: ly }, box }] : [];
         });

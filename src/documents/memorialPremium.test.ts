@@ -16,6 +16,7 @@ import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialP
 import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import {
   buildTestModel,
+  buildTestOutline,
   buildTestVertices,
   fullCompanyInfo,
   listedPropertyInfo,
@@ -155,13 +156,9 @@ test.each([
     [width, 0],
     [width, height],
     [0, height],
-  ];
-  const vertices = buildTestVertices(4).map((vertex, i) => ({
-    ...vertex,
-    e: 680_000 + corners[i]![0]!,
-    n: 8_150_000 + corners[i]![1]!,
-  }));
-  expect(joinPages(await print(buildMemorialModel(vertices, [])))).toContain(scale);
+  ] as const;
+  const model = buildTestOutline(corners, { e: 680_000, n: 8_150_000 });
+  expect(joinPages(await print(model))).toContain(scale);
 });
 
 test('ground traced on a picture is not declared as surveyed, and has no height', async () => {

@@ -6,6 +6,7 @@ import { renderPlanHtml, renderPlanPages, renderPlanSvg } from './planClassic';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import {
   buildTestModel,
+  buildTestOutline,
   buildTestStrip,
   fullCompanyInfo,
   longPropertyInfo,
@@ -22,7 +23,7 @@ const frames: Frame[] = [
   [12, 710, 1166, 120],
 ];
 
-const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+const textsOf = (svg = '') => readSheet(svg).texts.map(({ text }) => text);
 const render = (model: MemorialModel) => renderPlanSvg(model, testPropertyInfo, testCoordinateSystem);
 
 describe('classic plan', () => {
@@ -57,16 +58,15 @@ describe('classic plan', () => {
   it('prints the coordinates, distances and azimuths of the survey', () => {
     const model = buildTestModel(13);
     const texts = textsOf(render(model));
-    model.vertices.forEach((vertex, i) => {
-      const row = texts.indexOf(formatDecimal(vertex.e, 3));
-      const next = model.vertices[(i + 1) % 13];
-      const distance = formatDecimal(Math.hypot(next.e - vertex.e, next.n - vertex.n), 2);
+    model.segments.forEach(({ from, to, azimuthDMS }, i) => {
+      const row = texts.indexOf(formatDecimal(from.e, 3));
+      const distance = formatDecimal(Math.hypot(to.e - from.e, to.n - from.n), 2);
       expect(texts.slice(row - 1, row + 5)).toEqual([
         `P${i + 1}`,
-        formatDecimal(vertex.e, 3),
-        formatDecimal(vertex.n, 3),
-        formatDecimal(vertex.h, 1),
-        model.segments[i].azimuthDMS,
+        formatDecimal(from.e, 3),
+        formatDecimal(from.n, 3),
+        formatDecimal(from.h, 1),
+        azimuthDMS,
         distance,
       ]);
       expect(texts).toContain(`${distance} m`);
@@ -75,10 +75,9 @@ describe('classic plan', () => {
       const [, d, m, s] = /^(\d{3})°(\d\d)'(\d\d\.\d{4})"$/.exec(text) ?? [];
       return d ? [Number(d) + Number(m) / 60 + Number(s) / 3600] : [];
     });
-    const expected = model.vertices.map(({ e, n }, i) => {
-      const next = model.vertices[(i + 1) % 13];
-      return (90 - (Math.atan2(next.n - n, next.e - e) * 180) / Math.PI + 360) % 360;
-    });
+    const expected = model.segments.map(
+      ({ from, to }) => (90 - (Math.atan2(to.n - from.n, to.e - from.e) * 180) / Math.PI + 360) % 360,
+    );
     expect(azimuths.length).toBeGreaterThan(10);
     for (const azimuth of azimuths) {
       expect(Math.min(...expected.map((one) => Math.abs(one - azimuth)))).toBeLessThan(1e-6);
@@ -109,17 +108,12 @@ describe('classic plan', () => {
       [width, 0],
       [width, height],
       [0, height],
-    ];
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: 500_000 + corners[i][0],
-      n: 8_000_000 + corners[i][1],
-    }));
-    const svg = render(buildMemorialModel(vertices, []));
+    ] as const;
+    const svg = render(buildTestOutline(corners, { e: 500_000, n: 8_000_000 }));
     const scale = Math.min(640.1 / width, 472.12 / height);
     const ticks = readSheet(svg).texts.filter(({ y }) => y === 699);
     const [zero, , full] = ticks;
-    expect(full.x - zero.x).toBeCloseTo(Number.parseFloat(full.text.replace(',', '.')) * scale, 1);
+    expect(full!.x - zero!.x).toBeCloseTo(Number.parseFloat(full!.text.replace(',', '.')) * scale, 1);
     expect(listCollisions(readSheet(svg))).toEqual([]);
   });
 

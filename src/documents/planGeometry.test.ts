@@ -29,7 +29,7 @@ describe('plan geometry', () => {
       [-15, -48, 1.000887787, -0.7771324],
       [-30, -54, 1.000633517, 1.5010445],
       [-2.47, -48.48, 1.000572321, -0.108674],
-    ]) {
+    ] as const) {
       const place = computeUtmScaleAndConvergence(latitude, longitude, -51);
       expect(place.k).toBeCloseTo(k, 7);
       expect(place.convergenceDeg).toBeCloseTo(convergence, 6);

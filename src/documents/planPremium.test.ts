@@ -8,6 +8,7 @@ import { type Frame, listCollisions, listTextsOutside, readSheet } from './planS
 import {
   buildTestCapture,
   buildTestModel,
+  buildTestOutline,
   buildTestStrip,
   fullCompanyInfo,
   longPropertyInfo,
@@ -29,7 +30,7 @@ const appendixFrames: Frame[] = [
   [14, 808, 1162, 20],
 ];
 
-const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+const textsOf = (svg = '') => readSheet(svg).texts.map(({ text }) => text);
 
 function locationOf(model: ReturnType<typeof buildTestModel>): PlanSvgOptions {
   const { dataUrl, bbox } = buildTestCapture(model.vertices);
@@ -98,10 +99,10 @@ describe('themed plan', () => {
         .map(({ text }) => text),
     );
     expect(cells).toHaveLength(61 * 3);
-    model.vertices.forEach(({ e, n, h }, i) => {
+    const readDegrees = (text = '') => Number(text.replace(',', '.'));
+    model.segments.forEach(({ from: { e, n, h }, azimuthDMS, distance, confrontante }, i) => {
       const [label, numbers, neighbour] = cells.slice(3 * i, 3 * i + 3);
-      const [east, north, lat, lon, height, ...side] = numbers.split(/ +/);
-      const { azimuthDMS, distance, confrontante } = model.segments[i];
+      const [east, north, lat, lon, height, ...side] = numbers!.split(/ +/);
       expect(side).toEqual([azimuthDMS, formatDecimal(distance, 2)]);
       expect([label, east, north, height]).toEqual([
         `P${i + 1}`,
@@ -110,8 +111,7 @@ describe('themed plan', () => {
         formatDecimal(h, 2),
       ]);
       expect(neighbour).toBe(confrontante);
-      const [latDeg, lonDeg] = [lat, lon].map((text) => Number(text.replace(',', '.')));
-      const back = latLonToUtm(latDeg, lonDeg, '22S');
+      const back = latLonToUtm(readDegrees(lat), readDegrees(lon), '22S');
       // Six decimals of a degree are 11 cm.
       expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(0.08);
     });
@@ -123,13 +123,8 @@ describe('themed plan', () => {
       [1000, 0],
       [1000, 500],
       [0, 500],
-    ];
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: 700_000 + corners[i][0],
-      n: 8_000_000 + corners[i][1],
-    }));
-    const model = buildMemorialModel(vertices, []);
+    ] as const;
+    const model = buildTestOutline(corners, { e: 700_000, n: 8_000_000 });
     const texts = textsOf(
       renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM fuso 23S', undefined, 'B'),
     );
@@ -146,12 +141,13 @@ describe('themed plan', () => {
   });
 
   it("names no zone for the numbers of a total station's own grid", () => {
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: 1000 + [0, 90, 80, 5][i]!,
-      n: 5000 + [0, 5, 70, 60][i]!,
-    }));
-    const svg = renderPremiumPlanSvg(buildMemorialModel(vertices, []), testPropertyInfo, '', undefined, 'B');
+    const corners = [
+      [1000, 5000],
+      [1090, 5005],
+      [1080, 5070],
+      [1005, 5060],
+    ] as const;
+    const svg = renderPremiumPlanSvg(buildTestOutline(corners), testPropertyInfo, '', undefined, 'B');
     expect(textsOf(svg).filter((text) => /MC -|22S|-51/.test(text))).toEqual([]);
   });
 
@@ -161,13 +157,8 @@ describe('themed plan', () => {
       [757_902.02, 315_833.335],
       [757_902.02, 315_863.67],
       [757_897.015, 315_863.67],
-    ];
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: corners[i][0],
-      n: corners[i][1],
-    }));
-    const model = buildMemorialModel(vertices, []);
+    ] as const;
+    const model = buildTestOutline(corners);
     const svg = renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM zone 22N', undefined, 'B');
     const unitsPerMetre = 1190 / 0.297 / readScale(svg);
     const named = readSheet(svg).texts.filter(({ text }) => /^7\d\d\.\d{3}$/.test(text));
@@ -192,16 +183,11 @@ describe('themed plan', () => {
     (widthM) => {
       const corners = [
         [0, 0],
-        [0, 0.6],
-        [1, 0.6],
-        [1, 0],
-      ];
-      const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-        ...vertex,
-        e: 700_000 + widthM * corners[i][0],
-        n: 8_000_000 + widthM * corners[i][1],
-      }));
-      const model = buildMemorialModel(vertices, []);
+        [0, 0.6 * widthM],
+        [widthM, 0.6 * widthM],
+        [widthM, 0],
+      ] as const;
+      const model = buildTestOutline(corners, { e: 700_000, n: 8_000_000 });
       const svg = renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, undefined, 'B');
       const outline = /<polygon points="([^"]+)"/
         .exec(svg)![1]!
@@ -248,19 +234,17 @@ describe('themed plan', () => {
       'B',
       locationOf(model),
     );
-    const [, x, y, width, height] =
+    // What isn't found is no number, and equals none.
+    const [, x = NaN, y = NaN, width = NaN, height = NaN] =
       /<image [^>]*x="([\d.]+)" y="([\d.]+)" width="([\d.]+)" height="([\d.]+)" preserveAspectRatio="none"/
         .exec(svg)
         ?.map(Number) ?? [];
     const inset = svg.slice(svg.indexOf('premLocClip)"'));
-    const points = /points="([^"]+)"/
-      .exec(inset)?.[1]
-      .split(' ')
-      .map((pair) => pair.split(',').map(Number));
+    const [outline = ''] = /points="[^"]+"/.exec(inset) ?? [];
+    const points = [...outline.matchAll(/([\d.]+),([\d.]+)/g)];
     // The test picture is the survey's extent and a fifth more on every side.
-    const shares = points?.map(([px, py]) => [(px - x) / width, (py - y) / height]) ?? [];
-    const xs = shares.map(([share]) => share);
-    const ys = shares.map(([, share]) => share);
+    const xs = points.map(([, px]) => (Number(px) - x) / width);
+    const ys = points.map(([, , py]) => (Number(py) - y) / height);
     for (const values of [xs, ys]) {
       expect(Math.min(...values)).toBeCloseTo(0.2 / 1.4, 1);
       expect(Math.max(...values)).toBeCloseTo(1.2 / 1.4, 1);

@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import { capHeight, measureText } from '../print/sheetText';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
@@ -31,7 +32,7 @@ const entities: Record<string, string> = {
 };
 
 export function decodeMarkup(markup: string): string {
-  return markup.replace(/&(?:lt|gt|quot|amp|#39);/g, (entity) => entities[entity]);
+  return markup.replace(/&(?:lt|gt|quot|amp|#39);/g, (entity) => entities[entity]!);
 }
 
 function readAttributes(tag: string): Record<string, string> {
@@ -42,7 +43,7 @@ function readAttributes(tag: string): Record<string, string> {
 
 function readTransform(transform: string | undefined): Matrix {
   const [, kind, list] = /^(\w+)\(([^)]*)\)/.exec(transform ?? '') ?? [];
-  const [a, b = 0, c = 0] = (list ?? '').split(/[\s,]+/).map(Number);
+  const [a = 0, b = 0, c = 0] = (list ?? '').split(/[\s,]+/).map(Number);
   if (kind === 'translate') return ({ x, y }) => ({ x: x + a, y: y + b });
   if (kind !== 'rotate') return (point) => point;
   const cos = Math.cos((a * Math.PI) / 180);
@@ -73,7 +74,7 @@ export function readSheet(svg: string): SheetContent {
   const groups: Matrix[] = [];
   const place = (corners: PagePoint[], own: Matrix) =>
     corners.map((corner) => groups.reduceRight((point, matrix) => matrix(point), own(corner)));
-  for (const [tag, name, content] of svg.matchAll(/<(\/g|g|rect|text)\b[^>]*>([^<]*)/g)) {
+  for (const [tag, name, content = ''] of svg.matchAll(/<(\/g|g|rect|text)\b[^>]*>([^<]*)/g)) {
     if (name === '/g') {
       groups.pop();
       continue;
@@ -101,7 +102,7 @@ export function readSheet(svg: string): SheetContent {
     const mono = attributes['font-family'] === 'Courier';
     const letterSpacing = Number(attributes['letter-spacing'] ?? 0);
     const width = measureText(text, { size, bold, mono, letterSpacing });
-    const left = { middle: x - width / 2, end: x - width }[attributes['text-anchor']] ?? x;
+    const left = { middle: x - width / 2, end: x - width }[attributes['text-anchor'] ?? 'start'] ?? x;
     const baseline = attributes['dominant-baseline'] === 'central' ? y + (capHeight * size) / 2 : y;
     const corners = boxCorners(left, baseline - capHeight * size, left + width, baseline);
     texts.push({ text, corners: place(corners, own), x, y, size, bold });
@@ -113,11 +114,10 @@ export function readSheet(svg: string): SheetContent {
 function overlapDepth(a: readonly PagePoint[], b: readonly PagePoint[]): number {
   let depth = Number.POSITIVE_INFINITY;
   for (const shape of [a, b]) {
-    for (const [i, from] of shape.slice(0, 2).entries()) {
-      const to = shape[i + 1];
+    for (const [from, to] of sidesOf(shape).slice(0, 2)) {
       const length = Math.hypot(to.x - from.x, to.y - from.y) || 1;
       const axis = { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
-      const project = (points: readonly PagePoint[]) => {
+      const project = (points: readonly PagePoint[]): [least: number, most: number] => {
         const values = points.map(({ x, y }) => x * axis.x + y * axis.y);
         return [Math.min(...values), Math.max(...values)];
       };

@@ -10,6 +10,7 @@ import { choosePanelMode } from './sigefCoordinatePanel';
 import {
   buildTestCapture,
   buildTestModel,
+  buildTestOutline,
   buildTestStrip,
   fullCompanyInfo,
   longPropertyInfo,
@@ -29,6 +30,8 @@ const svgOf = (html: string) => html.slice(html.indexOf('<svg'), html.lastIndexO
 const render = (model: MemorialModel) =>
   renderSigefPlanSheetHtml(model, testPropertyInfo, testCoordinateSystem);
 const textsOf = (html: string) => readSheet(svgOf(html)).texts.map(({ text }) => text);
+const countPointMarks = (html: string) =>
+  /id="sigefDrawing".*?<\/g>/s.exec(html)?.[0].match(/<circle/g)?.length;
 
 /** A square parcel beside the property, its middle so many metres away from the property's. */
 function parcelBeside(
@@ -42,7 +45,7 @@ function parcelBeside(
     [1, -1],
     [1, 1],
     [-1, 1],
-  ];
+  ] as const;
   const ring = corners.map(([x, y]): [number, number] => {
     const { lat, lon } = utmToLatLon(centroid.e + east + 200 * x, centroid.n + north + 200 * y, '22S');
     return [lon, lat];
@@ -95,12 +98,11 @@ describe('SIGEF plan sheet', () => {
   it('prints every side and position of the survey', () => {
     const model = buildTestModel(13);
     const rows = buildPlanSheetVertexRows(model, testCoordinateSystem);
-    model.vertices.forEach(({ e, n, h }, i) => {
-      const next = model.vertices[(i + 1) % 13];
-      const row = rows[i];
-      const bearing = (90 - (Math.atan2(next.n - n, next.e - e) * 180) / Math.PI + 360) % 360;
+    model.segments.forEach(({ from: { e, n, h }, to }, i) => {
+      const row = rows[i]!;
+      const bearing = (90 - (Math.atan2(to.n - n, to.e - e) * 180) / Math.PI + 360) % 360;
       expect(Math.abs(parseAngle(row.azi) - bearing) * 3600).toBeLessThan(0.0501);
-      expect(parseNumber(row.dist)).toBeCloseTo(Math.hypot(next.e - e, next.n - n), 1);
+      expect(parseNumber(row.dist)).toBeCloseTo(Math.hypot(to.e - e, to.n - n), 1);
       expect([row.e, row.nn, row.z].map(parseNumber)).toEqual([
         Number(e.toFixed(3)),
         Number(n.toFixed(3)),
@@ -113,12 +115,13 @@ describe('SIGEF plan sheet', () => {
   });
 
   it("draws and lists no degrees for a total station's own grid", () => {
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: 1000 + [0, 90, 80, 5][i]!,
-      n: 5000 + [0, 5, 70, 60][i]!,
-    }));
-    const html = renderSigefPlanSheetHtml(buildMemorialModel(vertices, []), testPropertyInfo, '');
+    const corners = [
+      [1000, 5000],
+      [1090, 5005],
+      [1080, 5070],
+      [1005, 5060],
+    ] as const;
+    const html = renderSigefPlanSheetHtml(buildTestOutline(corners), testPropertyInfo, '');
     expect(textsOf(html).filter((text) => /-8\d°|MC/.test(text))).toEqual([]);
   });
 
@@ -129,27 +132,27 @@ describe('SIGEF plan sheet', () => {
       [west, north],
       [east, north],
       [east, south],
-    ];
-    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
-      ...vertex,
-      e: corners[i][0],
-      n: corners[i][1],
-    }));
-    const model = buildMemorialModel(vertices, []);
+    ] as const;
+    const model = buildTestOutline(corners);
     const texts = textsOf(render(model));
-    expect(texts[texts.indexOf('EXTENSÃO E') + 1]).toBe(formatDistance(model.segments[1].distance));
-    expect(texts[texts.indexOf('EXTENSÃO N') + 1]).toBe(formatDistance(model.segments[0].distance));
+    const [westSide, northSide] = model.segments.map(({ distance }) => formatDistance(distance));
+    expect(texts[texts.indexOf('EXTENSÃO E') + 1]).toBe(northSide);
+    expect(texts[texts.indexOf('EXTENSÃO N') + 1]).toBe(westSide);
   });
 
   it('never prints an azimuth of 360° and marks values that are no numbers', () => {
-    const [a, b, c] = buildTestModel(3).vertices;
-    const north = { ...a, n: a.n + 100, e: a.e - 1e-9 };
-    const rows = buildPlanSheetVertexRows(
-      buildMemorialModel([a, north, { ...b, h: Number.NaN }, c], []),
-      testCoordinateSystem,
+    const { vertices } = buildTestOutline([
+      [500_000, 8_000_000],
+      [500_000 - 1e-9, 8_000_100],
+      [500_200, 8_000_000],
+    ]);
+    const model = buildMemorialModel(
+      vertices.map((vertex, i) => (i === 2 ? { ...vertex, h: Number.NaN } : vertex)),
+      [],
     );
-    expect(rows[0].azi).toBe(`0°00'00.0"`);
-    expect(rows[2].z).toBe('—');
+    const [first, , last] = buildPlanSheetVertexRows(model, testCoordinateSystem);
+    expect(first?.azi).toBe(`0°00'00.0"`);
+    expect(last?.z).toBe('—');
   });
 
   it.each([
@@ -194,16 +197,14 @@ describe('SIGEF plan sheet', () => {
     for (let i = 0; i < 9; i++) {
       expect(texts.filter((text) => text === sigefVertexName(i))).toHaveLength(2);
     }
-    const drawing = svgOf(html).split('id="sigefDrawing"')[1].split('</g>')[0];
-    expect(drawing.match(/<circle/g)).toHaveLength(6);
+    expect(countPointMarks(html)).toBe(6);
   });
 
   it('tells monuments by their names in the survey where it numbers the vertices itself', () => {
     const { vertices } = buildTestModel(9, { nameOf: (i) => (i < 4 ? `M-0${i}` : `MP ${i}`) });
     const html = render(buildMemorialModel(vertices, []));
     expect(textsOf(html)).toContain('P9');
-    const drawing = svgOf(html).split('id="sigefDrawing"')[1].split('</g>')[0];
-    expect(drawing.match(/<circle/g)).toHaveLength(5);
+    expect(countPointMarks(html)).toBe(5);
   });
 
   it('names the datum of its degrees, not that of the metres', () => {

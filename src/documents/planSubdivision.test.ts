@@ -87,7 +87,7 @@ describe('subdivision plan sheet', () => {
   it('wraps long names and keeps lot names clear of drawing texts', () => {
     const { lots, perimeter } = buildTestLots(2, 3);
     const name = 'Lote 2 — Fazenda Nossa Senhora da Conceição Aparecida';
-    const middle = { e: perimeter[0].e + 140, n: perimeter[0].n - 103 };
+    const middle = { e: perimeter[0]!.e + 140, n: perimeter[0]!.n - 103 };
     const html = renderSubdivisionPlanSheetHtml(
       lots.map((lot, i) => (i === 1 ? { ...lot, name } : lot)),
       perimeter,
@@ -116,14 +116,15 @@ describe('subdivision plan sheet', () => {
   });
 
   it('finds the innermost point of bent, thin and degenerate rings', () => {
-    const bent = [
+    const corners = [
       [0, 0],
       [100, 0],
       [100, 20],
       [20, 20],
       [20, 100],
       [0, 100],
-    ].map(([x, y]) => ({ x, y }));
+    ] as const;
+    const bent = corners.map(([x, y]) => ({ x, y }));
     const pole = searchPoleOfInaccessibility(bent, 0.1);
     expect(computeSignedOutlineDistance(pole.x, pole.y, bent)).toBeGreaterThan(11.6);
     const sliver = [

@@ -34,7 +34,7 @@ it('names every vertex of a corner cut by short sides', () => {
     [695, 604],
     [691, 604],
     [100, 600],
-  ];
+  ] as const;
   const points = corners.map(([x, y]) => ({ x, y }));
   const names = placeVertexNames(points, ['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7'], []);
   expect(names.map(({ text }) => text).sort()).toEqual(['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7']);

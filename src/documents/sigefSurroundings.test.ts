@@ -41,10 +41,10 @@ it.each([0.2, 1, 6])(
       return { e: spanOf(positions.map(({ e }) => e)), n: spanOf(positions.map(({ n }) => n)) };
     });
     // A picture reaches beyond its coordinates by a quarter.
-    expect(alone.e / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingWidth / scale));
-    expect(alone.n / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingHeight / scale));
+    expect(alone!.e / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingWidth / scale));
+    expect(alone!.n / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingHeight / scale));
     const height = Math.max(...vertices.map(({ n }) => n)) - Math.min(...vertices.map(({ n }) => n));
-    expect(withNeighbours.n).toBeGreaterThan(1.43 * height);
+    expect(withNeighbours!.n).toBeGreaterThan(1.43 * height);
   },
 );
 

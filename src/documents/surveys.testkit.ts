@@ -55,19 +55,27 @@ export function buildTestVertices(count: number, options: TestRingOptions = {}):
 
 /** A strip 2 km long and 12 m wide that runs north-east, such as a road or a power line. */
 export function buildTestStrip(): SurveyPoint[] {
-  const corners: [number, number][] = [
+  const corners = [
     [0, 0],
     [700, 620],
     [1400, 1330],
     [1408, 1321],
     [708, 611],
     [8, -9],
-  ];
-  return buildTestVertices(corners.length).map((vertex, index) => ({
-    ...vertex,
-    e: place.e + corners[index][0],
-    n: place.n + corners[index][1],
-  }));
+  ] as const;
+  return buildTestOutline(corners, place).vertices;
+}
+
+/** A perimeter whose corners lie so many metres east and north of a place. */
+export function buildTestOutline(
+  corners: readonly (readonly [east: number, north: number])[],
+  origin = { e: 0, n: 0 },
+): MemorialModel {
+  const vertices = buildTestVertices(corners.length).map((vertex, index) => {
+    const [east, north] = corners[index]!;
+    return { ...vertex, e: origin.e + east, n: origin.n + north };
+  });
+  return buildMemorialModel(vertices, []);
 }
 
 /** Certified vertex codes as SIGEF documents bring them. */

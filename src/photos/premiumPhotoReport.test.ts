@@ -122,13 +122,13 @@ test('three pictures of the ground are fetched at a time, and a failure leaves i
   points[3]!.e = Number.NaN;
   let running = 0;
   let most = 0;
-  vi.mocked(buildSatelliteImage).mockImplementation(async ([[lon, lat]]) => {
+  vi.mocked(buildSatelliteImage).mockImplementation(async ([place]) => {
     const call = vi.mocked(buildSatelliteImage).mock.calls.length;
     running += 1;
     most = Math.max(most, running);
     await new Promise((resolve) => setTimeout(resolve, 5));
     running -= 1;
-    expect([lon, lat].map(Math.round)).toEqual([-49, -17]);
+    expect(place?.map(Math.round)).toEqual([-49, -17]);
     if (call === 2) throw new Error('offline');
     return capture;
   });

@@ -33,7 +33,7 @@ test('a browser download keeps its address readable for a minute', async () => {
   const result = await deliverFile({ filename: 'pontos.tar.GZ', mimeType: 'text/csv', data: 'Área;1,5' });
   expect(result).toEqual({ ok: true, method: 'web-download' });
   expect(addBreadcrumb).toHaveBeenCalledWith('deliver:*.gz');
-  const [link] = clicked;
+  const link = clicked[0]!;
   expect([link.download, link.isConnected]).toEqual(['pontos.tar.GZ', false]);
 
   vi.advanceTimersByTime(50_000);

@@ -39,11 +39,11 @@ test('an entry holds the cut message and stack and the trail that led to it', as
   log.logClientError(undefined);
   const [entry, empty] = queued();
   expect(entry).toMatchObject({ version: '2.12.3', message: 'm'.repeat(500), stack: 's'.repeat(4000) });
-  expect(entry.platform).toBe('apk · Mozilla/5.0 (Linux; Android 14; wv) Teste');
-  expect(entry.trace).toHaveLength(30);
-  expect(entry.trace[0]).toMatch(/^\d\d:\d\d:\d\d step:3$/);
-  expect(entry.trace[29].slice(8)).toBe(` ${'x'.repeat(71)}`);
-  expect(empty.message).toBe('erro sem mensagem');
+  expect(entry?.platform).toBe('apk · Mozilla/5.0 (Linux; Android 14; wv) Teste');
+  expect(entry?.trace).toHaveLength(30);
+  expect(entry?.trace[0]).toMatch(/^\d\d:\d\d:\d\d step:3$/);
+  expect(entry?.trace[29]?.slice(8)).toBe(` ${'x'.repeat(71)}`);
+  expect(empty?.message).toBe('erro sem mensagem');
 });
 
 test('a repeated error is queued once a run, and the newest twenty are kept', async () => {

@@ -96,7 +96,7 @@ test('the phone is asked for its position once either location permission is the
   const service = enterPhoneShell({ location: 'denied', coarseLocation: 'granted' });
   const { onFix, onError, stop } = watch();
   await settle();
-  const callback = service.watchPosition.mock.calls[0][1] as (given: unknown, error?: unknown) => void;
+  const callback = service.watchPosition.mock.lastCall![1] as (given: unknown, error?: unknown) => void;
   callback(null);
   callback(null, new Error('sem sinal'));
   callback({ coords: { latitude: 1, longitude: 2 } });

@@ -48,8 +48,10 @@ test('an event is cut to its limits, with clean metadata and one session id', as
   });
   log.recordToolUsage('cad', 'snap');
   const [cut, plain] = queued();
-  expect([cut.area, cut.toolId, cut.action, cut.label].map((text) => text.length)).toEqual([60, 80, 40, 120]);
-  expect(cut.metadata).toEqual({
+  expect([cut?.area, cut?.toolId, cut?.action, cut?.label].map((text) => text?.length)).toEqual([
+    60, 80, 40, 120,
+  ]);
+  expect(cut?.metadata).toEqual({
     a_b: 1,
     yes: true,
     infinite: null,
@@ -63,8 +65,8 @@ test('an event is cut to its limits, with clean metadata and one session id', as
     metadata: {},
     platform: 'pwa - Mozilla/5.0 Teste',
   });
-  expect(plain.sessionId).toMatch(/^s_[0-9a-z]+_[0-9a-z]{8}$/);
-  expect(plain.sessionId).toBe(cut.sessionId);
+  expect(plain?.sessionId).toMatch(/^s_[0-9a-z]+_[0-9a-z]{8}$/);
+  expect(plain?.sessionId).toBe(cut?.sessionId);
 });
 
 test('events wait for a signed-in user, and nothing is loaded to find out that there is none', async () => {

@@ -17,7 +17,13 @@ interface Row {
   data: unknown;
 }
 
-type Args = Record<string, never>;
+/** What the procedures are asked, each a part of it. */
+interface Args {
+  p_known_revisions?: Record<string, number>;
+  p_client_project_id: string;
+  p_data: { project: SavedProject };
+  p_expected_revision: number | null;
+}
 
 class UnknownProcedure extends Error {}
 
@@ -68,7 +74,7 @@ class Cloud {
       const row = this.rows.get(id);
       const isRepeated = expected === null && JSON.stringify(row?.data) === JSON.stringify(data);
       if (row && row.revision !== expected && !isRepeated) return { ...row, status: 'conflict' };
-      if (!isRepeated) this.put((data as { project: SavedProject }).project);
+      if (!isRepeated) this.put(data.project);
       return { ...this.rows.get(id), data: undefined, status: 'success' };
     },
     delete_user_project_rpc: ({ p_client_project_id: id, p_expected_revision: expected }) => {
@@ -103,7 +109,7 @@ class Cloud {
       const sent = JSON.parse(JSON.stringify(args ?? {}));
       let data: unknown;
       try {
-        data = await this.#answer(name, () => this.#procedures[name](sent));
+        data = await this.#answer(name, () => this.#procedures[name]!(sent));
       } catch (error) {
         if (!(error instanceof UnknownProcedure)) throw error;
         return { data: null, error: { code: 'PGRST202' } };
@@ -267,8 +273,8 @@ test('two devices that edit the same project offline both keep their work', asyn
     const projects = device.projects();
     expect(Object.keys(projects).sort()).toEqual(['a', copyId]);
     expect(projects.a).toMatchObject({ name: 'No tablet', syncStatus: 'synced', cloudRevision: 3 });
-    expect(projects[copyId].name).toBe(`${'n'.repeat(190)} — conflito 24/12, 09:05`);
-    expect(projects[copyId].snapshot.propertyInfo.nomeImovel).toBe(`${longName} no telefone`);
+    expect(projects[copyId]?.name).toBe(`${'n'.repeat(190)} — conflito 24/12, 09:05`);
+    expect(projects[copyId]?.snapshot.propertyInfo.nomeImovel).toBe(`${longName} no telefone`);
     expect(await device.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
   }
 });
@@ -304,7 +310,7 @@ test('deletions travel both ways and never take unseen work with them', async ()
   phone.edit('newer', 'Mais novo', 8000);
   await phone.sync();
   expect(await tablet.sync()).toMatchObject({ deleted: 2, downloaded: 1, conflicts: 1, status: 'partial' });
-  expect(tablet.projects().newer.name).toBe('Mais novo');
+  expect(tablet.projects().newer?.name).toBe('Mais novo');
   expect(tablet.store.listPendingCloudDeletions()).toEqual([]);
   cloud.sentWhole = [];
   await tablet.sync();
@@ -376,7 +382,7 @@ test('a deletion leaves what another device made of an upload whose answer was l
   phone.use();
   phone.store.deleteProject('a');
   expect(await phone.sync()).toMatchObject({ deleted: 0, downloaded: 1, conflicts: 1 });
-  expect(phone.projects().a.name).toBe('No tablet');
+  expect(phone.projects().a?.name).toBe('No tablet');
 });
 
 test('two devices that edited a deleted project keep a copy each', async () => {

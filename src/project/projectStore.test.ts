@@ -206,7 +206,7 @@ test('a full store refuses new work and keeps what it holds', () => {
 
 test('records that cannot be read are passed over, and kept when their place is needed', () => {
   store.saveProject(buildTestProject('a'));
-  const [key] = keys();
+  const key = keys()[0]!;
   const whole = storage.getItem(key)!;
   for (const text of ['{"id":"a"}', '', 'velunor-project:2:8\nnewer v2', whole.slice(0, -5)]) {
     storage.clear();

@@ -8,9 +8,9 @@ export function buildTestProject(
   fields: Partial<SavedProject> = {},
   snapshot: Partial<ProjectSnapshot> = {},
 ): SavedProject {
-  const points: SurveyPoint[] = ['P1', 'P2', 'P3', 'P4'].map((name, index) => ({
+  const pointAt = (index: number): SurveyPoint => ({
     id: `p_${index}`,
-    name,
+    name: `P${index + 1}`,
     e: 779_338.539 + 100 * (index % 2),
     n: 9_727_050.386 + 100 * (index >> 1),
     h: 120.25,
@@ -19,7 +19,8 @@ export function buildTestProject(
     hrms: 0.008,
     vrms: 0.012,
     ...(index === 2 && { date: '2026-12-31' }),
-  }));
+  });
+  const [first, second, third, last] = [pointAt(0), pointAt(1), pointAt(2), pointAt(3)];
   return {
     id,
     name: `Fazenda ${id}`,
@@ -31,7 +32,7 @@ export function buildTestProject(
     snapshot: {
       parsedData: {
         info: { name: 'Levantamento', coordinateSystem: 'SIRGAS 2000 / UTM 22S', distanceUnit: 'Metro' },
-        points,
+        points: [first, second, third, last],
         format: 'LS7',
       },
       propertyInfo: { ...emptyPropertyInfo, nomeImovel: `Fazenda ${id}` },
@@ -39,7 +40,7 @@ export function buildTestProject(
       confrontantes: ['Rio "das" Antas', '', 'José'],
       selectedIds: ['p_0', 'p_1', 'p_3'],
       // The last vertex was renamed after it was chosen.
-      orderedVertices: [points[1], { ...points[0] }, { ...points[3], name: 'M-0001' }],
+      orderedVertices: [second, { ...first }, { ...last, name: 'M-0001' }],
       step: 'confrontantes',
       ...snapshot,
     },
