@@ -1,5 +1,6 @@
 import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { findRegistration, indexBoundaries } from '../core/documentContext';
+import { sidesOf } from '../core/geometry/ring';
 import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
@@ -161,8 +162,7 @@ function describeSides(
   boundaries: readonly ImportedBoundary[] = [],
 ): ImportedBoundary[] {
   const known = indexBoundaries(boundaries);
-  return ring.map(({ id: fromPointId }, side) => {
-    const toPointId = ring[(side + 1) % ring.length]!.id;
+  return sidesOf(ring).map(([{ id: fromPointId }, { id: toPointId }], side) => {
     const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
     const confrontante = confrontantes[side] ?? '';
     return {

@@ -11,6 +11,7 @@ import { findDividedTract } from '../../cad/division/renewLots';
 import type { FrontLine } from '../../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
 import type { PropertyInfo } from '../../core/records';
 import { projectRing, type RingVertex } from '../../core/surveyFromRing';
@@ -77,9 +78,9 @@ function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
   const { parsedData, orderedVertices, confrontantes } = project;
   const propertyInfo = describeProperty(project.propertyInfo, project.sigefProvided);
   const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
-  const sides = orderedVertices.map((vertex, index) => ({
-    from: surveyToLatLon(vertex, system),
-    to: surveyToLatLon(orderedVertices[(index + 1) % orderedVertices.length]!, system),
+  const sides = sidesOf(orderedVertices).map(([from, to], index) => ({
+    from: surveyToLatLon(from, system),
+    to: surveyToLatLon(to, system),
     confrontante: confrontantes[index] ?? '',
   }));
   const preserveVertexNames = parsedData?.preserveVertexNames;

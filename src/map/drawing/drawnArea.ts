@@ -1,3 +1,4 @@
+import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -47,15 +48,13 @@ export function addVertex(
   pixelOf: (place: LatLon) => Pixel,
 ): AreaDrawing {
   const { vertices, selected } = drawing;
-  const count = vertices.length;
-  const chosen = selected === undefined ? undefined : vertices[selected];
-  if (selected === undefined || !chosen || count < 2) {
+  if (selected === undefined || vertices.length < 2) {
     return takeStep(drawing, { vertices: [...vertices, place] });
   }
   const tap = pixelOf(place);
-  const corner = pixelOf(chosen);
+  const corner = pixelOf(valueAround(vertices, selected));
   const distanceToSide = (neighbour: number) => {
-    const end = pixelOf(vertices[(neighbour + count) % count]!);
+    const end = pixelOf(valueAround(vertices, neighbour));
     return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
   };
   const index = distanceToSide(selected + 1) <= distanceToSide(selected - 1) ? selected + 1 : selected;
@@ -69,12 +68,10 @@ export function insertVertex(
   pixelOf: (place: LatLon) => Pixel,
 ): AreaDrawing {
   const { vertices } = drawing;
-  const corners = vertices.map(pixelOf);
   const tap = pixelOf(place);
-  const distances = corners.map((corner, index) => {
-    const end = corners[(index + 1) % corners.length]!;
-    return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
-  });
+  const distances = sidesOf(vertices.map(pixelOf)).map(([from, to]) =>
+    computePointSegmentDistance(tap.x, tap.y, from.x, from.y, to.x, to.y),
+  );
   const selected = distances.indexOf(Math.min(...distances)) + 1;
   return takeStep(drawing, { vertices: vertices.toSpliced(selected, 0, place), selected });
 }

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { findLotLabels } from '../../cad/division/DivisionLayers';
 import { formatDistance } from '../../core/format';
+import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { contains, type Pixel, placeOnBoard } from '../../surface/view';
 import { nameOfVertex } from '../drawing/drawnArea';
@@ -42,21 +43,18 @@ export function AreaNamesLayer({ map, stage }: LayerProps) {
   const isClosed = corners.length >= 3;
   const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
   const pins = listPins(corners, selected, isSeen, (index) => shortVertexName(nameOfVertex(vertices, index)));
-  const sides = corners.flatMap((from, index) => {
-    const next = (index + 1) % corners.length;
-    const to = corners[next]!;
-    const isShown = areSidesNamed && (isClosed || next > index) && isSeen(middleOf(from, to));
-    return isShown ? [{ index, next, from, to }] : [];
+  const sides = sidesOf(corners).flatMap(([from, to], index) => {
+    const isDrawn = isClosed || index + 1 < corners.length;
+    return areSidesNamed && isDrawn && isSeen(middleOf(from, to)) ? [{ index, from, to }] : [];
   });
   const labels = placeSideLabels(sides, pins, findLotLabels(map.division, stage));
   return (
     <>
-      {sides.map(({ index, next, from, to }) => {
+      {sides.map(({ index, from, to }) => {
         const place = labels.get(index);
         if (!place) return null;
         const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
-        // Each vertex has its plane position.
-        const texts = describeSide(positions[index]!, positions[next]!);
+        const texts = describeSide(valueAround(positions, index), valueAround(positions, index + 1));
         return <SideLabel key={index} {...place} {...texts} angleDeg={angleDeg} />;
       })}
       {pins.map(({ index, x, y, name }) => (
