@@ -3,7 +3,7 @@ import { analyzeProdes } from './deforestation/prodesAnalysis';
 import { analyzeTemporalForReport } from './review/areaAnalysis';
 import { crossOfficialBases } from './review/officialCrosscheck';
 
-/** What measures thousands of polygons, by name. */
+/** The functions that measure thousands of polygons, by the names under which the page calls them. */
 export const measurings = {
   deforestation: analyzeProdes,
   review: analyzeTemporalForReport,

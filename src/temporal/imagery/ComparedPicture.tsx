@@ -3,7 +3,7 @@ import { TileLayer } from '../../surface/TileLayer';
 import styles from './CrossfadeImageryLayer.module.css';
 import type { ImageryTimeline } from './useImageryTimeline';
 
-/** The picture from before over the left part of the one from after. It is seen once all of it is painted. */
+/** The earlier picture of a pair, over the left part of the later one. It appears once it is painted completely. */
 export function ComparedPicture({ surface, timeline }: { surface: Surface; timeline: ImageryTimeline }) {
   const { comparison, splitPercent, scheduler } = timeline;
   if (!comparison) return null;

@@ -24,14 +24,14 @@ interface CrossfadeImageryLayerProps {
   surface: Surface;
   offline: boolean;
   source: TileSource;
-  /** The next picture follows soon: this one needs no more than the view shows. */
+  /** While the pictures play only the tiles in view are loaded, since the next picture follows soon. */
   isPlaying?: boolean;
-  /** Probably asked for next. */
+  /** The source that will probably be asked for next. */
   preloadSource?: TileSource;
   preloadEnabled?: boolean;
-  /** Another number with every new request: reports name it. */
+  /** The number of the request; both callbacks name the request that they report on. */
   generation: number;
-  /** All of the view shows the source. */
+  /** Called once the source fills the whole view. */
   onDisplayedSource: (sourceId: string, generation: number) => void;
   onTargetError: (sourceId: string, generation: number, message: string) => void;
   onPreloadReady?: (sourceId: string) => void;
@@ -39,10 +39,10 @@ interface CrossfadeImageryLayerProps {
 }
 
 const slotReadyTimeoutMs = 8000;
-/** The next picture takes 200 ms to cover the former one; should nobody tell of its end, this is late enough. */
+/** A picture fades in within 200 ms. If the browser doesn't report the end, the former one is removed after this time. */
 const slotFadeMs = 600;
 
-/** The ground's picture. Another one is shown only when all of it is there, and comes over the former one. */
+/** The satellite picture of the ground. Another one fades in over it, and only once it is loaded completely. */
 export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
   const { surface, source, preloadSource, preloadEnabled = true, generation } = props;
   const viewport = useRestingView(surface);
@@ -62,7 +62,7 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
     reported.current = report;
     props.onDisplayedSource(shown.id, frontSlot.generation);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew with every change of the slots
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the slots may have something to report
   useLayoutEffect(() => reportDisplayed(), [state]);
 
   const giveUp = useEffectEvent((slot: BackSlot) => {
@@ -110,15 +110,15 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
 
 interface SlotProps {
   slot: FrontSlot | BackSlot;
-  /** The former picture is still there, beneath the front. */
+  /** The former picture is still there, under the one in front. */
   isCoveringFormer: boolean;
   layer: CrossfadeImageryLayerProps;
   onReady: () => void;
-  /** In front, it has become opaque. */
+  /** Called when the picture in front has faded in. */
   onCovering: () => void;
 }
 
-/** A surface is known by its source: a target that comes to the front keeps what it has painted. */
+/** One picture. Its key is the source, so that it keeps its painted tiles when it moves from the back to the front. */
 function Slot({
   slot,
   isCoveringFormer,

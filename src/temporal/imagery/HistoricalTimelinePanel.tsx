@@ -9,7 +9,7 @@ import {
   ZoomIn,
   ZoomOut,
 } from 'lucide-react';
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
@@ -25,21 +25,21 @@ import type { ImageryTimeline } from './useImageryTimeline';
 
 interface HistoricalTimelinePanelProps {
   timeline: ImageryTimeline;
-  /** A review is open with an observation that can take a pair of pictures. */
+  /** A review is open, with an observation to which a pair of pictures can be attached. */
   canSaveEvidence: boolean;
   onSaveEvidence: () => void;
-  /** The observation's own pictures would go. */
+  /** The observation has pictures already, which the new pair would replace. */
   replacesEvidence?: boolean;
-  /** The year that is reviewed. */
+  /** The year under review. */
   reviewedYear?: number;
-  /** All options are shown, which takes most of the ground on a phone. */
+  /** All options are shown, which covers most of the map on a phone. */
   isExpanded: boolean;
   onExpand: (isExpanded: boolean) => void;
 }
 
 const maxTimeZoom = 6;
 
-/** The ground as it was: plays, steps through and compares the pictures of a place. */
+/** The panel of the old satellite pictures: play them, step through them, compare two. */
 export function HistoricalTimelinePanel({
   timeline,
   canSaveEvidence,
@@ -72,26 +72,8 @@ export function HistoricalTimelinePanel({
   const isAtStart = selectedIndex <= 0;
   const isAtEnd = selectedIndex === ordered.length - 1;
   const unavailableId = useId();
-  const close = useRef<HTMLButtonElement>(null);
-  useBackGesture(timeline.close);
-  useEffect(() => {
-    const opener = document.activeElement;
-    const focus = (element: Element | null) =>
-      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
-    const frame = focus(close.current);
-    return () => {
-      cancelAnimationFrame(frame);
-      focus(opener);
-    };
-  }, []);
-  const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
-    if (key === 'Escape') timeline.close();
-  });
-  useEffect(() => {
-    const listen = (event: KeyboardEvent) => closeOnEscape(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
+  const closeButton = useRef<HTMLButtonElement>(null);
+  useDialogKeys(closeButton, timeline.close);
 
   const PlayIcon = playRequested ? Pause : isCatalogBusy || isBuffering ? LoaderCircle : Play;
   const error = timeline.error ?? playback.error;
@@ -136,7 +118,7 @@ export function HistoricalTimelinePanel({
           {describeProgress(timeline, ordered, selected)}
         </span>
         <button
-          ref={close}
+          ref={closeButton}
           type="button"
           aria-label="Fechar imagens históricas"
           title="Fechar linha do tempo (a imagem histórica continua no mapa)"
@@ -165,7 +147,10 @@ export function HistoricalTimelinePanel({
             step={1}
             value={Math.max(0, selectedIndex)}
             disabled={!canNavigate || !selected}
-            onChange={({ target }) => timeline.select(ordered[Number(target.value)]!.releaseNumber)}
+            onChange={({ target }) => {
+              const release = ordered[Number(target.value)];
+              if (release) timeline.select(release.releaseNumber);
+            }}
           />
         </div>
         <button
@@ -178,21 +163,7 @@ export function HistoricalTimelinePanel({
         </button>
       </div>
       <div className={styles.shown}>
-        <p>
-          {displayed ? (
-            <>
-              <strong>{dateOfRelease(displayed).slice(0, 4)}</strong> · {describeDay(displayed)}
-              {displayed.resolutionM !== undefined && (
-                <small>
-                  {isLandsatRelease(displayed) && 'Landsat · '}
-                  {formatResolution(displayed.resolutionM)}
-                </small>
-              )}
-            </>
-          ) : (
-            <strong>Satélite atual</strong>
-          )}
-        </p>
+        <p>{displayed ? <ShownPicture release={displayed} /> : <strong>Satélite atual</strong>}</p>
         <button
           type="button"
           title="Opções e comparação"
@@ -219,26 +190,14 @@ export function HistoricalTimelinePanel({
         <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
       )}
       {isAsking && (
-        <Dialog
-          title="Substituir as imagens desta observação?"
+        <ReplaceDialog
+          year={reviewedYear}
           onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Cancelar</Button>
-              <Button
-                variant="danger"
-                onClick={() => {
-                  setAsking(false);
-                  onSaveEvidence();
-                }}
-              >
-                Substituir
-              </Button>
-            </>
-          }
-        >
-          <p>As imagens anexadas{reviewedYear ? ` a ${reviewedYear}` : ''} são apagadas deste aparelho.</p>
-        </Dialog>
+          onReplace={() => {
+            setAsking(false);
+            onSaveEvidence();
+          }}
+        />
       )}
       {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
         <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
@@ -248,13 +207,76 @@ export function HistoricalTimelinePanel({
           {...{ timeline, selected, isBusy, error, canSaveEvidence }}
           onSaveEvidence={saveEvidence}
           onCompare={() => {
-            // On a phone the details leave no ground on which two pictures could be told apart.
+            // The details are folded, since on a phone they cover the map on which the pictures are compared.
             if (!timeline.isComparing) onExpand(false);
             timeline.toggleCompare();
           }}
         />
       )}
     </div>
+  );
+}
+
+/** Gives the focus to a button when the panel opens, and back to what had it when it closes; Escape and "back" close it. */
+function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () => void): void {
+  useBackGesture(close);
+  useEffect(() => {
+    const opener = document.activeElement;
+    const focus = (element: Element | null) =>
+      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
+    const frame = focus(button.current);
+    return () => {
+      cancelAnimationFrame(frame);
+      focus(opener);
+    };
+  }, [button]);
+  const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
+    if (key === 'Escape') close();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => closeOnEscape(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+}
+
+/** The year and the day of the picture on the map, with its resolution. */
+function ShownPicture({ release }: { release: WaybackRelease }) {
+  return (
+    <>
+      <strong>{dateOfRelease(release).slice(0, 4)}</strong> · {describeDay(release)}
+      {release.resolutionM !== undefined && (
+        <small>
+          {isLandsatRelease(release) && 'Landsat · '}
+          {formatResolution(release.resolutionM)}
+        </small>
+      )}
+    </>
+  );
+}
+
+interface ReplaceDialogProps {
+  year: number | undefined;
+  onClose: () => void;
+  onReplace: () => void;
+}
+
+function ReplaceDialog({ year, onClose, onReplace }: ReplaceDialogProps) {
+  return (
+    <Dialog
+      title="Substituir as imagens desta observação?"
+      onClose={onClose}
+      actions={
+        <>
+          <Button onClick={onClose}>Cancelar</Button>
+          <Button variant="danger" onClick={onReplace}>
+            Substituir
+          </Button>
+        </>
+      }
+    >
+      <p>As imagens anexadas{year ? ` a ${year}` : ''} são apagadas deste aparelho.</p>
+    </Dialog>
   );
 }
 
@@ -265,14 +287,16 @@ interface PairButtonProps {
   onSave: () => void;
 }
 
-/** The two pictures that would prove what changed in the reviewed year. */
+/** Attaches the chosen pair to the observation, and tells how far it shows the year under review. */
 function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
-  const { before, after, hasValidPair, isOnline, isSavingPair } = timeline;
-  const pair = [before, after].map((number) => findRelease(timeline, number));
-  const [from, to] = pair.map(shortAcquisition);
-  const [earlier, later] = pair.map((release) => Date.parse(release?.acquisitionDate ?? ''));
-  const isBesideYear = hasValidPair && year !== undefined && !showsYear(earlier!, later!, year);
-  const [firstDay, lastDay] = pair.map((release) => release?.acquisitionDate);
+  const { hasValidPair, isOnline, isSavingPair } = timeline;
+  const before = findRelease(timeline, timeline.before);
+  const after = findRelease(timeline, timeline.after);
+  const pair = [before, after];
+  const { acquisitionDate: firstDay = '' } = before ?? {};
+  const { acquisitionDate: lastDay = '' } = after ?? {};
+  const isBesideYear =
+    hasValidPair && year !== undefined && !showsYear(Date.parse(firstDay), Date.parse(lastDay), year);
   const isInPart = firstDay && lastDay && year !== undefined && isSeenInPart(year, firstDay, lastDay);
   const isUndated = pair.some(
     (release) => release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber],
@@ -293,14 +317,14 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
       ) : (
         <small>
           {year && `${isBesideYear ? 'não mostra ' : isInPart ? 'só parte de ' : ''}${year}: `}
-          {from} → {to}
+          {shortAcquisition(before)} → {shortAcquisition(after)}
         </small>
       )}
     </button>
   );
 }
 
-/** Beside its year. */
+/** The date of a picture, as it stands beside its year. */
 function describeDay(release: WaybackRelease): string {
   if (isLandsatRelease(release)) return 'mosaico anual';
   const { acquisitionDate, releaseDate } = release;
@@ -490,11 +514,11 @@ function Details({
 interface SplitFieldProps {
   timeline: ImageryTimeline;
   isHeld: boolean;
-  /** Without its line of text: the map names what lies on either side. */
+  /** Only the slider, without the text above it. */
   isBare?: boolean;
 }
 
-/** How much of the map shows the earlier picture. */
+/** The slider that sets how much of the map shows the earlier picture. */
 function SplitField({ timeline, isHeld, isBare }: SplitFieldProps) {
   const { splitPercent } = timeline;
   return (
@@ -525,8 +549,8 @@ function describePair(timeline: ImageryTimeline): { text: string; isWrong?: bool
     return { text: 'Defina um par de imagens' };
   }
   if (hasValidPair) {
-    const [from, to] = [before, after].map((number) => shortAcquisition(findRelease(timeline, number)));
-    return { text: `Anterior ${from} · Posterior ${to}` };
+    const dateOf = (number: number) => shortAcquisition(findRelease(timeline, number));
+    return { text: `Anterior ${dateOf(before)} · Posterior ${dateOf(after)}` };
   }
   const areDated = [before, after].every((number) => findRelease(timeline, number)?.acquisitionDate);
   return {

@@ -4,17 +4,16 @@ import { findRelease } from './timelineState';
 import { describeAcquisition, shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
-/** Says over the map that the ground is seen as it was, and when; of two pictures beside each other both. */
+/** Tells over the map that an old picture is shown, with its date; with the dates of both while two are compared. */
 export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
   const { displayed, isComparing, isBuffering, playback, before, after, comparison } = imagery;
-  const [left, right] = [before, after].map((number) => shortAcquisition(findRelease(imagery, number)));
-  const earlier = findRelease(imagery, before)?.acquisitionDate;
+  const earlier = findRelease(imagery, before);
   // Until the earlier picture is painted the later one fills the map.
   if (isComparing && comparison?.isReady) {
     return (
       <p className={`${styles.badge} ${styles.pair}`} role="status" data-map-control>
-        <strong>{left}</strong>
-        <strong>{right}</strong>
+        <strong>{shortAcquisition(earlier)}</strong>
+        <strong>{shortAcquisition(findRelease(imagery, after))}</strong>
       </p>
     );
   }
@@ -27,7 +26,11 @@ export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
         Imagem histórica · <DateOf release={displayed} />
       </span>
       {isBuffering && <small>{next}</small>}
-      {isComparing && <small>{`Preparando a imagem ${earlier ? `de ${left}` : 'anterior'}…`}</small>}
+      {isComparing && (
+        <small>
+          {`Preparando a imagem ${earlier?.acquisitionDate ? `de ${shortAcquisition(earlier)}` : 'anterior'}…`}
+        </small>
+      )}
       {playback.error && <small className={styles.error}>{playback.error}</small>}
     </p>
   );

@@ -4,7 +4,7 @@ import { describeAcquisition, formatReleaseDate } from './timelineTexts';
 
 interface ReleaseCardProps {
   release: WaybackRelease;
-  /** Whether the service was asked on which day this place was photographed. */
+  /** Whether the archive was already asked for the date of this picture. */
   isAsked: boolean;
   isSelected: boolean;
   isBefore: boolean;

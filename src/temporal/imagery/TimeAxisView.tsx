@@ -1,14 +1,14 @@
 import styles from './HistoricalTimelinePanel.module.css';
 
 export interface TimeAxis {
-  /** Of the pictures, oldest first. */
+  /** When the pictures were taken, in milliseconds; oldest first. */
   times: readonly number[];
   selectedIndex: number;
-  /** Each level shows half the time of the one before. */
+  /** Each level shows half as much time as the one before. */
   zoom: number;
 }
 
-/** The stretch of time that is shown, about the selected picture. */
+/** The stretch of time that is shown, around the selected picture. */
 function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {
   const [first, last] = times.length > 0 ? [Math.min(...times), Math.max(...times)] : [0, 0];
   const span = Math.max(1, last - first);
@@ -20,7 +20,10 @@ function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: numb
 
 const yearOf = (time: number) => new Date(time).getUTCFullYear();
 
-/** When the pictures were taken, true to scale. */
+/** The selected year's label keeps this distance from both ends, in percent of the axis. */
+const labelMarginPercent = 6;
+
+/** A time axis with one tick for each picture. */
 export function TimeAxisView(axis: TimeAxis) {
   const { times, selectedIndex } = axis;
   const { start, end } = findTimeWindow(axis);
@@ -30,7 +33,11 @@ export function TimeAxisView(axis: TimeAxis) {
   return (
     <div className={styles.ticks} aria-hidden="true">
       {selected !== undefined && (
-        <output style={{ left: `${Math.min(94, Math.max(6, placeOf(selected)))}%` }}>
+        <output
+          style={{
+            left: `${Math.min(100 - labelMarginPercent, Math.max(labelMarginPercent, placeOf(selected)))}%`,
+          }}
+        >
           {yearOf(selected)}
         </output>
       )}

@@ -2,16 +2,16 @@ import type { TileSource } from '../../platform/satelliteSource';
 import type { SurfaceView } from '../../surface/view';
 
 /**
- * One picture of the ground stands in front; a second slot behind it holds the one that is asked for until all of it
- * is painted, one that will probably be asked for next, or the former picture while it fades.
+ * The state of two pictures of the ground. The front slot is what the user sees. The back slot holds the picture that was
+ * asked for while it loads, the one that will probably be asked for next, or the former one while the new one fades in.
  */
 
 export interface FrontSlot {
   source: TileSource;
-  /** The request that it answers. */
+  /** The number of the request that it answers. */
   generation: number;
   viewport: SurfaceView;
-  /** All of the view is painted. */
+  /** It is painted in the whole view. */
   confirmed: boolean;
 }
 
@@ -79,7 +79,7 @@ function makePreloadSlot(request: SlotRequest, shown: TileSource): BackSlot | un
   return { source, generation, role: 'preload', ready: false, viewport };
 }
 
-/** Only once the picture that was asked for stands. */
+/** The next picture to load in advance; none before the one that was asked for is shown. */
 function nextPreloadSlot(request: SlotRequest, front: FrontSlot): BackSlot | undefined {
   return slotShowsSource(front, request.source, request.viewport)
     ? makePreloadSlot(request, front.source)
@@ -124,7 +124,7 @@ export function requestSlotSource(
   return target.ready ? promoteReadySlot(next, target, isMotionReduced) : next;
 }
 
-/** The target comes to the front, and the former picture fades beneath it. */
+/** Brings the loaded target to the front. The former picture stays under it until it has faded in. */
 export function promoteReadySlot(
   state: CrossfadeLayerState,
   slot: BackSlot,
@@ -143,14 +143,14 @@ export function promoteReadySlot(
   };
 }
 
-/** All tiles of the front's view are painted. */
+/** Notes that the picture in front is painted completely. */
 export function confirmFront(state: CrossfadeLayerState, slot: FrontSlot): CrossfadeLayerState {
   const { frontSlot } = state;
   if (frontSlot.confirmed || !slotShowsSource(frontSlot, slot.source, slot.viewport)) return state;
   return { ...state, frontSlot: { ...frontSlot, confirmed: true } };
 }
 
-/** All tiles of the slot's view are painted. */
+/** Notes that the picture in the back is painted completely; a target then comes to the front. */
 export function readyBack(
   state: CrossfadeLayerState,
   slot: BackSlot,
@@ -167,7 +167,7 @@ export function dropBack(state: CrossfadeLayerState, slot: BackSlot): CrossfadeL
   return isSameSlot(state.backSlot, slot) ? { ...state, backSlot: undefined } : state;
 }
 
-/** The former picture is gone: the next one may be loaded in its place. */
+/** Removes the former picture after the fade; the next one may be loaded in its place. */
 export function endFade(state: CrossfadeLayerState, slot: BackSlot): CrossfadeLayerState {
   if (!isSameSlot(state.backSlot, slot)) return state;
   return { ...state, backSlot: nextPreloadSlot(state.request, state.frontSlot) };

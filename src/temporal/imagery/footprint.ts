@@ -1,29 +1,29 @@
-import { findBox, isPointInRing, signedRingArea } from '../../core/geometry/ring';
+import { findBox, isPointInRing, sidesOf, signedRingArea } from '../../core/geometry/ring';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import type { LonLat } from '../../core/webMercator';
 
-/** How a property is pictured: its outline, and places within it that stand for the whole. */
+/** What is needed to take a picture of a property: its outline, and places within it at which scenes are checked. */
 export interface CaptureFootprint {
   /** Every position of every ring. */
   captureCoordinates: LonLat[];
   overlayRings: LonLat[][];
-  /** Surely inside the largest part. */
+  /** A place inside the largest part. */
   focus: LatLon;
-  /** Where a picture is checked to be of one scene. */
+  /** The places at which a picture must show the same scene. */
   metadataSamples: LatLon[];
   /** Every part of the property has a sample. */
   metadataCoverageComplete: boolean;
 }
 
 const maxSamples = 8;
-/** Where lines are drawn across a part, as shares of its height. */
+/** The heights at which lines are drawn across a part, as shares of its own height. */
 const scanShares = [0.5, 0.25, 0.75, 0.1, 0.9];
 const gridSteps = 10;
 
 const toPoint = ([x, y]: LonLat) => ({ x, y });
 
-/** The polygons of whatever a source calls a geometry, each with its usable rings, the outer one first. */
+/** The polygons of a geometry from outside, each with its usable rings, the outer one first. */
 export function readPolygonParts(geometry: unknown): LonLat[][][] {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return [];
   const { type, coordinates } = geometry;
@@ -44,28 +44,27 @@ function readPosition(position: unknown): [LonLat] | [] {
   return Number.isFinite(x) && Number.isFinite(y) ? [[x, y]] : [];
 }
 
-/** The middle of each stretch of a level line within the ring. */
+/** The middles of the stretches in which a horizontal line runs inside the ring. */
 export function scanlineMidpoints(ring: readonly LonLat[], y: number): LonLat[] {
-  const crossings = ring
-    .flatMap(([x0, y0], index) => {
-      const [x1, y1] = ring[(index + 1) % ring.length]!;
-      return y0 > y === y1 > y ? [] : [x0 + ((y - y0) / (y1 - y0)) * (x1 - x0)];
-    })
+  const crossings = sidesOf(ring)
+    .flatMap(([[x0, y0], [x1, y1]]) => (y0 > y === y1 > y ? [] : [x0 + ((y - y0) / (y1 - y0)) * (x1 - x0)]))
     .sort((a, b) => a - b);
-  const midpoints: LonLat[] = [];
-  for (let i = 0; i + 1 < crossings.length; i += 2)
-    midpoints.push([(crossings[i]! + crossings[i + 1]!) / 2, y]);
-  return midpoints;
+  // The line enters the ring at every other crossing and leaves it at the next.
+  return crossings.flatMap((entry, index): LonLat[] => {
+    const exit = crossings[index + 1];
+    return index % 2 === 0 && exit !== undefined ? [[(entry + exit) / 2, y]] : [];
+  });
 }
 
-/** Places within a polygon, best first, given as its rings. */
+/** Places inside a polygon, given by its rings; the best ones first. */
 export function sampleInteriorPoints(rings: readonly (readonly LonLat[])[]): LonLat[] {
-  const [outer] = rings;
+  const [outer, ...inner] = rings;
   if (!outer?.length) return [];
-  const [outline, ...holes] = rings.map((ring) => ring.map(toPoint));
+  const outline = outer.map(toPoint);
+  const holes = inner.map((ring) => ring.map(toPoint));
   const isInside = (place: LonLat) =>
-    isPointInRing(toPoint(place), outline!) && !holes.some((hole) => isPointInRing(toPoint(place), hole));
-  const { minX, maxX, minY, maxY } = findBox(outline!);
+    isPointInRing(toPoint(place), outline) && !holes.some((hole) => isPointInRing(toPoint(place), hole));
+  const { minX, maxX, minY, maxY } = findBox(outline);
   const middleX = (minX + maxX) / 2;
   const onLines = scanShares.flatMap((share) =>
     scanlineMidpoints(outer, minY + share * (maxY - minY)).sort(
@@ -85,22 +84,24 @@ export function sampleInteriorPoints(rings: readonly (readonly LonLat[])[]): Lon
 }
 
 /**
- * One place of each part, then always the one farthest from those chosen: where two scenes meet within a property, the
- * first few places, which lie on its middle line, would show only one.
+ * Chooses one place of each part, and then always the place farthest from those chosen. Two scenes may meet within a
+ * property, and places that lie close together would show only one of them.
  */
 function spreadSamples(firsts: readonly LonLat[], others: readonly LonLat[]): LonLat[] {
   const chosen = firsts.slice(0, maxSamples);
-  const nearest = ([lon, lat]: LonLat) => Math.min(...chosen.map(([x, y]) => Math.hypot(lon - x, lat - y)));
+  const distanceToChosen = ([lon, lat]: LonLat) =>
+    Math.min(...chosen.map(([x, y]) => Math.hypot(lon - x, lat - y)));
   while (chosen.length < Math.min(maxSamples, firsts.length + others.length)) {
-    const distances = others.map(nearest);
-    chosen.push(others[distances.indexOf(Math.max(...distances))]!);
+    chosen.push(
+      others.reduce((best, other) => (distanceToChosen(other) > distanceToChosen(best) ? other : best)),
+    );
   }
   return chosen;
 }
 
 export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | null {
   const parts = readPolygonParts(geometry);
-  const areaOf = ([outer]: LonLat[][]) => Math.abs(signedRingArea(outer!.map(toPoint)));
+  const areaOf = ([outer = []]: LonLat[][]) => Math.abs(signedRingArea(outer.map(toPoint)));
   const samples = parts.toSorted((a, b) => areaOf(b) - areaOf(a)).map(sampleInteriorPoints);
   const [focus, ...others] = samples[0] ?? [];
   if (!focus) return null;

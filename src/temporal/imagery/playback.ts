@@ -1,14 +1,14 @@
 import { compareTexts, dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /**
- * Stepping through the old pictures. A picture becomes the current one only once the map has painted it: every
- * request has a number, `generation`, and what the map reports of an older one is ignored.
+ * The state of playing through the old pictures. A picture becomes the current one only when the map has painted it. Each
+ * request has a number, `generation`, so that reports on an older request can be ignored.
  */
 export interface PlaybackState {
   status: 'stopped' | 'buffering' | 'playing' | 'paused' | 'ended' | 'error';
-  /** On the screen; none for the satellite picture of today. */
+  /** The picture on the screen; undefined for the satellite picture of today. */
   currentReleaseNumber?: number;
-  /** Asked for. */
+  /** The picture that was asked for. */
   targetReleaseNumber?: number;
   speedMs: number;
   loop: boolean;
@@ -55,7 +55,7 @@ export function playbackReducer(state: PlaybackState, action: PlaybackAction): P
   const current = state.currentReleaseNumber;
   const target = state.targetReleaseNumber;
   const generation = state.generation + 1;
-  /** Back to what is on the screen. */
+  /** What was asked for is given up: the picture on the screen stays. */
   const settled = { generation, targetReleaseNumber: current, playRequested: false };
   switch (action.type) {
     case 'RECONCILE_CATALOG':
@@ -93,7 +93,7 @@ export function playbackReducer(state: PlaybackState, action: PlaybackAction): P
     case 'TARGET_READY': {
       const { releaseNumber } = action;
       if (action.generation !== state.generation || releaseNumber !== target) return state;
-      // What is told of the picture that already stands changes neither a message nor the end of a run.
+      // A report on a picture that was there already clears neither an error nor the end of a run.
       const isKnown = releaseNumber === current;
       if (isKnown && (state.status === 'error' || state.status === 'ended')) return state;
       const status = state.playRequested ? 'playing' : 'paused';
@@ -151,7 +151,7 @@ export function releaseIndexOf(ordered: readonly WaybackRelease[], releaseNumber
   return ordered.findIndex((release) => release.releaseNumber === releaseNumber);
 }
 
-/** The neighbour on the timeline; with `loop` the other end follows the last. */
+/** The next picture in a direction; with `loop` the last one is followed by the first. */
 export function stepReleaseNumber(
   ordered: readonly WaybackRelease[],
   from: number | undefined,
@@ -165,7 +165,7 @@ export function stepReleaseNumber(
   return next?.releaseNumber;
 }
 
-/** Where playing begins: where the user stands, or at the oldest picture. */
+/** The picture with which playing begins: the selected one, or the oldest if none or the last is selected. */
 export function playStartReleaseNumber(
   ordered: readonly WaybackRelease[],
   current: number | undefined,
@@ -176,14 +176,14 @@ export function playStartReleaseNumber(
   return index < 0 || index === ordered.length - 1 ? ordered[0]?.releaseNumber : start;
 }
 
-/** Before and after can be compared: both pictures are dated, and in this order. */
+/** Whether two pictures can be compared: both must be dated, and the first must be older. */
 export function isValidPair(before?: WaybackRelease, after?: WaybackRelease): boolean {
   return Boolean(
     before?.acquisitionDate && after?.acquisitionDate && before.acquisitionDate < after.acquisitionDate,
   );
 }
 
-/** What a list proposes to show first, and to compare it with: the newest and the oldest dated pictures of the archive. */
+/** The pictures to begin with: the newest dated one is shown first, the oldest is what it is compared with. */
 export function chooseProposals(releases: readonly WaybackRelease[]): { newest?: number; oldest?: number } {
   const ordered = orderReleasesForTimeline(releases);
   const recent = ordered.filter((release) => !isLandsatRelease(release));

@@ -2,17 +2,17 @@ import type { TileSource } from '../../platform/satelliteSource';
 import { serviceUrl } from '../../platform/settings';
 
 /**
- * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. What
- * is said of the scene (date, provider, resolution …) holds for one place.
+ * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. The
+ * details of the scene (date, provider, resolution …) are those of one place, and may differ at another.
  */
 export interface WaybackRelease {
   itemId: string;
-  /** Minus the year for a Landsat mosaic. */
+  /** For a Landsat mosaic the negative year. */
   releaseNumber: number;
   layerIdentifier: string;
   /** YYYY-MM-DD, when the archive published it. */
   releaseDate: string;
-  /** With the placeholders {level} or {z}, {row} or {y}, {col} or {x}. */
+  /** An address with the placeholders {level} or {z}, {row} or {y}, {col} or {x}. */
   tileUrlTemplate: string;
   attribution: string;
   /** YYYY-MM-DD, when the ground looked like this. */
@@ -46,7 +46,7 @@ const trimmedOrAbsent = (text: unknown) => (typeof text === 'string' && text.tri
 const finiteOrAbsent = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? value : undefined;
 
-/** The release as it is at another place; nothing of the former one's scene stays. */
+/** The release with the scene of another place; all details of the former place are dropped. */
 export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseMetadata): WaybackRelease {
   const { acquisitionDate, provider, source, resolutionM, accuracyM, ...rest } = release;
   const scene = {
@@ -71,18 +71,18 @@ const listMetadata = ({ acquisitionDate, provider, source, resolutionM, accuracy
   accuracyM,
 ];
 
-/** Equal for two places exactly when they show the same scene. */
+/** A text that is equal for two places only if they show the same scene. */
 export function releaseMetadataSignature(release: WaybackRelease): string {
   return JSON.stringify(listMetadata(release).map((value) => value ?? null));
 }
 
 export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
-/** Since when the ground looks like this, as far as it is known. */
+/** The date when the picture was taken, or when it was published if that is all that is known. */
 export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) =>
   acquisitionDate || releaseDate;
 
-/** The year that it shows; none while only its publication is known. */
+/** The year that a picture shows; undefined while only its publication date is known. */
 export function yearOfPicture(release: WaybackRelease): number | undefined {
   const date = isLandsatRelease(release) ? dateOfRelease(release) : release.acquisitionDate;
   return date ? Number(date.slice(0, 4)) : undefined;
@@ -109,7 +109,7 @@ export function mergeReleases(releases: readonly WaybackRelease[]): WaybackRelea
   );
 }
 
-/** Years with a mosaic from the time before the archive. */
+/** The years before the archive for which there is a Landsat mosaic. */
 export const landsatYears = [1983, 1984, 1985, 1988, 1989, 1990, 1998, 1999, 2000] as const;
 
 const landsatLayer = 'Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual';
@@ -145,7 +145,7 @@ export function fillReleaseTileTemplate(template: string, zoom: number, row: num
     .replace(/\{(?:col|x)\}/g, String(column));
 }
 
-/** What the map draws. The same record for the same release, so that a picture on the screen stays as it is. */
+/** The tiles of a release. The same release always gives the same record, so that the map doesn't draw it again. */
 export function releaseTileSource(release: WaybackRelease): TileSource {
   let source = sources.get(release);
   if (!source) {
@@ -173,7 +173,7 @@ export function waybackTileSource(release: WaybackRelease): TileSource {
   };
 }
 
-/** Its tiles stay on the device, and end long before the view does. */
+/** Landsat tiles are kept on the device. They are so coarse that there are none for the nearer zooms. */
 export function landsatTileSource(release: WaybackRelease): TileSource {
   const year = dateOfRelease(release).slice(0, 4);
   return {

@@ -19,33 +19,33 @@ import {
   type WaybackRelease,
 } from './releases';
 
-/** The old pictures of one place, which of them stands on the map, and the two that are compared. */
+/** The old pictures of one place, which of them is on the map, and which two are compared. */
 export interface TimelineState {
   isOpen: boolean;
-  /** What the open timeline leaves to be seen, which is not the middle of the map. */
+  /** The middle of the ground that the open timeline leaves free, which isn't the middle of the map. */
   seenPlace?: LatLon;
   /** Newest first. */
   releases: readonly WaybackRelease[];
-  /** By release number, the place that its scene was read for: another place may show another one. */
+  /** The place for which each release's scene was read, by release number: another place may show another scene. */
   scenePlaces: Readonly<Record<number, string>>;
-  /** What the map has painted; none for the picture of today. */
+  /** The picture that the map has painted; undefined for the picture of today. */
   displayed?: WaybackRelease;
   playback: PlaybackState;
   before?: number;
   after?: number;
   isComparing: boolean;
-  /** The comparison begins once this release is painted. */
+  /** The comparison waits until this release is painted. */
   pendingCompare?: number;
-  /** The pair and view whose earlier picture is painted. */
+  /** Names the pair and the view for which the earlier picture is painted. */
   comparisonReadyKey?: string;
-  /** Width of the earlier picture. */
+  /** How much of the map's width shows the earlier picture. */
   splitPercent: number;
   isCatalogBusy: boolean;
   isSavingPair: boolean;
   error?: string;
-  /** Another number loads the list again. */
+  /** The list is loaded again whenever this rises. */
   reloadCount: number;
-  /** The user chose a picture: another list doesn't choose for them. */
+  /** The user has chosen a picture, so a new list doesn't choose another one. */
   hasPicked: boolean;
 }
 
@@ -108,7 +108,7 @@ export function togglePlayback(state: TimelineState): TimelineState {
   return { ...act(state, { type: 'PLAY', releaseNumber }), ...noComparison, hasPicked: true };
 }
 
-/** The picture has stood for its time. */
+/** Goes on to the next picture while playing, or ends after the last one. */
 export function playNext(state: TimelineState): TimelineState {
   const { currentReleaseNumber, loop } = state.playback;
   const ordered = orderReleasesForTimeline(state.releases);
@@ -117,20 +117,19 @@ export function playNext(state: TimelineState): TimelineState {
   return act(state, releaseNumber === undefined ? { type: 'FINISH' } : { type: 'ADVANCE', releaseNumber });
 }
 
-/** A side of the pair, which is also shown. */
+/** Chooses one picture of the pair, and shows it. */
 export function setPairSide(
   state: TimelineState,
   side: 'before' | 'after',
   releaseNumber: number,
 ): TimelineState {
-  // What was wrong with the former pair is not said of this one.
+  // An error about the former pair is cleared.
   return { ...selectRelease(state, releaseNumber), [side]: releaseNumber, error: undefined };
 }
 
 /**
- * The pictures between which a year's changes lie: the last one from before it, and the last one of the year itself if
- * it shows the greater part of it, else the next. What the user chose for another year goes. The year is looked at in
- * its own picture, also where the archive begins with it and has none from before.
+ * Chooses the pair that shows what changed in a year: the last picture before the year, and the last one of its second
+ * half or, without one, the next after it. The year's own picture is shown, even if the archive has none from before.
  */
 export function proposePair(state: TimelineState, year: number): TimelineState {
   const dated = orderReleasesForTimeline(state.releases)
@@ -147,7 +146,7 @@ export function proposePair(state: TimelineState, year: number): TimelineState {
   return { ...selectRelease(state, shown.number), before: before.number, after: after.number };
 }
 
-/** Nobody has chosen another picture or pair since. */
+/** Whether the proposed picture and pair are still chosen. */
 export function isAsProposed(state: TimelineState, proposed: TimelineState | undefined): boolean {
   return (
     proposed !== undefined &&
@@ -157,7 +156,7 @@ export function isAsProposed(state: TimelineState, proposed: TimelineState | und
   );
 }
 
-/** Published about then: which of these show a year is known only once their scenes are dated. */
+/** The releases published in a year or the next. Which of them show the year is known once their scenes are dated. */
 export function listAroundYear(state: TimelineState, year: number): WaybackRelease[] {
   return state.releases.filter(
     (release) =>
@@ -167,11 +166,11 @@ export function listAroundYear(state: TimelineState, year: number): WaybackRelea
   );
 }
 
-/** The later picture lies beneath: it must stand on the map before the earlier one comes over half of it. */
+/** Begins or ends the comparison. The later picture lies under the earlier one, so it is shown first. */
 export function toggleComparison(state: TimelineState): TimelineState {
-  if (!hasValidPair(state)) return state;
-  if (state.isComparing) return { ...state, ...noComparison };
   const { after } = state;
+  if (after === undefined || !hasValidPair(state)) return state;
+  if (state.isComparing) return { ...state, ...noComparison };
   const paused = { ...pausePlayback(state), comparisonReadyKey: undefined };
   const { currentReleaseNumber, targetReleaseNumber } = paused.playback;
   const isShown =
@@ -179,10 +178,10 @@ export function toggleComparison(state: TimelineState): TimelineState {
     targetReleaseNumber === after &&
     paused.displayed?.releaseNumber === after;
   if (isShown) return { ...paused, isComparing: true };
-  return { ...act(paused, { type: 'SELECT', releaseNumber: after! }), pendingCompare: after };
+  return { ...act(paused, { type: 'SELECT', releaseNumber: after }), pendingCompare: after };
 }
 
-/** Degrees: a panel that grows moves the map by such steps, and the same ground stays in sight. */
+/** Two places that are nearer than this count as the same: a panel that grows moves the map a little. */
 const sameSightDeg = 0.0005;
 
 export function lookAt(state: TimelineState, place: LatLon): TimelineState {
@@ -200,7 +199,7 @@ export function closeTimeline(state: TimelineState): TimelineState {
   return { ...pausePlayback(state), isOpen: false, error: undefined };
 }
 
-/** The map shows a picture wholly; without a release the one of today. */
+/** Notes that the map has painted a picture completely; without a release it is the picture of today. */
 export function showDisplayed(
   state: TimelineState,
   release: WaybackRelease | undefined,
@@ -230,8 +229,8 @@ export function showFailure(
 }
 
 /**
- * A release that changed nothing at a place isn't listed there: its picture belongs to the latest one before it. Where
- * the archive begins later, its first picture comes closest.
+ * The release that shows the same picture at another place. A release that changed nothing there isn't listed: the one
+ * before it still holds. If the archive begins later at that place, its first release comes closest.
  */
 function findStandIn(
   list: readonly WaybackRelease[],
@@ -246,7 +245,7 @@ function findStandIn(
   );
 }
 
-/** Of pictures that nobody looks at only the scenes that were read at this very place stay known. */
+/** Forgets the scenes that were read at other places, except those of the pictures in use. */
 export function forgetScenes(state: TimelineState, place: string): TimelineState {
   const { playback, before, after, scenePlaces } = state;
   const inUse = [playback.targetReleaseNumber, before, after];
@@ -260,7 +259,7 @@ export function forgetScenes(state: TimelineState, place: string): TimelineState
   return { ...state, releases, scenePlaces: Object.fromEntries(readHere) };
 }
 
-/** Takes the list of a place. What was already learnt of a release stays known. */
+/** Takes over the list of a place, and keeps what is already known of its releases. */
 export function applyCatalogue(
   state: TimelineState,
   list: readonly WaybackRelease[],
@@ -269,12 +268,13 @@ export function applyCatalogue(
   const { newest, oldest } = chooseProposals(list);
   const keep = (held: number | undefined) =>
     forcePreferred ? undefined : findStandIn(list, findRelease(state, held))?.releaseNumber;
-  // The coarse mosaics alone are shown when asked for, not by themselves.
+  // When the list has nothing but the coarse Landsat mosaics, none is shown unasked.
   const isRecent = !list.every(isLandsatRelease);
   const releases = list.map((release) => keepKnown(release, state.releases));
   const releaseNumbers = list.map(({ releaseNumber }) => releaseNumber);
   const { playRequested, targetReleaseNumber } = state.playback;
-  const isPlayingOn = playRequested && !forcePreferred && releaseNumbers.includes(targetReleaseNumber!);
+  const isTargetListed = targetReleaseNumber !== undefined && releaseNumbers.includes(targetReleaseNumber);
+  const isPlayingOn = playRequested && !forcePreferred && isTargetListed;
   const next = isPlayingOn
     ? state
     : act(state, {
@@ -286,7 +286,7 @@ export function applyCatalogue(
   return {
     ...next,
     releases,
-    // While only the newest is known there is nothing to compare it with.
+    // With a single picture there is nothing to compare.
     before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
     after: keep(state.after) ?? newest,
     isComparing: state.isComparing && list.length >= 2,
@@ -305,7 +305,7 @@ function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): 
 const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
   a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
 
-/** Puts what was learnt of some releases into the list, and into the picture on the map. */
+/** Adds what was learnt of some releases to the list and to the picture on the map. */
 export function learnOfReleases(
   state: TimelineState,
   learnt: readonly WaybackRelease[],
@@ -318,13 +318,13 @@ export function learnOfReleases(
   };
   const releases = state.releases.map(renew);
   const { displayed } = state;
-  // The same record in both places is the same picture for the map.
+  // The picture on the map must be the very record in the list, or the map would draw it again.
   const shown =
     displayed && (releases.find((release) => isSameRelease(release, displayed)) ?? renew(displayed));
   return { ...state, releases, displayed: shown };
 }
 
-/** A picture was asked for that doesn't stand on the map yet. */
+/** Whether a picture was asked for that isn't on the map yet. */
 export function isBuffering({ playback, releases, displayed }: TimelineState): boolean {
   const { status, targetReleaseNumber, currentReleaseNumber } = playback;
   if (status === 'error') return false;

@@ -7,14 +7,14 @@ const dateFormat = new Intl.DateTimeFormat('pt-BR', {
   timeZone: 'UTC',
 });
 
-/** A day as "05 de mar. de 2019"; what is no date stays as it is. */
+/** A day as "05 de mar. de 2019"; a text that is no date stays as it is. */
 export function formatReleaseDate(text: string | undefined, fallback = 'Não informada'): string {
   if (!text) return fallback;
   const time = Date.parse(text);
   return Number.isNaN(time) ? text : dateFormat.format(time);
 }
 
-/** A mosaic of a whole year was taken on no day. */
+/** The day when a picture was taken, or the year of a mosaic. */
 export function describeAcquisition(release: WaybackRelease | undefined, fallback = 'Não informada'): string {
   if (!release) return fallback;
   return isLandsatRelease(release)
@@ -22,7 +22,7 @@ export function describeAcquisition(release: WaybackRelease | undefined, fallbac
     : formatReleaseDate(release.acquisitionDate, fallback);
 }
 
-/** When a picture was taken, in figures: two of them stand side by side. */
+/** The day when a picture was taken, short enough for two side by side: 05/03/2019. */
 export function shortAcquisition(release: WaybackRelease | undefined): string {
   if (!release) return '…';
   if (isLandsatRelease(release)) return `${dateOfRelease(release).slice(0, 4)} (mosaico anual)`;

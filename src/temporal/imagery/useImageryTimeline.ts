@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
@@ -9,7 +9,7 @@ import { defaultSatelliteSource, type TileSource } from '../../platform/satellit
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';
-import { useLatestState } from '../../ui/hooks/useLatestState';
+import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { buildCaptureFootprint } from './footprint';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
 import {
@@ -53,15 +53,15 @@ export interface ImageryTimeline extends TimelineState {
   isOnline: boolean;
   isBuffering: boolean;
   hasValidPair: boolean;
-  /** For the ground's picture. */
+  /** The tiles of the picture that the ground shows. */
   source: TileSource;
   preloadSource?: TileSource;
   scheduler: TaskLimiter;
   handleDisplayed: (sourceId: string, generation: number) => void;
   handleTargetError: (sourceId: string, generation: number, message: string) => void;
-  /** The earlier picture, to lie over a part of the later one. */
+  /** The earlier picture, which lies over a part of the later one while both are compared. */
   comparison?: { source: TileSource; key: string; isReady: boolean; onReady: () => void };
-  /** Whom to name for the pictures that are seen. */
+  /** The names to print for the pictures in view. */
   attribution: string;
   open: () => void;
   close: () => void;
@@ -77,33 +77,39 @@ export interface ImageryTimeline extends TimelineState {
   toggleCompare: () => void;
   setSplit: (percent: number) => void;
   reload: () => void;
-  /** Tells what stands in the middle of the ground that the timeline leaves free: its pictures are described. */
+  /** Tells the middle of the ground that the timeline leaves free: the pictures of that place are listed. */
   lookAt: (place: LatLon) => void;
-  /** The map made room for the panel by itself: what plays goes on, which another view ends. */
+  /** Notes a view to which the map moved by itself to make room for the panel: it doesn't stop the playing. */
   noteFramed: (view: SurfaceView) => void;
-  /** Runs with the timeline held, which shows what it throws. Answers that only if the timeline was closed meanwhile. */
+  /**
+   * Holds the timeline while the pair is saved. An error is shown there, or returned if the timeline was closed
+   * meanwhile.
+   */
   savePair: (save: () => Promise<void>) => Promise<string | undefined>;
 }
 
 interface TimelineOptions {
   surface: Surface;
   isOffline: boolean;
-  /** The property under review: its pictures are listed, wherever the map stands. */
+  /** The property under review. Its pictures are listed, wherever the map is. */
   focusGeometry?: FeatureGeometry;
-  /** The year that is reviewed: a pair of pictures is proposed for it. */
+  /** The year under review, for which a pair of pictures is proposed. */
   reviewedYear?: number;
-  /** Something else has the map to itself. */
+  /** Something else covers the map, such as the CAD editor. */
   isCovered: boolean;
 }
 
-/** The archive describes scenes between these. */
+/** The archive is asked about scenes within this range of zooms. */
 const [leastCatalogueZoom, greatestCatalogueZoom] = [15, 18];
-/** A moving map loads once it rests. */
+/** The list of another place is loaded when the map has rested for this long. */
 const catalogueDelayMs = 450;
+/** How many tiles are loaded at the same time, in a narrow window and in a wide one. */
 const [fewTiles, moreTiles] = [4, 6];
 const narrowWindow = '(max-width: 640px)';
+/** The divider between two compared pictures stays between these, in percent of the map's width. */
 const splitRange = { least: 10, greatest: 90 };
 
+/** The old satellite pictures of a place: their list, the one on the map, playing through them and comparing two. */
 export function useImageryTimeline({
   surface,
   isOffline,
@@ -121,7 +127,7 @@ export function useImageryTimeline({
   const placeKey = `${focus.lat.toFixed(3)}|${focus.lon.toFixed(3)}`;
   const viewKey = keyOfView(view);
   const zoom = Math.min(greatestCatalogueZoom, Math.max(leastCatalogueZoom, view.zoom));
-  const { playback, isOpen, isComparing, isSavingPair } = state;
+  const { isOpen, isComparing } = state;
   const scheduler = useTileScheduler();
   const mayPreload = usePreloadAllowed();
 
@@ -129,23 +135,96 @@ export function useImageryTimeline({
   const aroundYear = reviewedYear ? listAroundYear(state, reviewedYear) : [];
   useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state, aroundYear });
 
+  // The year's picture is also proposed with the timeline closed, as long as an old picture is on the map.
+  const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
+  useProposedPair({
+    year: isLookedAt ? reviewedYear : undefined,
+    placeKey,
+    aroundYear,
+    state,
+    latest,
+    update,
+  });
+  const noteFramed = usePlaying({ isOffline, isCovered, viewKey, state, latest, update });
+
+  const latestOffline = useRef(isOffline);
+  useEffect(() => {
+    latestOffline.current = isOffline;
+  });
+  const actions = useMemo(
+    () => buildTimelineActions({ latest, update }, () => latestOffline.current),
+    [latest, update],
+  );
+
+  const { source, preloadSource } = chooseSources(state);
+  const isPairValid = hasValidPair(state);
+  const comparison = buildComparison(state, viewKey, isPairValid && !isOffline, update);
+  return {
+    ...state,
+    ...actions,
+    noteFramed,
+    isComparing: isComparing && !isOffline,
+    isOnline: !isOffline,
+    isBuffering: isBuffering(state),
+    hasValidPair: isPairValid,
+    source,
+    preloadSource: mayPreload && !isOffline ? preloadSource : undefined,
+    scheduler,
+    comparison,
+    attribution: nameMakers(state, isComparing && !isOffline && isPairValid),
+  };
+}
+
+const keyOfView = ({ zoom, lat, lon, width, height }: SurfaceView) =>
+  [zoom, lat, lon, width, height].join(':');
+
+type TimelineStore = Omit<LatestState<TimelineState>, 'value'>;
+
+interface ProposalOptions extends TimelineStore {
+  /** The year to propose a pair for; undefined while nobody looks at old pictures. */
+  year: number | undefined;
+  placeKey: string;
+  aroundYear: readonly WaybackRelease[];
+  state: TimelineState;
+}
+
+/** Proposes a pair of pictures for the year under review, as long as the user hasn't chosen others. */
+function useProposedPair({ year, placeKey, aroundYear, state, latest, update }: ProposalOptions): void {
   const proposed = useRef<{ for: string; state: TimelineState }>(undefined);
   const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
-  // Who goes on to another year outlines what that year's picture shows, not the former one's.
-  const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
-  const proposal =
-    isLookedAt && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
+  const proposal = year && !state.isCatalogBusy && hasArchive ? `${year} ${placeKey}` : '';
   const knownDates = aroundYear.map(({ acquisitionDate }) => acquisitionDate).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another pair may fit once its pictures are dated
   useEffect(() => {
-    if (!proposal || !reviewedYear) return;
+    if (!proposal || !year) return;
     const isAgain = proposed.current?.for === proposal;
     if (isAgain && !isAsProposed(latest(), proposed.current?.state)) return;
-    const next = proposePair(latest(), reviewedYear);
+    const next = proposePair(latest(), year);
     if (!isAgain || !isAsProposed(latest(), next)) update(() => next);
     proposed.current = { for: proposal, state: next };
-  }, [proposal, reviewedYear, knownDates, latest, update]);
+  }, [proposal, year, knownDates, latest, update]);
+}
 
+interface PlayingOptions extends TimelineStore {
+  isOffline: boolean;
+  isCovered: boolean;
+  viewKey: string;
+  state: TimelineState;
+}
+
+/**
+ * Shows one picture after another while the timeline plays, and pauses when anything else needs the map or the user moves
+ * it. Returns the function that notes a view to which the map moved by itself.
+ */
+function usePlaying({
+  isOffline,
+  isCovered,
+  viewKey,
+  state,
+  latest,
+  update,
+}: PlayingOptions): (framed: SurfaceView) => void {
+  const { playback, isOpen, isComparing, isSavingPair } = state;
   useEffect(() => {
     if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;
     const timer = setTimeout(() => update(playNext), playback.speedMs);
@@ -169,106 +248,83 @@ export function useImageryTimeline({
     if (isMoved && latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
   }, [viewKey, latest, update]);
   useEffect(() => onAppLeaving(() => pauseIfRunning()), []);
-
-  const wasLeft = useRef(false);
-  const latestOffline = useRef(isOffline);
-  useEffect(() => {
-    latestOffline.current = isOffline;
-  });
-  const actions = useMemo(() => {
-    const ifOnline = (change: (now: TimelineState) => TimelineState) => {
-      if (!latestOffline.current) update(change);
-    };
-    const releaseOf = (sourceId: string) =>
-      latest().releases.find((release) => releaseTileSource(release).id === sourceId) ??
-      (latest().displayed && releaseTileSource(latest().displayed!).id === sourceId
-        ? latest().displayed
-        : undefined);
-    const ifKnown = (sourceId: string, run: (release: WaybackRelease | undefined) => void) => {
-      const release = releaseOf(sourceId);
-      if (release || sourceId === defaultSatelliteSource.id) run(release);
-    };
-    return {
-      latest,
-      handleDisplayed: (sourceId: string, generation: number) =>
-        ifKnown(sourceId, (release) => update((now) => showDisplayed(now, release, generation))),
-      handleTargetError: (sourceId: string, generation: number, message: string) =>
-        ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
-      open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
-      close() {
-        wasLeft.current = true;
-        update(closeTimeline);
-      },
-      reset() {
-        wasLeft.current = true;
-        update(resetImagery);
-      },
-      select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
-      step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
-      togglePlay: () => {
-        if (latest().playback.playRequested) update(togglePlayback);
-        else ifOnline(togglePlayback);
-      },
-      setSpeed: (speedMs: number) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
-      setLoop: (loop: boolean) => update((now) => act(now, { type: 'SET_LOOP', loop })),
-      setBefore: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
-      setAfter: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
-      toggleCompare: () => ifOnline(toggleComparison),
-      setSplit: (percent: number) => {
-        const { least, greatest } = splitRange;
-        update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
-      },
-      reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
-      lookAt: (place: LatLon) => update((now) => lookAt(now, place)),
-      noteFramed(framed: SurfaceView) {
-        framedView.current = keyOfView(framed);
-      },
-      async savePair(save: () => Promise<void>) {
-        if (latest().isSavingPair) return undefined;
-        wasLeft.current = false;
-        update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
-        try {
-          await save();
-          // Who has closed it meanwhile looks at something else by now, perhaps in the timeline again.
-          if (wasLeft.current) return undefined;
-          update((now) => {
-            const { after } = now;
-            return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
-          });
-        } catch (error) {
-          const message = latestOffline.current
-            ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
-            : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
-          if (wasLeft.current) return message;
-          update((now) => ({ ...now, error: message }));
-        } finally {
-          update((now) => ({ ...now, isSavingPair: false }));
-        }
-        return undefined;
-      },
-    };
-  }, [latest, update]);
-
-  const { source, preloadSource } = chooseSources(state);
-  const isPairValid = hasValidPair(state);
-  const comparison = buildComparison(state, viewKey, isPairValid && !isOffline, update);
-  return {
-    ...state,
-    ...actions,
-    isComparing: isComparing && !isOffline,
-    isOnline: !isOffline,
-    isBuffering: isBuffering(state),
-    hasValidPair: isPairValid,
-    source,
-    preloadSource: mayPreload && !isOffline ? preloadSource : undefined,
-    scheduler,
-    comparison,
-    attribution: nameMakers(state, isComparing && !isOffline && isPairValid),
-  };
+  return useCallback((framed) => {
+    framedView.current = keyOfView(framed);
+  }, []);
 }
 
-const keyOfView = ({ zoom, lat, lon, width, height }: SurfaceView) =>
-  [zoom, lat, lon, width, height].join(':');
+/** What the buttons of the timeline and the reports of the map do. Most of it needs the network. */
+function buildTimelineActions({ latest, update }: TimelineStore, isOffline: () => boolean) {
+  /** The timeline was closed since the saving of a pair began. */
+  let wasLeft = false;
+  const ifOnline = (change: (now: TimelineState) => TimelineState) => {
+    if (!isOffline()) update(change);
+  };
+  /** Runs with the release that has these tiles, or without one for the picture of today. */
+  const ifKnown = (sourceId: string, run: (release: WaybackRelease | undefined) => void) => {
+    const { releases, displayed } = latest();
+    const release = [...releases, ...(displayed ? [displayed] : [])].find(
+      (candidate) => releaseTileSource(candidate).id === sourceId,
+    );
+    if (release || sourceId === defaultSatelliteSource.id) run(release);
+  };
+  return {
+    latest,
+    handleDisplayed: (sourceId: string, generation: number) =>
+      ifKnown(sourceId, (release) => update((now) => showDisplayed(now, release, generation))),
+    handleTargetError: (sourceId: string, generation: number, message: string) =>
+      ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
+    open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
+    close() {
+      wasLeft = true;
+      update(closeTimeline);
+    },
+    reset() {
+      wasLeft = true;
+      update(resetImagery);
+    },
+    select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
+    step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
+    togglePlay: () => {
+      if (latest().playback.playRequested) update(togglePlayback);
+      else ifOnline(togglePlayback);
+    },
+    setSpeed: (speedMs: number) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
+    setLoop: (loop: boolean) => update((now) => act(now, { type: 'SET_LOOP', loop })),
+    setBefore: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
+    setAfter: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
+    toggleCompare: () => ifOnline(toggleComparison),
+    setSplit: (percent: number) => {
+      const { least, greatest } = splitRange;
+      update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
+    },
+    reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
+    lookAt: (place: LatLon) => update((now) => lookAt(now, place)),
+    async savePair(save: () => Promise<void>) {
+      if (latest().isSavingPair) return undefined;
+      wasLeft = false;
+      update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
+      try {
+        await save();
+        // A user who closed the timeline meanwhile looks at something else, which must not be replaced.
+        if (wasLeft) return undefined;
+        update((now) => {
+          const { after } = now;
+          return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
+        });
+      } catch (error) {
+        const message = isOffline()
+          ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
+          : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
+        if (wasLeft) return message;
+        update((now) => ({ ...now, error: message }));
+      } finally {
+        update((now) => ({ ...now, isSavingPair: false }));
+      }
+      return undefined;
+    },
+  };
+}
 
 function chooseSources(state: TimelineState): { source: TileSource; preloadSource?: TileSource } {
   const { playback, displayed, releases, isOpen, isComparing, isSavingPair } = state;
@@ -313,7 +369,7 @@ function nameMakers(state: TimelineState, isComparing: boolean): string {
   return [...new Set(makers)].join(' / ') || 'Powered by Esri · World Imagery Wayback';
 }
 
-/** Playing through the years must not flood the archive. */
+/** Limits how many tiles are loaded at once, so that playing through the years doesn't flood the archive. */
 function useTileScheduler(): TaskLimiter {
   const limitNow = () => (matchMedia(narrowWindow).matches ? fewTiles : moreTiles);
   const [scheduler] = useState(() => createTaskLimiter(limitNow()));
@@ -356,12 +412,12 @@ function useCatalogue({
   const hasLoaded = useRef(false);
   const load = useEffectEvent(async (signal: AbortSignal) => {
     const cached = known.current.get(placeKey);
-    // The picture on the map, and those it is compared with, stay until all of this place's are known.
+    // If a picture is selected already, it stays on the map until the whole list of the new place is known.
     const isPictureHeld = latest().playback.targetReleaseNumber !== undefined;
     let hasFailed = false;
     update((now) => ({ ...now, isCatalogBusy: !cached, error: undefined }));
     const take = (list: WaybackRelease[], isForced: boolean) => {
-      // What a failed search left is no answer to remember.
+      // An incomplete list isn't remembered.
       if (!hasFailed && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
       update((now) => ({
         ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
@@ -399,7 +455,7 @@ function useCatalogue({
     }));
   });
   const { reloadCount } = state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another place or a wish to reload loads anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loaded anew for another place, or when the user asks for it
   useEffect(() => {
     if (!isActive) return;
     applyKnown();
@@ -413,12 +469,13 @@ function useCatalogue({
   }, [isActive, placeKey, reloadCount]);
 }
 
-/** A service that was silent is asked again after so long, then after twice as long … */
+/** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
 const scenesRetryMs = 3000;
 const mostRetryDoublings = 5;
-/** The date of the place that the map has left stands no longer over another one. */
+/** When the map has moved, the date of the former place is shown for at most this long. */
 const formerSceneMs = 1500;
 
+/** The fields of a release that describe its scene at one place. */
 const sceneOf = ({
   acquisitionDate,
   provider,
@@ -433,7 +490,7 @@ const sceneOf = ({
   accuracyM,
 });
 
-/** Learns when and by whom the pictures in use were taken. */
+/** Asks when and by whom the pictures in use were taken. */
 function useReleaseDetails({
   isOffline,
   placeKey,
@@ -463,7 +520,7 @@ function useReleaseDetails({
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
   useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
-  // Of a picture that is played its day is known before it stands on the map.
+  // While playing, the next picture is asked about in advance, so that its date is known when it appears.
   const { playRequested, targetReleaseNumber, loop } = playback;
   const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
   const next = find(stepReleaseNumber(ordered, targetReleaseNumber, 1, loop));
@@ -473,37 +530,37 @@ function useReleaseDetails({
   useScenes(isOffline ? [] : undescribed, { placeKey, focus, zoom, update });
 }
 
-/** Asks of which day and sensor the pictures are at this place. */
+/** Asks on which day and by which sensor the pictures were taken at this place. */
 function useScenes(
   undescribed: readonly WaybackRelease[],
   { placeKey, focus, zoom, update }: Omit<PlaceOptions, 'state'>,
 ): void {
   const [attempt, setAttempt] = useState(0);
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
-    // What another place showed is no answer here.
+    // The details of another place are dropped first: they may be wrong here.
     const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
     const forget = setTimeout(() => {
       if (!signal.aborted) update((now) => learnOfReleases(now, bare, sceneOf));
     }, formerSceneMs);
-    const found = await Promise.all(
-      bare.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined)),
+    const answers = await Promise.all(
+      bare.map(async (release) => {
+        const described = await ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined);
+        return { release: described ?? release, isDescribed: described !== undefined };
+      }),
     );
     clearTimeout(forget);
     if (signal.aborted) return;
-    if (found.includes(undefined)) {
+    const described = answers.filter(({ isDescribed }) => isDescribed);
+    if (described.length < answers.length) {
       const pause = scenesRetryMs * 2 ** Math.min(attempt, mostRetryDoublings);
       const timer = setTimeout(() => setAttempt(attempt + 1), pause);
       signal.addEventListener('abort', () => clearTimeout(timer));
     }
-    const news = found.map((release, index) => release ?? bare[index]!);
+    const news = answers.map(({ release }) => release);
+    const placesRead = described.map(({ release }) => [release.releaseNumber, placeKey]);
     update((now) => ({
       ...learnOfReleases(now, news, sceneOf),
-      scenePlaces: {
-        ...now.scenePlaces,
-        ...Object.fromEntries(
-          found.flatMap((release) => (release ? [[release.releaseNumber, placeKey]] : [])),
-        ),
-      },
+      scenePlaces: { ...now.scenePlaces, ...Object.fromEntries(placesRead) },
     }));
   });
   const numbers = undescribed.map(({ releaseNumber }) => releaseNumber).join();
@@ -514,7 +571,7 @@ function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRel
   return [...new Map(releases.flatMap((release) => (release ? [[release.itemId, release]] : []))).values()];
 }
 
-/** Runs for each new key that isn't empty; the run before it is given up. */
+/** Runs the work for each new key that isn't empty, and aborts the run before it. */
 function useAborted(key: string, run: (signal: AbortSignal) => Promise<void>): void {
   const runNow = useEffectEvent(run);
   useEffect(() => {

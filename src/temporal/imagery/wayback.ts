@@ -22,9 +22,9 @@ import {
   type WaybackCatalogItem,
 } from './waybackArchive';
 
-/** Which old pictures there are of a place, and what is known of each. */
+/** Finds the old pictures of a place and their details. */
 
-/** Stops waiting when the signal aborts; the work behind goes on, for whoever else waits for it. */
+/** Stops waiting when the signal aborts. The work itself goes on, since others may be waiting for it too. */
 export function raceWithAbort<Value>(work: Promise<Value>, signal?: AbortSignal): Promise<Value> {
   if (!signal) return work;
   signal.throwIfAborted();
@@ -59,8 +59,8 @@ function firstFiniteNumber(value: unknown): number | undefined {
 }
 
 /**
- * Most releases repeat the picture of an older one. From the newest on the archive says which older one a picture
- * belongs to; what is left are the releases that changed it. The catalogue lists the newest first.
+ * The releases that changed the picture of a place; most repeat an older one. The archive tells for a release which older
+ * one its picture comes from: the search begins with the newest and jumps from there. The catalogue is sorted newest first.
  */
 export async function releasesWithLocalChanges(
   catalogue: readonly WaybackCatalogItem[],
@@ -95,7 +95,7 @@ export async function releasesWithLocalChanges(
     const place = places.get(selected);
     current = place === undefined ? undefined : catalogue[place + 1]?.releaseNum;
   }
-  // Pictures of one size are the same picture: it belongs to the oldest that has it.
+  // Tiles with the same size in bytes are the same picture: it belongs to the oldest release that has it.
   const kept = found.filter(({ size }, index) => found[index + 1]?.size !== size);
   return [...new Set(kept.map(({ selected }) => selected))].flatMap(
     (selected) => catalogue[places.get(selected) ?? -1] ?? [],
@@ -115,7 +115,7 @@ export function stripAttributionHtml(html: string): string {
     .trim();
 }
 
-/** Whom to name for a release's pictures. Fails only by the abort. */
+/** The names to print beside a release's pictures. It throws only when it is aborted. */
 export async function releaseAttribution(itemId: string, signal?: AbortSignal): Promise<string> {
   if (!itemId.trim()) return defaultAttribution;
   const known = attributions.get(itemId);
@@ -138,7 +138,7 @@ export async function releaseAttribution(itemId: string, signal?: AbortSignal): 
   }
 }
 
-/** Newest first. The newest of all is told at once, before it is known which others differ here. */
+/** The releases of a place, newest first. `onFirst` gets the newest at once, before the others are known. */
 export async function listReleasesAtPoint(
   place: LatLon,
   zoom: number,
@@ -177,34 +177,35 @@ export async function ensureReleaseMetadata(
   return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
 }
 
-/** The release with its scene, which must be one and the same wherever the property was sampled. */
+/** The release with its scene. Throws when the scene isn't the same at all samples of the property. */
 export async function validateReleaseUniformity(
   release: WaybackRelease,
   samples: readonly LatLon[],
   zoom: number,
   signal?: AbortSignal,
 ): Promise<{ release: WaybackRelease; sampleCount: number }> {
-  if (samples.length === 0) {
-    throw new Error('A geometria não forneceu um ponto interno para validar a imagem histórica.');
-  }
   const found = await Promise.all(
     samples.map((sample) => fetchReleaseMetadataAt(release, sample, zoom, signal)),
   );
+  const [described] = found;
+  if (!described) {
+    throw new Error('A geometria não forneceu um ponto interno para validar a imagem histórica.');
+  }
   if (new Set(found.map(releaseMetadataSignature)).size > 1) {
     throw new Error(
       `A imagem histórica da release ${release.releaseNumber} reúne datas ou fontes diferentes dentro do imóvel. Escolha outra data ou divida a área antes de anexar a evidência.`,
     );
   }
-  return { release: found[0]!, sampleCount: samples.length };
+  return { release: described, sampleCount: samples.length };
 }
 
 interface TimelineEvents {
   onError?: (message: string) => void;
-  /** What is known so far. */
+  /** Called with the releases known so far. */
   onPartial?: (releases: WaybackRelease[]) => void;
 }
 
-/** Every picture of a place, newest first. The mosaics of the early years are always among them. */
+/** All pictures of a place, newest first. The Landsat mosaics are always included, even when the archive fails. */
 export async function loadImageryTimeline(
   place: LatLon,
   zoom: number,

@@ -4,7 +4,7 @@ import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import type { ReleaseMetadata } from './releases';
 
-/** The archive of old satellite pictures: its list of releases, and the scene of one at a place. */
+/** The requests to the archive of old satellite pictures: its list of releases, and the scene of one at a place. */
 
 export interface WaybackCatalogItem {
   itemID: string;
@@ -19,10 +19,10 @@ export interface WaybackCatalogItem {
 }
 
 const requestTimeoutMs = 20_000;
-/** Scenes are described for each of these zooms, the finest in layer 0. */
+/** The archive describes its scenes in one layer for each zoom: layer 0 is for zoom 23, layer 13 for zoom 10. */
 const [finestMetadataZoom, coarsestMetadataLayer] = [23, 13];
 
-/** Read once; a list that could not be read is asked for again. */
+/** Read once; after a failure it is asked for again. */
 let catalogue: Promise<WaybackCatalogItem[]> | undefined;
 
 /** Newest first. */
@@ -62,7 +62,7 @@ function readItem(releaseNum: number, item: Record<string, unknown>): WaybackCat
   ];
 }
 
-/** The scene that a release shows at a place, or nothing when the archive has no record of it. */
+/** The scene that a release shows at a place; undefined when the archive has no record of it. */
 export async function fetchSceneMetadata(
   { lat, lon }: LatLon,
   zoom: number,
@@ -100,7 +100,7 @@ export async function fetchSceneMetadata(
 
 const mostTries = 3;
 
-/** Many questions make one list or one proof: on a weak line one that is lost would else cost them all. */
+/** Tries up to three times, since one list takes many requests and a single lost one would spoil it. */
 export async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
   for (let left = mostTries - 1; ; left--) {
     try {

@@ -1,4 +1,4 @@
-/** Tells a picture that was cut off, by a download that broke off or a full card, from a whole one. */
+/** Whether a picture file is complete. A broken download or a full memory card leaves only its beginning. */
 export async function isWholePicture(picture: Blob): Promise<boolean> {
   const bytes = new Uint8Array(await picture.arrayBuffer());
   return (endsAsPng(bytes) || endsAsJpeg(bytes)) && canBeDecoded(picture);
@@ -8,7 +8,7 @@ const pngStart = [0x89, 0x50, 0x4e, 0x47];
 const beginsWith = (bytes: Uint8Array, start: readonly number[]) =>
   start.every((byte, index) => bytes[index] === byte);
 
-/** Follows the chunks to the last one. */
+/** Follows the chunks of a PNG up to its last one, IEND. */
 function endsAsPng(bytes: Uint8Array): boolean {
   if (!beginsWith(bytes, pngStart)) return false;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
@@ -20,19 +20,20 @@ function endsAsPng(bytes: Uint8Array): boolean {
 }
 
 /**
- * Follows the segments to the picture's own data, past the small preview that cameras put before it, and looks for the
- * mark at their end: a browser shows the upper part of a picture without it.
+ * Follows the segments of a JPEG to the data of the picture itself, past the small preview that cameras put before it, and
+ * looks for the mark at its end. Browsers don't miss that mark: they show the upper part of a cut picture.
  */
 function endsAsJpeg(bytes: Uint8Array): boolean {
   if (!beginsWith(bytes, [0xff, 0xd8, 0xff])) return false;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const startOfData = 0xda;
   let at = 2;
   while (at + 4 <= bytes.length) {
-    if (bytes[at] !== 0xff) return false;
-    const marker = bytes[at + 1]!;
+    if (view.getUint8(at) !== 0xff) return false;
+    const marker = view.getUint8(at + 1);
     if (marker === startOfData) break;
-    // Segments may be parted by any number of filling bytes.
-    at += marker === 0xff ? 1 : 2 + bytes[at + 2]! * 256 + bytes[at + 3]!;
+    // Any number of 0xff bytes may stand between two segments. A segment's length follows its marker.
+    at += marker === 0xff ? 1 : 2 + view.getUint16(at + 2);
   }
   for (let mark = bytes.indexOf(0xff, at + 2); mark >= 0; mark = bytes.indexOf(0xff, mark + 1)) {
     if (bytes[mark + 1] === 0xd9) return true;
