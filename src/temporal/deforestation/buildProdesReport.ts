@@ -8,11 +8,11 @@ import { type ProdesAnalysis, readDeclaredAreaHa } from './prodesAnalysis';
 
 export interface ProdesReportContext {
   analysis: ProdesAnalysis;
-  /** None when the alerts could not be asked for. */
+  /** Null when the alerts could not be read. */
   deter: DeterSummary | null;
   property: ReportProperty;
   collection: {
-    /** Files read; −1 for a source that could not be read whole: it says nothing about the property. */
+    /** How many files were read; −1 when a source couldn't be read completely and so says nothing of the property. */
     prodesChunks: number;
     embargoChunks: number;
     /** When the files read were published. */
@@ -26,7 +26,7 @@ export interface ProdesReportContext {
   };
 }
 
-/** All that public sources know of deforestation on a property; none for one without a polygon. */
+/** All that public sources know of deforestation on a property; null for a property without a polygon. */
 export async function buildProdesReport(
   feature: PublicFeature,
   signal?: AbortSignal,
@@ -50,7 +50,7 @@ export async function buildProdesReport(
   const deter = summarizeDeter(geometry, alerts.features, alerts.ok);
   return {
     analysis,
-    // An alert found is an alert; none found is an answer only where every source answered.
+    // Alerts that were found count in any case; that there are none is only said when every source answered.
     deter: alerts.ok || deter.totalAlerts > 0 ? { ...deter, available: true, isWhole: alerts.ok } : null,
     property: identifyProperty(feature),
     collection: {
@@ -75,7 +75,7 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
       box,
       { isStrict: true, signal },
     );
-    // What a part of the files holds is shown; that the rest holds nothing is not claimed.
+    // What could be read is shown, but a source that was read only in part counts as not read.
     const chunks = state === 'complete' ? loadedChunks : -1;
     return { features, chunks, publishedAt: generatedAt, latestYear };
   } catch {

@@ -18,12 +18,12 @@ export interface ProdesReportPdfInput {
   basemapSource: string;
 }
 
-/** Without it the report would claim what nobody looked up. */
+/** Thrown when a source that the report depends on could not be read completely. */
 export class UnreadSource extends Error {}
 
 /**
- * The deforestation report as a PDF. Refused where the deforestation map itself could not be read whole: such a report
- * would call a property clean that nobody looked at.
+ * The deforestation report as a PDF. Throws when the deforestation map itself could not be read completely: the report
+ * would call a property clean without knowing it.
  */
 export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Promise<Blob> {
   const { analysis, deter, collection } = input.context;
@@ -32,7 +32,7 @@ export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Pro
     ...input,
     context: {
       ...input.context,
-      // Its maps clip whole polygons themselves.
+      // The worker needs no clipped polygons: the report's maps clip whole ones themselves.
       analysis: { ...analysis, clippedByYear: new Map(), clippedUndated: [], clippedEmbargo: [] },
       deter: deter && { ...deter, clipped: [] },
     },

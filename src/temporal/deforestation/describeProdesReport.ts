@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatReportHa } from '../../core/format';
 import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { YearAreaRow } from '../reportParts/areaRows';
@@ -21,7 +21,7 @@ import {
 
 /** What the deforestation report derives from its input before it is laid out. */
 
-/** The same content gets the same number on the same day, and nothing else does. */
+/** The same content has the same number on the same day; any other content or day has another. */
 export function reportNumberFor(
   { analysis, deter, property, collection }: ProdesReportContext,
   today = new Date(),
@@ -31,7 +31,7 @@ export function reportNumberFor(
   return numberReport(dateCodeOf(today), content);
 }
 
-/** Points; a long name gets smaller. */
+/** The title's size in points: a long name is set smaller. */
 export function coverTitleSize(title: string): number {
   if (title.length > 40) return 22;
   return title.length > 26 ? 27 : 32;
@@ -43,7 +43,7 @@ export function formatIsoDay(text: string | null | undefined): string {
   return `${text.slice(8, 10)}/${text.slice(5, 7)}/${text.slice(0, 4)}`;
 }
 
-/** The bases that were read whole, as the cover lists them. */
+/** The sources that were read completely, as the cover lists them. */
 export function listAnswered({
   wereEmbargoesRead,
   deter,
@@ -55,25 +55,25 @@ export function listAnswered({
   ];
 }
 
-/** Up to which year clearings could be found at all: the latest one on the property may lie long before it. */
+/** The last year that the map covers in the region, which may be long after the latest clearing on the property. */
 export function describeReach({ prodesLatestYear }: ProdesReportContext['collection']): string {
   return prodesLatestYear ? `registros até ${prodesLatestYear} nesta região` : '';
 }
 
-/** The twelve months that are summed: they may lie years back. */
+/** The twelve months up to the latest alert, over which areas are summed: they may be years ago. */
 export function describeAlertYear(lastDate: string | null): string {
   return lastDate ? `de ${formatIsoDay(oneYearBefore(lastDate))} a ${formatIsoDay(lastDate)}` : ' ';
 }
 
-/** Says where the area of the cover comes from when the registry states another one. */
+/** Explains the property's area when the registry declares another one; empty when both agree. */
 export function describeMeasuredArea({
   propertyAreaHa,
   declaredAreaHa,
 }: Pick<ProdesAnalysis, 'propertyAreaHa' | 'declaredAreaHa'>): string {
-  const [measured, declared] = [propertyAreaHa, declaredAreaHa ?? 0].map((areaHa) =>
-    formatDecimal(areaHa, 2),
-  );
-  if (!declaredAreaHa || measured === declared) return '';
+  if (!declaredAreaHa) return '';
+  const measured = formatReportHa(propertyAreaHa);
+  const declared = formatReportHa(declaredAreaHa);
+  if (measured === declared) return '';
   return ` O perímetro, medido do mesmo modo, tem ${measured} ha; o cadastro declara ${declared} ha. Os percentuais referem-se à área medida.`;
 }
 
@@ -84,7 +84,7 @@ const trendLabels: Record<ProdesTrend, string> = {
   indefinida: 'SÉRIE CURTA',
 };
 
-/** Of the years with clearings: the last of them may lie long back. */
+/** The trend of the years with clearings, with the last of them, which may be long ago. */
 export const describeTrend = ({ trend, lastYear }: Pick<ProdesAnalysis, 'trend' | 'lastYear'>) =>
   `TENDÊNCIA${trend === 'indefinida' ? '' : ` ATÉ ${lastYear}`}: ${trendLabels[trend]}`;
 
@@ -97,7 +97,7 @@ export interface ProdesReportInput {
   satellite?: SatelliteBackdrop | null;
   coverSatellite?: SatelliteBackdrop | null;
   reportNumber: string;
-  /** Who made the pictures of the ground. */
+  /** Who made the satellite pictures. */
   basemapSource: string;
   /** The day of issue as the report prints it. */
   issuedOn: string;
@@ -109,7 +109,7 @@ export interface ProdesReportDocument extends ProdesReportInput {
   analysis: ProdesAnalysis;
   deter: DeterSummary | null;
   property: ReportProperty;
-  /** Whether the embargo base was read whole: only then may it say that there is none. */
+  /** Whether the embargoes were read completely: only then may the report say that there is none. */
   wereEmbargoesRead: boolean;
   classification: ProdesClassification;
   prad: PradEstimate;
@@ -122,7 +122,7 @@ export interface ProdesReportDocument extends ProdesReportInput {
 export function describeProdesReport(input: ProdesReportInput): ProdesReportDocument {
   const { analysis, deter, property, collection } = input.context;
   const wereEmbargoesRead = collection.embargoChunks >= 0;
-  // Later years lie over earlier ones.
+  // Later years are drawn over earlier ones.
   const mapFeatures = analysis.mapFeatures.toSorted((a, b) => a.year - b.year);
   const byYear = (strokeWidth: number, fillOpacity: number, isShown: (year: number) => boolean) =>
     mapFeatures
@@ -177,24 +177,24 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
   };
 }
 
-/** Hectares cleared of which alerts tell: the yearly map follows months later. */
+/** The hectares cleared according to alerts, which come months before the yearly map. */
 export const measureAlertedClearing = (deter: DeterSummary | null): number =>
   deter ? deter.desmatamentoHa + deter.mineracaoHa : 0;
 
-/** Beside whatever says that nothing was cleared of late. */
+/** A sentence that goes with any statement that nothing was cleared lately; empty without such alerts. */
 export function describeAlertedClearing(deter: DeterSummary | null): string {
   const alertedHa = measureAlertedClearing(deter);
   return alertedHa > 0
-    ? `Há, porém, alertas DETER de supressão no imóvel (${formatDecimal(alertedHa, 2)} ha), que precisam ser verificados.`
+    ? `Há, porém, alertas DETER de supressão no imóvel (${formatReportHa(alertedHa)} ha), que precisam ser verificados.`
     : '';
 }
 
-/** Clearings are mapped nearly everywhere: where the base has none at all it may not have been published. */
+/** Whether the map has nothing at all in the region. There are clearings nearly everywhere, so it may be missing there. */
 export const isRegionBlank = ({ prodesChunks }: ProdesReportContext['collection']) => prodesChunks === 0;
 export const regionBlankText =
   'A base PRODES consultada não tem nenhum registro nesta região: confirme na fonte oficial se ela já foi mapeada.';
 
-/** A clean property is no clean one while a source has nothing to say of it, or while alerts tell of clearings. */
+/** The property's classification, with a warning when a source couldn't be read or alerts tell of newer clearings. */
 function classifyReport(
   analysis: ProdesAnalysis,
   collection: ProdesReportContext['collection'],
@@ -219,7 +219,7 @@ function classifyReport(
   };
 }
 
-/** Over the replanting that nothing asks for: why it may be asked for all the same. */
+/** The label over the chapter on replanting when the yearly map requires none: whether something else may. */
 export function judgeLiability({
   analysis,
   deter,
@@ -233,7 +233,7 @@ export function judgeLiability({
   if (analysis.embargos.length > 0) return { tone: 'warn', label: 'EMBARGO A REGULARIZAR' };
   if (measureAlertedClearing(deter) > 0) return { tone: 'warn', label: 'ALERTAS DETER A VERIFICAR' };
   if (isRegionBlank(context.collection)) return { tone: 'neutro', label: 'REGIÃO SEM REGISTROS NA BASE' };
-  // Degradation and logging may be a liability as well.
+  // Any alert counts here, since degradation and logging may be a liability as well.
   return wereEmbargoesRead && deter?.available && deter.isWhole !== false && deter.totalAlerts === 0
     ? { tone: 'ok', label: 'SEM PASSIVO IDENTIFICADO' }
     : { tone: 'neutro', label: 'SEM PASSIVO NO PRODES' };

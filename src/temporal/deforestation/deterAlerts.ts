@@ -60,10 +60,10 @@ export interface DeterAlertRow {
   municipality: string;
 }
 
-/** Areas in hectares, within the property. */
+/** The alerts on a property. Areas are in hectares and count only what lies within it. */
 export interface DeterSummary {
   available: boolean;
-  /** Whether every alert was read; else there may be others. */
+  /** Whether every alert was read. If not, there may be others. */
   isWhole?: boolean;
   totalAlerts: number;
   totalAreaHa: number;
@@ -74,15 +74,15 @@ export interface DeterSummary {
   degradacaoHa: number;
   queimadaHa: number;
   mineracaoHa: number;
-  /** Within a year of the latest alert. */
+  /** The area of the twelve months up to the latest alert. */
   recentAreaHa: number;
-  /** The latest ones. */
+  /** The latest alerts, as many as the report lists. */
   alerts: DeterAlertRow[];
   clipped: { category: DeterCategory; rings: MapRing[] }[];
   mapFeatures: { category: DeterCategory; rings: MapRing[] }[];
 }
 
-/** The Amazon first. */
+/** The services of the Amazon and of the Cerrado. */
 export const deterWfsSources = [
   { path: '/geoserver/deter-amz/ows', layer: 'deter-amz:deter_amz' },
   { path: '/geoserver/deter-cerrado-nb/ows', layer: 'deter-cerrado-nb:deter_cerrado' },
@@ -93,7 +93,7 @@ export const deterAlertListLimit = 14;
 
 interface DeterAnswer {
   features: DeterFeature[];
-  /** Whether every source answered with all it has: a property may lie in either's area. */
+  /** Whether both services answered completely: the property may lie in the area of either. */
   ok: boolean;
   biomesOk: number;
 }
@@ -113,10 +113,10 @@ interface DeterBiomeAnswer {
   isWhole: boolean;
 }
 
-/** Degrees by which a service may round what it was asked for. */
+/** A service may round the box that it is asked for by this much. */
 const roundingDeg = 0.001;
 
-/** None when the source did not answer. */
+/** Null when the service did not answer. */
 async function fetchDeterBiome(
   { path, layer }: (typeof deterWfsSources)[number],
   box: LonLatBbox,
@@ -145,7 +145,7 @@ async function fetchDeterBiome(
       const place = alert && polygonBbox(alert.geometry);
       return place && bboxesOverlap(place, around) ? alert : [];
     });
-    // An alert without a readable place, or with one that nobody asked for, may lie on the property.
+    // An alert without a readable place, or with one outside the box, may really lie on the property.
     const isWhole =
       alerts.length === features.length &&
       features.length < deterMaxFeatures &&

@@ -7,7 +7,7 @@ import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
 import { buildProdesReport } from './buildProdesReport';
 import { buildProdesReportPdfBlob, UnreadSource } from './buildProdesReportPdfBlob';
 
-/** Asks the sources, makes the report and hands it over. Answers what the user has to be told, if anything. */
+/** Asks the sources, makes the report and hands it over. Returns a sentence for the user if something went wrong. */
 export async function issueDeforestationReport(feature: PublicFeature): Promise<string | undefined> {
   try {
     const context = await buildProdesReport(feature);

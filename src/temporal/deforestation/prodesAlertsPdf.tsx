@@ -1,10 +1,9 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatPositiveOrDash, formatReportHa, formatTextOrDash } from '../../core/format';
 import {
   boldFace,
   type ChipTone,
   cutToWidth,
-  formatFixed,
   pulsePalette,
   pulseStyles,
   sized,
@@ -22,11 +21,18 @@ import {
 } from '../reportParts/reportBlocksPdf';
 import { TypeBars } from '../reportParts/reportChartsPdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
+import type { DeterAlertRow } from './deterAlerts';
+import type { EmbargoRow } from './prodesAnalysis';
 import { note, paragraph, type SectionProps, SmallMap } from './prodesSectionsPdf';
 
-/** Embargoes and alerts on the property. */
+/** The chapters on embargoes and on alerts. */
 
 const c = pulsePalette;
+
+/** Embargoes overlap when their areas add up to more than the ground that they cover; up to this much is rounding. */
+const roundingHa = 0.01;
+/** The legal grounds of only the largest embargoes are printed. */
+const mostDescriptions = 2;
 
 function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
   const { embargos, embargoAreaHa } = analysis;
@@ -40,9 +46,8 @@ export function EmbargoSection({ num, report }: SectionProps) {
   const { analysis, layers, wereEmbargoesRead } = report;
   const { embargos } = analysis;
   const [tone, label] = describeEmbargoes(report);
-  const orDash = (text: string) => text || '—';
-  const doOverlap =
-    embargos.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0) > analysis.embargoAreaHa + 0.01;
+  const sumHa = embargos.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0);
+  const doOverlap = sumHa > analysis.embargoAreaHa + roundingHa;
   return (
     <>
       <SectionHeader
@@ -60,40 +65,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
         )}
         {embargos.length > 0 && (
           <>
-            <ReportTable
-              padding={4.5}
-              head={
-                <>
-                  <TableHeadCell w={13}>TAD</TableHeadCell>
-                  <TableHeadCell w={27}>EMBARGADO</TableHeadCell>
-                  <TableHeadCell w={15}>AUTO INFR.</TableHeadCell>
-                  <TableHeadCell w={17}>MUNICÍPIO</TableHeadCell>
-                  <TableHeadCell w={14} right>
-                    ha NO IMÓVEL
-                  </TableHeadCell>
-                  <TableHeadCell w={14} right>
-                    ha TOTAL
-                  </TableHeadCell>
-                </>
-              }
-              rows={embargos}
-              renderRow={({ tad, embargado, autoInfracao, municipio, areaHaNoImovel, areaHaTotal }) => (
-                <>
-                  <TableCell w={13} bold>
-                    {orDash(tad)}
-                  </TableCell>
-                  <TableCell w={27}>{orDash(embargado)}</TableCell>
-                  <TableCell w={15}>{orDash(autoInfracao)}</TableCell>
-                  <TableCell w={17}>{orDash(municipio)}</TableCell>
-                  <TableCell w={14} right bold color={c.danger}>
-                    {formatReportHa(areaHaNoImovel)}
-                  </TableCell>
-                  <TableCell w={14} right>
-                    {areaHaTotal > 0 ? formatFixed(areaHaTotal, areaHaTotal < 1000 ? 2 : 0) : '—'}
-                  </TableCell>
-                </>
-              )}
-            />
+            <EmbargoTable embargoes={embargos} />
             {!wereEmbargoesRead && (
               <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
                 A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: pode haver
@@ -105,7 +77,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
                 {`Há embargos sobrepostos: a área total embargada no imóvel (${formatReportHa(analysis.embargoAreaHa)} ha) conta cada trecho uma única vez.`}
               </Text>
             )}
-            {embargos.slice(0, 2).map(({ tad, descricao }, i) =>
+            {embargos.slice(0, mostDescriptions).map(({ tad, descricao }, i) =>
               descricao ? (
                 <View
                   key={i}
@@ -113,7 +85,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
                   style={{ marginTop: 8, padding: 9, borderRadius: 7, backgroundColor: c.dangerBg }}
                 >
                   <Text style={{ ...boldFace, ...sized(7.5), color: c.danger }}>
-                    {`TAD ${orDash(tad)} — enquadramento da autuação`}
+                    {`TAD ${formatTextOrDash(tad)} — enquadramento da autuação`}
                   </Text>
                   <Text style={{ ...sized(7.6, 1.45), maxLines: 3, textOverflow: 'ellipsis' }}>
                     {descricao}
@@ -136,6 +108,45 @@ export function EmbargoSection({ num, report }: SectionProps) {
         )}
       </ReportCard>
     </>
+  );
+}
+
+function EmbargoTable({ embargoes }: { embargoes: readonly EmbargoRow[] }) {
+  return (
+    <ReportTable
+      padding={4.5}
+      head={
+        <>
+          <TableHeadCell w={13}>TAD</TableHeadCell>
+          <TableHeadCell w={27}>EMBARGADO</TableHeadCell>
+          <TableHeadCell w={15}>AUTO INFR.</TableHeadCell>
+          <TableHeadCell w={17}>MUNICÍPIO</TableHeadCell>
+          <TableHeadCell w={14} right>
+            ha NO IMÓVEL
+          </TableHeadCell>
+          <TableHeadCell w={14} right>
+            ha TOTAL
+          </TableHeadCell>
+        </>
+      }
+      rows={embargoes}
+      renderRow={({ tad, embargado, autoInfracao, municipio, areaHaNoImovel, areaHaTotal }) => (
+        <>
+          <TableCell w={13} bold>
+            {formatTextOrDash(tad)}
+          </TableCell>
+          <TableCell w={27}>{formatTextOrDash(embargado)}</TableCell>
+          <TableCell w={15}>{formatTextOrDash(autoInfracao)}</TableCell>
+          <TableCell w={17}>{formatTextOrDash(municipio)}</TableCell>
+          <TableCell w={14} right bold color={c.danger}>
+            {formatReportHa(areaHaNoImovel)}
+          </TableCell>
+          <TableCell w={14} right>
+            {formatPositiveOrDash(areaHaTotal, areaHaTotal < 1000 ? 2 : 0)}
+          </TableCell>
+        </>
+      )}
+    />
   );
 }
 
@@ -204,33 +215,7 @@ export function DeterSection({ num, report }: SectionProps) {
               )}
             </View>
             <Divider />
-            <ReportTable
-              padding={3.5}
-              head={
-                <>
-                  <TableHeadCell w={16}>DATA</TableHeadCell>
-                  <TableHeadCell w={42}>TIPO DO ALERTA</TableHeadCell>
-                  <TableHeadCell w={24}>MUNICÍPIO</TableHeadCell>
-                  <TableHeadCell w={18} right>
-                    ÁREA (ha)
-                  </TableHeadCell>
-                </>
-              }
-              rows={deter.alerts}
-              renderRow={({ date, label: type, color, municipality, areaHa }) => (
-                <>
-                  <TableCell w={16}>{formatIsoDay(date)}</TableCell>
-                  <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '42%' }}>
-                    <Swatch color={color} size={7} />
-                    <Text style={sized(8)}>{cutToWidth(type, 185, { size: 8 })}</Text>
-                  </View>
-                  <TableCell w={24}>{municipality || '—'}</TableCell>
-                  <TableCell w={18} right bold>
-                    {formatReportHa(areaHa)}
-                  </TableCell>
-                </>
-              )}
-            />
+            <AlertTable alerts={deter.alerts} />
             {deter.totalAlerts > deter.alerts.length && (
               <Text style={{ ...note(7.2, c.muted), marginTop: 8 }}>
                 {`Listados os ${deter.alerts.length} alertas mais recentes de ${deter.totalAlerts}; as áreas acima contam todos.`}
@@ -242,7 +227,7 @@ export function DeterSection({ num, report }: SectionProps) {
                 dos listados.
               </Text>
             )}
-            {/* With the card's lower edge, which would else stand alone on a last page. */}
+            {/* Keeps the card's lower edge with this text: alone it could fall on a page of its own. */}
             <View wrap={false} style={{ paddingBottom: 14 }}>
               <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
                 DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
@@ -253,5 +238,37 @@ export function DeterSection({ num, report }: SectionProps) {
         )}
       </ReportCard>
     </>
+  );
+}
+
+function AlertTable({ alerts }: { alerts: readonly DeterAlertRow[] }) {
+  return (
+    <ReportTable
+      padding={3.5}
+      head={
+        <>
+          <TableHeadCell w={16}>DATA</TableHeadCell>
+          <TableHeadCell w={42}>TIPO DO ALERTA</TableHeadCell>
+          <TableHeadCell w={24}>MUNICÍPIO</TableHeadCell>
+          <TableHeadCell w={18} right>
+            ÁREA (ha)
+          </TableHeadCell>
+        </>
+      }
+      rows={alerts}
+      renderRow={({ date, label, color, municipality, areaHa }) => (
+        <>
+          <TableCell w={16}>{formatIsoDay(date)}</TableCell>
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '42%' }}>
+            <Swatch color={color} size={7} />
+            <Text style={sized(8)}>{cutToWidth(label, 185, { size: 8 })}</Text>
+          </View>
+          <TableCell w={24}>{formatTextOrDash(municipality)}</TableCell>
+          <TableCell w={18} right bold>
+            {formatReportHa(areaHa)}
+          </TableCell>
+        </>
+      )}
+    />
   );
 }

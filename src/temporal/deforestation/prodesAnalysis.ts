@@ -16,12 +16,12 @@ import { readStatedHectares } from '../../registries/statedArea';
 import type { ClassAreaRow, CumulativeRow, MapRing, TypeAreaRow, YearAreaRow } from '../reportParts/areaRows';
 import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
 
-/** What a property's ground was cleared of and when, and what the forest code makes of it. */
+/** How much of a property was cleared in which year, and how the forest code treats it. */
 
 export interface ProdesFeature {
   geometry: FeatureGeometry;
   properties: Attributes;
-  /** Of the whole feature, as the registry states it. */
+  /** The area of the whole feature, as its source states it. */
   areaHa?: number;
 }
 
@@ -63,15 +63,15 @@ export interface EmbargoRow {
 
 export type ProdesTrend = 'alta' | 'queda' | 'estavel' | 'indefinida';
 
-/** Areas in hectares, within the property. */
+/** Areas are in hectares and count only what lies within the property. */
 export interface ProdesAnalysis {
   propertyAreaHa: number;
   declaredAreaHa: number | null;
-  /** With and without a year. */
+  /** All clearings, also those without a year. */
   totalDeforestedHa: number;
-  /** Of the total, what its source gives no year for. */
+  /** The part of the total that the source gives no year for. */
   undatedHa: number;
-  /** Of the total, what counts again because the source's polygons overlap. */
+  /** The part of the total that is counted twice because polygons of the source overlap. */
   repeatedHa: number;
   totalPolygons: number;
   supressaoPolygons: number;
@@ -97,34 +97,32 @@ export interface ProdesAnalysis {
   recentHa: number;
   trend: ProdesTrend;
   embargos: EmbargoRow[];
-  /** Ground under any embargo: the same area is often embargoed more than once. */
+  /** The area under at least one embargo; the same ground is often embargoed more than once. */
   embargoAreaHa: number;
   satellites: string[];
   lastImageDate: string | null;
   clippedByYear: Map<number, MapRing[]>;
-  /** Of clearings without a year. */
+  /** The clearings without a year. */
   clippedUndated: MapRing[];
   clippedEmbargo: MapRing[];
-  /** Whole polygons: maps clip them. */
+  /** Whole polygons, which the maps clip themselves. */
   mapFeatures: { year: number; rings: MapRing[] }[];
   mapEmbargoFeatures: { rings: MapRing[] }[];
 }
 
-/**
- * Less of a clearing within the property prints as 0,00 ha: it is how the outlines were drawn, not what happened there.
- */
+/** A clearing of which less lies within the property is ignored: its outline only touches the boundary. */
 export const leastClippedM2 = 50;
 /** An embargo counts however little of the property it takes. */
 const leastEmbargoedM2 = 1;
 
 /** The same calendar day; 29 February becomes 1 March. */
 export function oneYearBefore(date: string): string {
-  const [year, month, day] = date.split('-').map(Number);
-  const earlier = new Date(Date.UTC(year! - 1, month! - 1, day));
+  const [year = Number.NaN, month = Number.NaN, day] = date.split('-').map(Number);
+  const earlier = new Date(Date.UTC(year - 1, month - 1, day));
   return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
 }
 
-/** YYYY-MM-DD of a day as services write it: that way, as 31/12/2024, as 20241231 or in milliseconds; else empty. */
+/** Reads a day as services write it (2024-12-31, 31/12/2024, 20241231 or milliseconds) as YYYY-MM-DD; else empty. */
 export function readIsoDay(text: string): string {
   if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
   return text
@@ -138,14 +136,14 @@ export function readProdesClass(properties: Attributes): string {
   return text.toUpperCase() || 'NÃO INFORMADA';
 }
 
-/** The first row whose pattern fits: a residue may call itself deforestation as well. */
+/** The first pattern that fits counts: a class of residue may have "desmatamento" in its name as well. */
 const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
   [/^D\d{4}$/, 'desmatamento'],
   [/RES[IÍ]DUO/, 'residuo'],
   [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
   [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
   [/DESMAT/, 'desmatamento'],
-  // The map is one of deforestation: what says nothing else is that.
+  // On a map of deforestation a polygon without a class is deforestation.
   [/^NÃO INFORMADA$/, 'desmatamento'],
 ];
 
@@ -154,7 +152,7 @@ export function prodesCategory(className: string): ProdesCategory {
   return categoryPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
 }
 
-const satellitePatterns: readonly [RegExp, (model: string | undefined) => string | undefined][] = [
+const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
   [/LANDSAT-?(\d)/, (model) => `Landsat ${model}`],
   [/CBERS(?:-?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
   [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
@@ -163,14 +161,14 @@ const satellitePatterns: readonly [RegExp, (model: string | undefined) => string
   [/RAPIDEYE/, () => 'RapidEye'],
 ];
 
-/** One spelling for each satellite; empty for none. */
+/** The satellite's name in one spelling, however the source writes it; empty for none. */
 export function normalizeSatelliteName(text: string): string {
   const trimmed = text.trim();
   if (!trimmed || trimmed === '—' || trimmed === '-') return '';
   const compact = trimmed.toUpperCase().replace(/[\s_]/g, '');
   for (const [pattern, name] of satellitePatterns) {
     const match = pattern.exec(compact);
-    if (match) return name(match[1])!;
+    if (match) return name(match[1]);
   }
   return trimmed.charAt(0).toUpperCase() + trimmed.slice(1).toLowerCase();
 }
@@ -185,7 +183,13 @@ function addTo<Key>(sums: Map<Key, AreaCount>, key: Key, areaM2: number): void {
   sums.set(key, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
 }
 
-const share = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0);
+/** The sums of one year's clearings. */
+interface YearSum extends AreaCount {
+  classes: Set<string>;
+  clipped: MapRing[];
+}
+
+const percentOf = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0);
 
 /** Rows by category, the largest first. */
 export function listTypeRows<Category extends string>(
@@ -201,18 +205,18 @@ export function listTypeRows<Category extends string>(
       color: colors[category],
       areaHa: squareMetresToHectares(areaM2),
       count,
-      pctOfTotal: share(areaM2, totalM2),
+      pctOfTotal: percentOf(areaM2, totalM2),
     }))
     .sort((a, b) => b.areaHa - a.areaHa);
 }
 
-/** The largest first; of equal ones, to the square metre, the earlier. */
+/** The largest first; of two that are equal to the square metre the earlier one. */
 export function orderByArea(years: readonly YearAreaRow[]): YearAreaRow[] {
   const squareMetres = ({ areaHa }: YearAreaRow) => Math.round(areaHa * 10_000);
   return [...years].sort((a, b) => squareMetres(b) - squareMetres(a));
 }
 
-/** None for a property without a usable polygon. */
+/** Null for a property without a usable polygon. */
 export function analyzeProdes(
   property: FeatureGeometry,
   prodesFeatures: readonly ProdesFeature[],
@@ -232,20 +236,18 @@ export function analyzeProdes(
     mapEmbargoFeatures: embargoes.mapFeatures,
     satellites: [...sums.satellites].sort(),
     lastImageDate: sums.lastImageDate,
-    clippedByYear: sums.clippedByYear,
+    clippedByYear: new Map([...sums.byYear].map(([year, { clipped }]) => [year, clipped])),
     clippedUndated: sums.clippedUndated,
     mapFeatures: sums.mapFeatures,
   };
 }
 
-/** What lies within the property, added up by kind, class and year. */
+/** Adds up what lies within the property by category, class and year. */
 function sumPolygons(features: readonly ProdesFeature[], index: ClipIndex) {
   const sums = {
     byCategory: new Map<ProdesCategory, AreaCount>(),
     byClass: new Map<string, AreaCount>(),
-    byYear: new Map<number, AreaCount>(),
-    classesByYear: new Map<number, Set<string>>(),
-    clippedByYear: new Map<number, MapRing[]>(),
+    byYear: new Map<number, YearSum>(),
     clippedUndated: [] as MapRing[],
     cleared: [] as Piece[],
     mapFeatures: [] as ProdesAnalysis['mapFeatures'],
@@ -273,11 +275,12 @@ function sumPolygons(features: readonly ProdesFeature[], index: ClipIndex) {
       sums.clippedUndated.push(...rings);
       continue;
     }
-    addTo(sums.byYear, year, areaM2);
-    sums.classesByYear.set(year, (sums.classesByYear.get(year) ?? new Set()).add(className));
-    const clipped = sums.clippedByYear.get(year) ?? [];
-    clipped.push(...rings);
-    sums.clippedByYear.set(year, clipped);
+    const ofYear = sums.byYear.get(year) ?? { areaM2: 0, count: 0, classes: new Set(), clipped: [] };
+    sums.byYear.set(year, ofYear);
+    ofYear.areaM2 += areaM2;
+    ofYear.count += 1;
+    ofYear.classes.add(className);
+    ofYear.clipped.push(...rings);
     sums.mapFeatures.push({ year, rings: polygonRings(geometry) });
   }
   return sums;
@@ -288,16 +291,16 @@ type PolygonSums = ReturnType<typeof sumPolygons>;
 const sumOf = (sums: Iterable<AreaCount>, key: keyof AreaCount) =>
   [...sums].reduce((sum, entry) => sum + entry[key], 0);
 
-function describeSums(
-  { byCategory, byClass, byYear, classesByYear, cleared }: PolygonSums,
-  propertyAreaHa: number,
-) {
+/** More than the whole property cleared means that polygons overlap; this much more is rounding. */
+const areaTolerance = 1.001;
+
+function describeSums({ byCategory, byClass, byYear, cleared }: PolygonSums, propertyAreaHa: number) {
   const hectaresOf = (category: ProdesCategory) =>
     squareMetresToHectares(byCategory.get(category)?.areaM2 ?? 0);
   const totalDeforestedHa = squareMetresToHectares(sumOf(byClass.values(), 'areaM2'));
   const years = [...byYear]
     .sort(([a], [b]) => a - b)
-    .map(([year, { areaM2, count }]): YearAreaRow => {
+    .map(([year, { areaM2, count, classes }]): YearAreaRow => {
       const areaHa = squareMetresToHectares(areaM2);
       return {
         year,
@@ -305,8 +308,8 @@ function describeSums(
         count,
         color: prodesYearColor(year),
         consolidated: !isPostCutoffYear(year),
-        pctOfProperty: share(areaHa, propertyAreaHa),
-        classes: [...classesByYear.get(year)!].sort(),
+        pctOfProperty: percentOf(areaHa, propertyAreaHa),
+        classes: [...classes].sort(),
       };
     });
   return {
@@ -318,15 +321,15 @@ function describeSums(
     supressaoPolygons: sumOf(byClass.values(), 'count'),
     queimadaHa: hectaresOf('queimada'),
     reservatorioHa: hectaresOf('reservatorio'),
-    pctDeforested: Math.min(100, share(totalDeforestedHa, propertyAreaHa)),
+    pctDeforested: Math.min(100, percentOf(totalDeforestedHa, propertyAreaHa)),
     remainingHa: Math.max(0, propertyAreaHa - totalDeforestedHa),
-    hasAreaInconsistency: propertyAreaHa > 0 && totalDeforestedHa > propertyAreaHa * 1.001,
+    hasAreaInconsistency: propertyAreaHa > 0 && totalDeforestedHa > propertyAreaHa * areaTolerance,
     classes: [...byClass]
       .map(([className, { areaM2, count }]) => ({
         className,
         areaHa: squareMetresToHectares(areaM2),
         count,
-        pctOfDeforested: share(squareMetresToHectares(areaM2), totalDeforestedHa),
+        pctOfDeforested: percentOf(squareMetresToHectares(areaM2), totalDeforestedHa),
       }))
       .sort((a, b) => b.areaHa - a.areaHa),
     types: listTypeRows(byCategory, prodesCategoryLabels, prodesCategoryColors),
@@ -334,14 +337,17 @@ function describeSums(
   };
 }
 
+/** The recent years are the last one with clearings and the four before it. */
+const recentYears = 5;
+
 function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
   const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
     rows.reduce((sum, row) => sum + row[key], 0);
   const consolidated = years.filter((row) => row.consolidated);
   const postCutoff = years.filter((row) => !row.consolidated);
-  const peak = orderByArea(years)[0];
+  const [peak] = orderByArea(years);
   const lastYear = years.at(-1)?.year ?? null;
-  const recentFromYear = lastYear === null ? null : lastYear - 4;
+  const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;
   let cumulativeHa = 0;
   return {
     years,
@@ -356,7 +362,7 @@ function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
     distinctYears: years.length,
     cumulative: years.map(({ year, areaHa }) => {
       cumulativeHa += areaHa;
-      return { year, areaHa, cumulativeHa, cumulativePct: share(cumulativeHa, propertyAreaHa) };
+      return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
     }),
     recentFromYear,
     recentHa: sumYears(
@@ -401,7 +407,10 @@ function readEmbargoes(
   return { rows, pieces: allPieces, mapFeatures };
 }
 
-/** The last three years with deforestation against up to three before them. */
+/** A difference of more than a fifth is a trend. */
+const trendShare = 0.2;
+
+/** Compares the last three years with deforestation with up to three before them. */
 export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[]): ProdesTrend {
   if (years.length < 4) return 'indefinida';
   const areas = [...years].sort((a, b) => a.year - b.year).map(({ areaHa }) => areaHa);
@@ -410,8 +419,8 @@ export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>
   const earlier = mean(areas.slice(-6, -3));
   if (earlier <= 0) return recent > 0 ? 'alta' : 'estavel';
   const change = (recent - earlier) / earlier;
-  if (change > 0.2) return 'alta';
-  return change < -0.2 ? 'queda' : 'estavel';
+  if (change > trendShare) return 'alta';
+  return change < -trendShare ? 'queda' : 'estavel';
 }
 
 export interface ProdesClassification {
@@ -422,10 +431,12 @@ export interface ProdesClassification {
   actions: string[];
 }
 
-/** Less than prints as 0,00 ha. */
-export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
+/** A smaller area is printed as 0,00 ha. */
+export const leastPrintedHa = 0.005;
 
-/** A residue was cleared some time before the year in which it was mapped, perhaps before the date. */
+export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= leastPrintedHa;
+
+/** Whether some area was mapped late, as "resíduo": it may have been cleared before the forest code's date. */
 export const hasLateMapped = ({ years }: ProdesAnalysis) =>
   years.some(
     ({ consolidated, classes }) =>
@@ -458,12 +469,12 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       level: 'atencao',
       title: 'Passivo ambiental posterior a 2008',
       tone: 'warn',
-      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(share(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
+      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(percentOf(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
       actions: attentionActions,
     };
   }
   if (hasUndated(analysis)) {
-    // Nobody can say on which side of the date it lies.
+    // Without a year nobody can say whether it was cleared before or after the date.
     return {
       level: 'atencao',
       title: 'Supressão sem ano informado',
@@ -472,7 +483,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       actions: attentionActions.slice(0, 2),
     };
   }
-  // A burn or a reservoir alone is no clearing, of whatever year.
+  // Counts clearings only: a burnt area or a reservoir is none.
   if (supressaoPolygons > 0) {
     return {
       level: 'consolidado',
@@ -495,7 +506,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
   };
 }
 
-/** What was cleared before and after the date, in one sentence; undated areas are named as such. */
+/** One sentence on what was cleared before and after the forest code's date, and another on areas without a year. */
 export function prodesSummarySentence(analysis: ProdesAnalysis): string {
   const { supressaoPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
   if (supressaoPolygons === 0) {
@@ -529,7 +540,7 @@ export function seedlingsPerHectare(spacingM: number): number {
   return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
 }
 
-/** What replanting the area cleared after the date would take. */
+/** The area cleared after the date and the seedlings that replanting it would take. */
 export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM = 3): PradEstimate {
   const perHectare = seedlingsPerHectare(spacingM);
   return {

@@ -52,7 +52,7 @@ const c = pulsePalette;
 
 type Chapter = (props: SectionProps) => ReactNode;
 
-/** The chapters in their order, which numbers them; each list begins a new page. */
+/** The chapters in the order of their numbers. Each list begins a new page. */
 const pages: readonly (readonly Chapter[])[] = [
   [MapSection],
   [YearPanels],
@@ -63,10 +63,10 @@ const pages: readonly (readonly Chapter[])[] = [
   [PradSection],
 ];
 
-/** The same in every report, also where a chapter before it is left out. */
+/** A chapter has the same number in every report, even when one before it is left out. */
 const numberOf = (chapter: Chapter) => String(pages.flat().indexOf(chapter) + 1).padStart(2, '0');
 
-/** A single year needs no panels to be told from others. */
+/** The chapter that compares years is left out when there is only one. */
 const hasYearPanels = ({ highlights }: ProdesReportDocument) => highlights.length >= 2;
 const listPages = (report: ProdesReportDocument) =>
   pages.filter(([chapter]) => chapter !== YearPanels || hasYearPanels(report));
@@ -103,7 +103,7 @@ export function buildProdesReportDocument(input: ProdesReportInput) {
 function Cover({ report }: ReportProps) {
   const { coverSatellite, property, classification, title, place, analysis, wereEmbargoesRead } = report;
   const { firstYear, lastYear, totalDeforestedHa, pctDeforested, embargos } = analysis;
-  // "2005–05" would read as a month.
+  // A single year stands alone, since "2005–05" would read as a month.
   const end = lastYear === null || lastYear === firstYear ? '' : `–${String(lastYear).slice(-2)}`;
   const period = firstYear === null ? '—' : `${firstYear}${end}`;
   const reach = describeReach(report.context.collection);
@@ -204,7 +204,7 @@ function MapSection({ num, report }: SectionProps) {
             unit="ha"
             color={totalDeforestedHa > 0 ? c.danger : c.ok}
           />
-          {/* Pasture as well as forest: only the yearly map was subtracted. */}
+          {/* Not "vegetation": the property less its clearings may be pasture as well as forest. */}
           <KeyFigure
             label="REMANESCENTE"
             value={coverHectares(remainingHa)}
@@ -223,6 +223,7 @@ function MapSection({ num, report }: SectionProps) {
 }
 
 const panelWidth = 165;
+const panelsInRow = 3;
 
 function YearPanels({ num, report }: SectionProps) {
   const { analysis, highlights, propertyGeometry, satellite } = report;
@@ -230,8 +231,8 @@ function YearPanels({ num, report }: SectionProps) {
     analysis.years.length > highlights.length
       ? ` Mostrando os ${highlights.length} anos de maior área; os demais constam na tabela e na legenda do mapa geral.`
       : '';
-  // Filled up, so that a last row of two keeps its columns.
-  const fillers = (3 - (highlights.length % 3)) % 3;
+  // Empty panels fill up the last row, so that its panels stand under those above.
+  const fillers = (panelsInRow - (highlights.length % panelsInRow)) % panelsInRow;
   return (
     <>
       <SectionHeader
@@ -314,7 +315,7 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
     },
     {
       label: 'ÚLTIMOS 5 ANOS DA SÉRIE',
-      // Of clearings without a year nobody knows whether they are recent.
+      // Clearings without a year may be recent, so the sum isn't known.
       value: recentFromYear === null && supressaoPolygons > 0 ? '—' : `${shortHectares(recentHa)} ha`,
       foot: recentFromYear === null ? ' ' : `de ${recentFromYear} em diante`,
       color: recentHa > 0 ? c.danger : c.ok,

@@ -29,11 +29,12 @@ import {
   hasLateMapped,
   hasUndated,
   leastClippedM2,
+  leastPrintedHa,
   type ProdesAnalysis,
   prodesSummarySentence,
 } from './prodesAnalysis';
 
-/** The sections of the deforestation report from the forest code's date to the recovery plan. */
+/** The chapters on the forest code, the types of clearing, the years one by one, and the recovery plan. */
 
 const c = pulsePalette;
 
@@ -42,7 +43,7 @@ export interface ReportProps {
 }
 
 export interface SectionProps extends ReportProps {
-  /** The chapter's, in two digits. */
+  /** The chapter's number, in two digits. */
   num: string;
 }
 
@@ -78,7 +79,7 @@ export function SmallMap({ report, caption, color, mapId, features, height = 168
 
 interface UndatedNoteProps {
   analysis: ProdesAnalysis;
-  /** What is so of the clearings whose year nobody knows. */
+  /** The end of a sentence that begins with the area without a year. */
   children: string;
 }
 
@@ -101,7 +102,7 @@ const levelLabels = {
 export function LegalSection({ num, report }: SectionProps) {
   const { analysis, classification, layers, deter } = report;
   const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
-  // Of nothing there is nothing to regularize.
+  // A side without clearings is grey: red or green would be a judgement.
   const empty = { surface: c.insetBg, edge: c.hairline, text: c.muted };
   const sides = [
     {
@@ -237,18 +238,18 @@ export function TypeSection({ num, report: { analysis } }: SectionProps) {
   );
 }
 
-/** Share of the cleared area by which neighbouring polygons overlap because they were drawn by hand. */
-const drawnOverlap = 0.01;
+/** An overlap of up to this share of the cleared area comes from outlines that were drawn by hand. */
+const drawnOverlapShare = 0.01;
 
 export function YearTableSection({ num, report: { analysis, context } }: SectionProps) {
-  const { years, supressaoPolygons, totalDeforestedHa, pctDeforested, satellites, totalPolygons } = analysis;
+  const { supressaoPolygons, totalDeforestedHa, satellites, totalPolygons } = analysis;
   const reach = describeReach(context.collection);
-  const isRepeatTold =
-    analysis.hasAreaInconsistency || analysis.repeatedHa > totalDeforestedHa * drawnOverlap;
+  const hasOverlaps = analysis.repeatedHa > totalDeforestedHa * drawnOverlapShare;
   const notes = [
     reach && ` A base tem ${reach}.`,
-    !isRepeatTold &&
-      analysis.repeatedHa >= 0.005 &&
+    !hasOverlaps &&
+      !analysis.hasAreaInconsistency &&
+      analysis.repeatedHa >= leastPrintedHa &&
       ` Polígonos vizinhos se sobrepõem em ${formatReportHa(analysis.repeatedHa)} ha, que contam mais de uma vez no total.`,
     describeMeasuredArea(analysis),
     ' Os valores são arredondados: uma soma pode diferir no último algarismo.',
@@ -258,77 +259,14 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
     <>
       <SectionHeader num={num} title="Detalhamento ano a ano" />
       <ReportCard>
-        <ReportTable
-          padding={4.5}
-          head={
-            <>
-              <TableHeadCell w={12}>ANO</TableHeadCell>
-              <TableHeadCell w={10} right>
-                POLÍG.
-              </TableHeadCell>
-              <TableHeadCell w={16} right>
-                ÁREA (ha)
-              </TableHeadCell>
-              <TableHeadCell w={13} right>
-                % IMÓVEL
-              </TableHeadCell>
-              <TableHeadCell w={4} />
-              <TableHeadCell w={24}>CLASSE</TableHeadCell>
-              <TableHeadCell w={21} right>
-                ENQUADRAMENTO
-              </TableHeadCell>
-            </>
-          }
-          rows={years.toReversed()}
-          renderRow={({ year, color, count, areaHa, pctOfProperty, classes, consolidated }) => (
-            <>
-              <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '12%' }}>
-                <Swatch color={color} size={8} />
-                <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink }}>{year}</Text>
-              </View>
-              <TableCell w={10} right>
-                {String(count)}
-              </TableCell>
-              <TableCell w={16} right bold color={consolidated ? c.ink : c.danger}>
-                {formatReportHa(areaHa)}
-              </TableCell>
-              <TableCell w={13} right>
-                {formatFixed(pctOfProperty)}
-              </TableCell>
-              <TableCell w={4} />
-              <TableCell w={24}>{classes.join(', ')}</TableCell>
-              <TableCell w={21} right bold color={consolidated ? c.ok : c.danger}>
-                {consolidated ? 'Consolidada' : 'Pós-2008'}
-              </TableCell>
-            </>
-          )}
-          total={
-            supressaoPolygons > 0 && (
-              <>
-                <TableCell w={12} bold>
-                  TOTAL
-                </TableCell>
-                <TableCell w={10} right bold>
-                  {String(supressaoPolygons)}
-                </TableCell>
-                <TableCell w={16} right bold color={c.danger}>
-                  {formatReportHa(totalDeforestedHa)}
-                </TableCell>
-                <TableCell w={13} right bold>
-                  {formatFixed(pctDeforested)}
-                </TableCell>
-                <TableCell w={49} />
-              </>
-            )
-          }
-        />
+        <YearTable analysis={analysis} />
         <UndatedNote analysis={analysis}>entram no total, sem linha própria</UndatedNote>
         {supressaoPolygons === 0 && (
           <Text style={{ ...sized(9, 1.45), color: c.muted, marginTop: 8 }}>
             Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
           </Text>
         )}
-        {analysis.repeatedHa > totalDeforestedHa * drawnOverlap && !analysis.hasAreaInconsistency && (
+        {hasOverlaps && !analysis.hasAreaInconsistency && (
           <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
             {`Há polígonos sobrepostos na base de origem: ${formatReportHa(analysis.repeatedHa)} ha contam mais de uma vez no total.`}
           </Text>
@@ -348,6 +286,76 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
         </Text>
       </ReportCard>
     </>
+  );
+}
+
+function YearTable({ analysis }: { analysis: ProdesAnalysis }) {
+  const { years, supressaoPolygons, totalDeforestedHa, pctDeforested } = analysis;
+  return (
+    <ReportTable
+      padding={4.5}
+      head={
+        <>
+          <TableHeadCell w={12}>ANO</TableHeadCell>
+          <TableHeadCell w={10} right>
+            POLÍG.
+          </TableHeadCell>
+          <TableHeadCell w={16} right>
+            ÁREA (ha)
+          </TableHeadCell>
+          <TableHeadCell w={13} right>
+            % IMÓVEL
+          </TableHeadCell>
+          <TableHeadCell w={4} />
+          <TableHeadCell w={24}>CLASSE</TableHeadCell>
+          <TableHeadCell w={21} right>
+            ENQUADRAMENTO
+          </TableHeadCell>
+        </>
+      }
+      rows={years.toReversed()}
+      renderRow={({ year, color, count, areaHa, pctOfProperty, classes, consolidated }) => (
+        <>
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '12%' }}>
+            <Swatch color={color} size={8} />
+            <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink }}>{year}</Text>
+          </View>
+          <TableCell w={10} right>
+            {String(count)}
+          </TableCell>
+          <TableCell w={16} right bold color={consolidated ? c.ink : c.danger}>
+            {formatReportHa(areaHa)}
+          </TableCell>
+          <TableCell w={13} right>
+            {formatFixed(pctOfProperty)}
+          </TableCell>
+          <TableCell w={4} />
+          <TableCell w={24}>{classes.join(', ')}</TableCell>
+          <TableCell w={21} right bold color={consolidated ? c.ok : c.danger}>
+            {consolidated ? 'Consolidada' : 'Pós-2008'}
+          </TableCell>
+        </>
+      )}
+      total={
+        supressaoPolygons > 0 && (
+          <>
+            <TableCell w={12} bold>
+              TOTAL
+            </TableCell>
+            <TableCell w={10} right bold>
+              {String(supressaoPolygons)}
+            </TableCell>
+            <TableCell w={16} right bold color={c.danger}>
+              {formatReportHa(totalDeforestedHa)}
+            </TableCell>
+            <TableCell w={13} right bold>
+              {formatFixed(pctDeforested)}
+            </TableCell>
+            <TableCell w={49} />
+          </>
+        )
+      }
+    />
   );
 }
 
@@ -415,9 +423,12 @@ export function PradSection({ num, report }: SectionProps) {
   );
 }
 
+const mostListedYears = 8;
+
 function PradFigures({ report: { prad } }: ReportProps) {
   const { areaToRecoverHa, seedlings, spacingLabel, yearsInvolved } = prad;
-  const years = yearsInvolved.slice(0, 8).join(' · ') + (yearsInvolved.length > 8 ? ' …' : '');
+  const more = yearsInvolved.length > mostListedYears ? ' …' : '';
+  const years = yearsInvolved.slice(0, mostListedYears).join(' · ') + more;
   const figure = { ...boldFace, ...sized(24, 1.15) } as const;
   return (
     <>

@@ -4,11 +4,11 @@ import { recordToolUsage } from '../../platform/usageLog';
 
 export interface DeforestationReport {
   isBusy: boolean;
-  /** One at a time; nothing happens while another is being made. */
+  /** Does nothing while another report is being made. */
   start: (feature: PublicFeature) => Promise<void>;
 }
 
-/** The report on a property's deforestation; `tell` shows why there is none, and forgets it without a text. */
+/** Makes the report on a property's deforestation. `tell` shows why it failed; without a text it clears that. */
 export function useDeforestationReport(tell: (text?: string) => void): DeforestationReport {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);

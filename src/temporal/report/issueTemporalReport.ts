@@ -27,14 +27,14 @@ import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';
 
 interface ReviewToReport {
   feature: PublicFeature;
-  /** Under which its pictures are stored. */
+  /** The review's key, under which its pictures are stored. */
   key: string;
   survey: TemporalSurvey;
-  /** Who is named in it. */
+  /** The expert whom the report names. */
   issuer: ReportIssuer | null;
 }
 
-/** Makes the report on a review and hands it over. Answers what the user has to be told, if anything. */
+/** Makes the report on a review and hands it over. Returns a sentence for the user if something went wrong. */
 export async function issueTemporalReport(review: ReviewToReport): Promise<string | undefined> {
   const { feature, key, issuer } = review;
   const { ok: isComplete, issues } = validateTemporalSurvey(review.survey);
@@ -90,7 +90,7 @@ function describeNothing({ invalidVectors, discardedOutside }: TemporalAnalysis)
   return `Nenhum polígono válido incidiu no imóvel${reasons && ` (${reasons})`}.`;
 }
 
-/** The distinct pictures that the scenes name. */
+/** The sources of all pictures of the observations, each once. */
 function nameImagery(observations: readonly TemporalObservation[]): string {
   const names = observations.flatMap(({ scenes }) =>
     scenes.map(({ provider, sensor, product }) =>
@@ -130,7 +130,7 @@ async function collectEvidence(
   };
 }
 
-/** Throws when the picture is not here, or not the one that was attached. */
+/** A picture of an observation with its details. Throws a sentence for the user when it is missing, changed or damaged. */
 async function collectScene(
   surveyKey: string,
   observation: TemporalObservation,

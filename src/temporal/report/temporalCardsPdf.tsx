@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { formatAreaOrDash, formatReportHa } from '../../core/format';
+import { formatAreaOrDash, missingMark } from '../../core/format';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { breakLongWords } from '../reportParts/breakLongWords';
 import { Divider, KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
@@ -11,7 +11,7 @@ import type { TemporalReportFacts } from './temporalReportFacts';
 const c = pulsePalette;
 const smallLabel = { ...boldFace, ...sized(6.2, 1.2), letterSpacing: 0.7, color: c.muted } as const;
 
-/** A text of at most so many lines, the last ending in "…". */
+/** The style of a text that ends in "…" after this many lines. */
 const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
 
 const badges: Record<OfficialStatus, { label: string; tone: ChipTone; color: string }> = {
@@ -21,7 +21,7 @@ const badges: Record<OfficialStatus, { label: string; tone: ChipTone; color: str
   not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted },
 };
 
-/** What a part of a base doesn't have, the rest may. */
+/** For a source that was read only in part and had nothing there: the rest of it may have something. */
 const partialBadge: (typeof badges)[OfficialStatus] = {
   label: 'CONSULTA PARCIAL',
   tone: 'neutro',
@@ -38,6 +38,8 @@ const statusTexts: Record<OfficialStatus, string> = {
   not_consulted: nothingUsable,
 };
 
+const addUnit = (area: string) => (area === missingMark ? area : `${area} ha`);
+
 interface OfficialCheckCardProps {
   name: string;
   check: OfficialCheck | undefined;
@@ -49,12 +51,12 @@ export function OfficialCheckCard({
   check = { status: 'not_consulted' },
   detail,
 }: OfficialCheckCardProps) {
-  const isOpen = check.isPartial && check.status === 'no_intersection';
-  const badge = isOpen ? partialBadge : (badges[check.status] ?? badges.not_consulted);
+  const isUncertain = check.isPartial && check.status === 'no_intersection';
+  const badge = isUncertain ? partialBadge : (badges[check.status] ?? badges.not_consulted);
   const { label } = badge;
-  // Records on the property are no good news because nobody has outlined them.
-  const isSilent = check.status === 'no_intersection' && (check.count ?? 0) > 0;
-  const { tone, color } = isSilent ? partialBadge : badge;
+  // Official records on the property are never shown in green, even if none of them touches the review's polygons.
+  const hasOtherRecords = check.status === 'no_intersection' && (check.count ?? 0) > 0;
+  const { tone, color } = hasOtherRecords ? partialBadge : badge;
   const areas = [
     ['OFICIAL NO IMÓVEL', check.officialAreaInPropertyHa ?? check.areaHa],
     ['OFICIAL × MANUAL', check.manualOverlapAreaHa],
@@ -75,7 +77,7 @@ export function OfficialCheckCard({
       </View>
       <Text style={{ ...sized(8.4), marginTop: 8 }}>
         Registros oficiais no imóvel:{' '}
-        <Text style={{ fontWeight: 700, color }}>{check.count === undefined ? '—' : check.count}</Text>
+        <Text style={{ fontWeight: 700, color }}>{check.count ?? missingMark}</Text>
       </Text>
       <Divider />
       <View style={pulseStyles.row}>
@@ -83,7 +85,7 @@ export function OfficialCheckCard({
           <View key={title} style={{ width: '25%' }}>
             <Text style={{ ...smallLabel, marginBottom: 3 }}>{title}</Text>
             <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
-              {formatAreaOrDash(areaHa) === '—' ? '—' : `${formatReportHa(areaHa!)} ha`}
+              {addUnit(formatAreaOrDash(areaHa))}
             </Text>
           </View>
         ))}
@@ -138,7 +140,7 @@ export const Note = ({ children }: { children: string }) => (
 
 export const isPositive = (value: number) => Number.isFinite(value) && value > 0;
 
-/** The four areas; with feet on the page that explains them. */
+/** The four areas of the review; `hasFeet` adds an explanation under each. */
 export function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: boolean }) {
   const { grossHa, uniqueHa, newHa, recurrentHa } = report.reportMetrics;
   const foot = (text: string) => (hasFeet ? text : undefined);

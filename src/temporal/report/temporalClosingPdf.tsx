@@ -26,7 +26,7 @@ import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;
 
-/** The last chapters: how the figures came about, what others say, and who answers for it. */
+/** The last chapters: the method and its figures, the official sources, and who is responsible for the report. */
 
 export function DetailSection({ report }: SectionProps) {
   const { input, analysis, property } = report;
@@ -250,7 +250,7 @@ export function ResponsibilitySection({ report }: SectionProps) {
             ],
             [
               'Evidências históricas anexadas',
-              // The others stand in the chapter before.
+              // A longer list is printed in chapter 05.
               (report.evidenceSources.length > 2
                 ? `${report.evidenceSources.length} fontes, listadas no capítulo 05`
                 : report.evidenceSources.join(', ')) || 'Nenhuma imagem incorporada à emissão',

@@ -17,6 +17,7 @@ import {
 } from '../reportParts/reportMapPdf';
 import { nameMethod } from '../review/surveyTexts';
 import {
+  type AttachedScene,
   formatFileSize,
   groupDigest,
   hasAttachedImage,
@@ -27,7 +28,7 @@ import {
   sceneSourceLine,
 } from './temporalReportFacts';
 
-/** What shows a change on paper: a page for each observation, its two pictures as large as that allows. */
+/** The chapter of evidence: one page for each observation, with its two pictures as large as they fit. */
 
 const c = pulsePalette;
 const gap = 12;
@@ -37,7 +38,7 @@ const asideWidth = reportCardWidth - pictureWidth - gap;
 const detailHeight = 108;
 const smallLabel = { ...boldFace, ...sized(7, 1.2), letterSpacing: 0.7, color: c.muted } as const;
 
-/** Where a picture should be. */
+/** Shown in place of a missing picture. */
 export function PicturePictogram({ width }: { width: number }) {
   return (
     <Svg viewBox="0 0 40 30" style={{ width, height: width * 0.75 }}>
@@ -55,23 +56,23 @@ export function PicturePictogram({ width }: { width: number }) {
 }
 
 interface EvidencePictureProps {
-  scene: SceneEvidence;
+  scene: AttachedScene;
   outlines: readonly (readonly LonLatRing[])[];
   color: string;
-  /** The part of the ground that is shown; without one the whole picture. */
+  /** The part of the ground to show; the whole picture if undefined. */
   frame?: Frame;
   width: number;
   height: number;
 }
 
-/** The polygons lie on a picture whose place is known; any other is shown as it was attached. */
+/** A picture with the polygons drawn over it. If its place on earth is unknown, it is shown without them. */
 function EvidencePicture({ scene, outlines, color, frame, width, height }: EvidencePictureProps) {
   const { box, dataUrl } = scene;
   const place = { width, height, borderRadius: 6, overflow: 'hidden', backgroundColor: '#E9EEF5' } as const;
   if (!box) {
     return (
       <View style={place}>
-        <Picture src={dataUrl!} style={{ width, height, objectFit: 'contain' }} />
+        <Picture src={dataUrl} style={{ width, height, objectFit: 'contain' }} />
       </View>
     );
   }
@@ -79,7 +80,7 @@ function EvidencePicture({ scene, outlines, color, frame, width, height }: Evide
   const path = ringsPath(outlines.flat(), projection);
   return (
     <View style={place}>
-      <Picture src={dataUrl!} style={{ ...placePicture(box, projection), objectFit: 'fill' }} />
+      <Picture src={dataUrl} style={{ ...placePicture(box, projection), objectFit: 'fill' }} />
       <Svg
         viewBox={`0 0 ${width} ${height}`}
         style={{ position: 'absolute', top: 0, left: 0, width, height }}
@@ -95,12 +96,15 @@ function EvidencePicture({ scene, outlines, color, frame, width, height }: Evide
   );
 }
 
-/** Larger polygons are seen well enough on the whole picture. */
-const largestDetail = 0.6;
-/** Smaller stretches would show single pixels. */
-const smallestDetail = 0.12;
+/** No detail is shown when it would have more than this share of the whole picture's width. */
+const largestDetailShare = 0.6;
+/** A detail has at least this share, or single pixels would show. */
+const smallestDetailShare = 0.12;
+/** The free room around the polygons of a detail, and around the property, as a share of their extent. */
+const detailMargin = 0.35;
+const propertyMargin = 0.05;
 
-/** The ground about the polygons, where they are small on the whole picture. */
+/** The ground around the polygons, for a second picture when they are small on the first. */
 function findDetail(
   box: Frame | undefined,
   outlines: readonly (readonly LonLatRing[])[],
@@ -108,12 +112,12 @@ function findDetail(
 ): Frame | undefined {
   const rings = outlines.flat();
   if (!box || rings.length === 0) return undefined;
-  const frame = fitMercatorFrame(rings, aspect, 0.35);
+  const frame = fitMercatorFrame(rings, aspect, detailMargin);
   const widthOf = ([west, , east]: Frame) => east - west;
   const share = widthOf(frame) / widthOf(box);
-  if (share > largestDetail) return undefined;
-  if (share >= smallestDetail) return frame;
-  const grow = smallestDetail / share;
+  if (share > largestDetailShare) return undefined;
+  if (share >= smallestDetailShare) return frame;
+  const grow = smallestDetailShare / share;
   const [west, south, east, north] = frame;
   const [lon, lat] = [(west + east) / 2, (south + north) / 2];
   return [
@@ -124,12 +128,13 @@ function findDetail(
   ];
 }
 
-/** The property in its place on a picture that shows much of what lies around it. */
+/** The part of a picture that shows the property, when the picture reaches beyond it on all sides. */
 function findPropertyFrame(box: Frame | undefined, property: FeatureGeometry): Frame | undefined {
   const rings = geometryPolygons(property).flatMap(([outer]) => (outer?.length ? [outer] : []));
   if (!box || rings.length === 0) return undefined;
-  const frame = fitMercatorFrame(rings, pictureWidth / pictureHeight, 0.05);
-  const isWithin = frame.every((edge, index) => (index < 2 ? edge >= box[index]! : edge <= box[index]!));
+  const frame = fitMercatorFrame(rings, pictureWidth / pictureHeight, propertyMargin);
+  const [west, south, east, north] = frame;
+  const isWithin = west >= box[0] && south >= box[1] && east <= box[2] && north <= box[3];
   return isWithin ? frame : undefined;
 }
 
@@ -140,17 +145,17 @@ interface SceneCardProps {
   property: FeatureGeometry;
 }
 
-/** One picture of a pair, where it comes from, and whether it is the one that was attached. */
+/** One picture of a pair, with its source, its file and whether that is still the one that was attached. */
 function SceneCard({ side, scene, observation: { outlines = [], year }, property }: SceneCardProps) {
-  const isAttached = hasAttachedImage(scene);
+  const attached = hasAttachedImage(scene) ? scene : undefined;
   const color = prodesYearColor(year);
   const frame = findPropertyFrame(scene?.box, property);
   const detail = findDetail(frame ?? scene?.box, outlines, asideWidth / detailHeight);
   return (
     <View wrap={false} style={{ ...pulseStyles.row, gap, marginBottom: 10 }}>
-      {isAttached ? (
+      {attached ? (
         <EvidencePicture
-          scene={scene!}
+          scene={attached}
           outlines={outlines}
           color={color}
           frame={frame}
@@ -175,16 +180,16 @@ function SceneCard({ side, scene, observation: { outlines = [], year }, property
       <View style={{ width: asideWidth }}>
         <View style={{ ...pulseStyles.rowBetween, marginBottom: 3 }}>
           <Text style={{ ...smallLabel, ...sized(9, 1.2), color: c.ink }}>{side}</Text>
-          <Text style={{ ...smallLabel, color: isAttached ? c.ok : c.warn }}>
-            {isAttached ? 'ANEXADA' : 'NÃO ANEXADA'}
+          <Text style={{ ...smallLabel, color: attached ? c.ok : c.warn }}>
+            {attached ? 'ANEXADA' : 'NÃO ANEXADA'}
           </Text>
         </View>
         <SceneFacts scene={scene} />
-        {isAttached && detail && (
+        {attached && detail && (
           <View style={{ marginTop: 'auto' }}>
             <Text style={{ ...smallLabel, marginVertical: 3 }}>DETALHE DO CONTORNO</Text>
             <EvidencePicture
-              scene={scene!}
+              scene={attached}
               outlines={outlines}
               color={color}
               frame={detail}
@@ -235,7 +240,7 @@ interface ObservationCardProps {
   property: FeatureGeometry;
 }
 
-/** The expert's words go on over as many pages as they take. */
+/** An observation with both pictures and the expert's notes, which may go on over several pages. */
 export function ObservationCard({ evidence, property }: ObservationCardProps) {
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
   const method = nameMethod(interpretationMethod).trim();

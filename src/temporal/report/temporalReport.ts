@@ -10,7 +10,7 @@ export async function buildTemporalReportPdfBlob(input: TemporalReportInput): Pr
   const { analysis } = input;
   const bytes = await makePdf('temporalReview', {
     ...input,
-    // Its maps draw whole lists of rings; these others are many and stay here.
+    // These lists are large, and the report doesn't use them: they needn't be copied to the worker.
     analysis: {
       ...analysis,
       uniqueMapFeatures: [],

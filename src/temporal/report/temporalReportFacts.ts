@@ -1,4 +1,4 @@
-import { countOf, formatDecimal, joinWords } from '../../core/format';
+import { countOf, formatDecimal, formatReportHa, joinWords } from '../../core/format';
 import { cyrb128Hex } from '../../core/hashText';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
@@ -18,12 +18,12 @@ import {
   temporalClassLabels,
 } from '../review/surveyModel';
 
-/** What the report on a review through the years is given, and what it derives from that before it is laid out. */
+/** The input of the report on a review through the years, and the texts and figures that its pages print. */
 
 export interface SceneEvidence {
-  /** Blank for a picture that is not attached. */
+  /** Blank or missing when no picture is attached. */
   dataUrl?: string;
-  /** Where on earth it lies; unknown of a file that somebody attached. */
+  /** The place of the picture on earth; unknown for a file that the user attached. */
   box?: Frame;
   acquiredAt?: string;
   provider?: string;
@@ -50,13 +50,13 @@ export interface ObservationEvidence {
   detectedAt?: string;
   interpretationMethod?: string;
   notes?: string;
-  /** Of its polygons, as rings each. */
+  /** The rings of each of its polygons. */
   outlines?: readonly (readonly LonLatRing[])[];
   before?: SceneEvidence;
   after?: SceneEvidence;
 }
 
-/** Hectares; NaN for what an analysis did not provide. */
+/** Areas in hectares; NaN when the analysis doesn't have one. */
 export interface AreaMetrics {
   grossHa: number;
   uniqueHa: number;
@@ -87,7 +87,9 @@ const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
 
 // --- Texts ---
 
-export function hasAttachedImage(scene: SceneEvidence | undefined): boolean {
+export type AttachedScene = SceneEvidence & { dataUrl: string };
+
+export function hasAttachedImage(scene: SceneEvidence | undefined): scene is AttachedScene {
   return trimmed(scene?.dataUrl) !== '';
 }
 
@@ -121,7 +123,7 @@ export function formatFileSize(bytes: number | undefined): string {
     : `${formatDecimal(bytes / 1024 ** 2, 2)} MB`;
 }
 
-/** In groups that can be compared by eye. */
+/** Writes a digest in groups of eight characters, which can be compared by eye. */
 export function groupDigest(digest: string | undefined): string {
   return (
     trimmed(digest)
@@ -146,7 +148,7 @@ export function integrityLine(scene: SceneEvidence | undefined): string {
 
 // --- The report's number ---
 
-/** The day that the text begins with, as a report number holds it. */
+/** The day of an ISO date as YYMMDD, for the report's number. */
 export function issueDateCode(text: string): string {
   const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
   if (day) return day.slice(1).join('');
@@ -154,7 +156,7 @@ export function issueDateCode(text: string): string {
   return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
 }
 
-/** What tells a scene from another: its digest, or without one its picture. */
+/** The details that tell one scene from another; a picture without a digest counts by its content. */
 function sceneFingerprint(scene: SceneEvidence | undefined) {
   if (!scene) return null;
   const sha256 = trimmed(scene.sha256).toLowerCase();
@@ -175,7 +177,13 @@ function sceneFingerprint(scene: SceneEvidence | undefined) {
   };
 }
 
-/** The same review has the same number; any other date, picture, area or result has another. */
+/** The other contents that the report prints: they count for its number too. */
+type PrintedContent = Pick<
+  TemporalReportInput,
+  'emitente' | 'property' | 'imagerySource' | 'interpretationMethod' | 'analysis'
+>;
+
+/** The same review has the same number; any other date, picture, area or text gives another one. */
 export function temporalReportNumber(
   code: string,
   issuedAt: string,
@@ -183,7 +191,7 @@ export function temporalReportNumber(
   evidence: readonly ObservationEvidence[],
   areaMetrics: AreaMetrics,
   official: OfficialCrosscheck | undefined,
-  others: unknown,
+  { emitente, property, imagerySource, interpretationMethod, analysis }: PrintedContent,
 ): string {
   const dateCode = issueDateCode(issuedAt);
   const fingerprint = {
@@ -211,12 +219,12 @@ export function temporalReportNumber(
     })),
     areaMetrics,
     official: official ?? null,
-    others,
+    others: [emitente, property, imagerySource, interpretationMethod, analysis.years],
   };
   return numberReport(dateCode, JSON.stringify(fingerprint));
 }
 
-/** Which of the last five calendar years were looked at at all: of the others the sum says nothing. */
+/** Which of the last five calendar years were reviewed: the sum of the recent years covers only these. */
 export function describeWindow({
   recentFromYear,
   lastYear,
@@ -233,12 +241,71 @@ export function describeWindow({
 
 export type TemporalReportFacts = ReturnType<typeof describeTemporalReport>;
 
+/** Everything that the pages print of a review. */
 export function describeTemporalReport(input: TemporalReportInput) {
-  const { analysis, property, campaign, emitente, officialCrosscheck: crosscheck } = input;
+  const { analysis, property, campaign, officialCrosscheck: crosscheck } = input;
   const issueDate = formatReportDate(trimmed(input.issuedAt) || new Date().toISOString());
   const reportMetrics = input.areaMetrics ?? measureAreas(analysis);
   const { grossHa, uniqueHa, newHa, recurrentHa, byYear = [] } = reportMetrics;
-  const observations = (input.evidence ?? []).toSorted(
+  const evidence = describeEvidence(input.evidence ?? []);
+  const propertyName = nameReportProperty(property);
+  return {
+    input,
+    analysis,
+    property,
+    crosscheck,
+    issueDate,
+    printedNumber:
+      input.reportNumber ??
+      temporalReportNumber(
+        property.code || property.label || 'sem-codigo',
+        // The printed day, not that of the instant: in the evening Greenwich already has the next one.
+        issueDate.split('/').reverse().join('-'),
+        campaign,
+        evidence.observations,
+        reportMetrics,
+        crosscheck,
+        input,
+      ),
+    propertyName,
+    propertyNameSize: coverTitleSize(propertyName),
+    locationText: [property.municipio, property.uf].filter(Boolean).join(' — '),
+    imageryText: trimmed(input.imagerySource),
+    basemapText: trimmed(input.basemapSource) || 'Fonte da base cartográfica não informada',
+    campaignName: trimmed(campaign?.name) || 'Campanha não informada',
+    campaignStatus: campaign?.status ? campaignStatusLabels[campaign.status] : 'não informado',
+    campaignReviewer: trimmed(campaign?.reviewer) || 'não informado',
+    anyOfficial: Boolean(crosscheck?.prodes || crosscheck?.deter || crosscheck?.ibama),
+    reportMetrics,
+    hasPositiveArea: grossHa > 0,
+    physicalMetricsKnown: [uniqueHa, newHa, recurrentHa].every(Number.isFinite),
+    yearMetrics: byYear.toSorted((a, b) => a.year - b.year),
+    ...describeIssuer(input),
+    ...evidence,
+    ...describeFindings(analysis),
+    mapOverlays: listOverlays(evidence.observations, analysis),
+  };
+}
+
+/** Who signs the report. Only with name, registration and ART together is it a laudo. */
+function describeIssuer({ emitente, analysis }: TemporalReportInput) {
+  const issuerName = trimmed(emitente?.nome);
+  const issuerRegistration = trimmed(emitente?.registro);
+  const issuerArt = trimmed(emitente?.art);
+  const isLaudo = Boolean(issuerName && issuerRegistration && issuerArt);
+  return {
+    issuerName,
+    issuerRegistration,
+    issuerArt,
+    isLaudo,
+    reportTitle: titleReport(isLaudo, analysis.classes),
+    reportKind: isLaudo ? 'Laudo técnico' : 'Relatório preliminar',
+  };
+}
+
+/** The observations in order, and what is said of all their pictures together. */
+function describeEvidence(evidence: readonly ObservationEvidence[]) {
+  const observations = evidence.toSorted(
     (a, b) => a.year - b.year || ((a.id ?? '') < (b.id ?? '') ? -1 : (a.id ?? '') > (b.id ?? '') ? 1 : 0),
   );
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
@@ -247,90 +314,58 @@ export function describeTemporalReport(input: TemporalReportInput) {
     const [from, to] = [before?.acquiredAt, after?.acquiredAt];
     return from && to && isSeenInPart(year, from, to) ? String(year) : [];
   });
-  const outlined = observations.flatMap(({ year, outlines = [] }) =>
-    outlines.map((rings) => ({ year, rings })),
-  );
-  const propertyName = nameReportProperty(property);
-  const [issuerName, issuerRegistration, issuerArt] = [emitente?.nome, emitente?.registro, emitente?.art].map(
-    trimmed,
-  ) as [string, string, string];
-  const isLaudo = Boolean(issuerName && issuerRegistration && issuerArt);
-  const positiveYears = new Set(analysis.years.flatMap(({ year, areaHa }) => (areaHa > 0 ? [year] : [])));
   return {
-    input,
-    analysis,
-    property,
-    crosscheck,
-    imageryText: trimmed(input.imagerySource),
-    basemapText: trimmed(input.basemapSource) || 'Fonte da base cartográfica não informada',
-    issueDate,
-    reportMetrics,
-    physicalMetricsKnown: [uniqueHa, newHa, recurrentHa].every(Number.isFinite),
-    yearMetrics: byYear.toSorted((a, b) => a.year - b.year),
     observations,
     attachedScenes: scenes.filter(hasAttachedImage).length,
     evidenceSources: [...new Set(sources.filter((source) => source !== unknownSource))],
-    anyOfficial: Boolean(crosscheck?.prodes || crosscheck?.deter || crosscheck?.ibama),
-    printedNumber:
-      input.reportNumber ??
-      temporalReportNumber(
-        property.code || property.label || 'sem-codigo',
-        // The day that is printed: late in the evening another one has begun in Greenwich.
-        issueDate.split('/').reverse().join('-'),
-        campaign,
-        observations,
-        reportMetrics,
-        crosscheck,
-        [emitente, property, input.imagerySource, input.interpretationMethod, analysis.years],
-      ),
-    campaignName: trimmed(campaign?.name) || 'Campanha não informada',
-    campaignStatus: campaign?.status ? campaignStatusLabels[campaign.status] : 'não informado',
-    campaignReviewer: trimmed(campaign?.reviewer) || 'não informado',
-    issuerName,
-    issuerRegistration,
-    issuerArt,
-    isLaudo,
-    reportTitle: titleReport(isLaudo, analysis.classes),
-    reportKind: isLaudo ? 'Laudo técnico' : 'Relatório preliminar',
-    propertyName,
-    propertyNameSize: coverTitleSize(propertyName),
-    locationText: [property.municipio, property.uf].filter(Boolean).join(' — '),
-    hasPositiveArea: grossHa > 0,
-    classSummary: joinWords(
-      analysis.classes.map(({ label, areaHa }) => `${label.toLowerCase()} (${formatDecimal(areaHa, 2)} ha)`),
-    ),
-    /** The answer to "when, and how much?". */
-    yearSummary: analysis.years
-      .filter(({ areaHa }) => areaHa > 0)
-      .toSorted((a, b) => a.year - b.year)
-      .map(({ year, areaHa }) => `${year}\u00a0(${formatDecimal(areaHa, 2)}\u00a0ha)`)
-      .join(', '),
-    /** Follows every sentence on how much was found. */
-    outsideNote:
-      analysis.discardedOutside > 0
-        ? ` ${countOf(analysis.discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
-        : '',
-    /** Follows what is said of the reviewed years. */
+    /** A sentence that follows any statement on the reviewed years. */
     partNote: seenInPart.length > 0 ? ` As imagens de ${joinWords(seenInPart)} mostram só parte do ano.` : '',
-    reviewedWithoutPositive:
-      analysis.reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
-    // As they were drawn: the analysis has them in pieces, whose sides would lie across them.
-    mapOverlays: (outlined.length > 0 ? outlined : analysis.mapFeatures)
-      .toSorted((a, b) => a.year - b.year)
-      .map(
-        ({ year, rings }): MapOverlayFeature => ({
-          rings,
-          fill: prodesYearColor(year),
-          fillOpacity: 0.74,
-          stroke: prodesYearStrokeColor(year),
-          strokeWidth: 0.7,
-        }),
-      ),
   };
 }
 
+/** The findings in words: how much of which class, and in which years. */
+function describeFindings({ classes, years, discardedOutside, reviewedYears }: TemporalAnalysis) {
+  const positive = years.filter(({ areaHa }) => areaHa > 0).toSorted((a, b) => a.year - b.year);
+  const positiveYears = new Set(positive.map(({ year }) => year));
+  return {
+    classSummary: joinWords(
+      classes.map(({ label, areaHa }) => `${label.toLowerCase()} (${formatReportHa(areaHa)} ha)`),
+    ),
+    yearSummary: positive
+      .map(({ year, areaHa }) => `${year}\u00a0(${formatReportHa(areaHa)}\u00a0ha)`)
+      .join(', '),
+    /** A sentence that follows any statement on how much was found. */
+    outsideNote:
+      discardedOutside > 0
+        ? ` ${countOf(discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
+        : '',
+    reviewedWithoutPositive: reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
+  };
+}
+
+/**
+ * The polygons for the map, as they were drawn. Those of the analysis are cut into pieces, whose edges would show: they
+ * are only used without the drawn ones.
+ */
+function listOverlays(
+  observations: readonly ObservationEvidence[],
+  { mapFeatures }: TemporalAnalysis,
+): MapOverlayFeature[] {
+  const drawn = observations.flatMap(({ year, outlines = [] }) => outlines.map((rings) => ({ year, rings })));
+  return (drawn.length > 0 ? drawn : mapFeatures)
+    .toSorted((a, b) => a.year - b.year)
+    .map(({ year, rings }) => ({
+      rings,
+      fill: prodesYearColor(year),
+      fillOpacity: 0.74,
+      stroke: prodesYearStrokeColor(year),
+      strokeWidth: 0.7,
+    }));
+}
+
 const usualSubject: readonly TemporalClass[] = ['exploracao_seletiva', 'degradacao'];
-/** A clearing isn't announced as selective logging. */
+
+/** The report's title. It names selective logging and degradation, unless other classes were found. */
 export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes']): string {
   const subject = classes.every(({ classe }) => usualSubject.includes(classe))
     ? 'Exploração Seletiva e Degradação'
@@ -344,6 +379,7 @@ export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes
     : `Relatório Preliminar de Fotointerpretação Temporal - ${subject}; sem responsabilidade técnica informada`;
 }
 
+/** The areas of the analysis. One that was made by an earlier version may lack some of them. */
 function measureAreas(analysis: TemporalAnalysis): AreaMetrics {
   const { grossObservationAreaHa, totalAffectedHa, temporalYears } = analysis as Partial<TemporalAnalysis>;
   return {

@@ -44,7 +44,7 @@ interface TemporalReportDocumentInput extends TemporalReportInput {
   appAddress: string;
 }
 
-/** What an interpreter found on a property through the years, with the pictures that show it. */
+/** The report on what an expert found on a property through the years, with the pictures that show it. */
 export function buildTemporalReportDocument(input: TemporalReportDocumentInput) {
   const report = describeTemporalReport(input);
   const { reportTitle, propertyName, issuerName, reportKind, printedNumber } = report;
@@ -245,7 +245,7 @@ function MapSection({ report }: SectionProps) {
   );
 }
 
-/** What the dates beside the pictures mean. */
+/** Explains the dates that are printed beside the pictures. */
 function DatesCard({ report: { observations, issueDate, reviewedWithoutPositive } }: SectionProps) {
   return (
     <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
@@ -270,7 +270,7 @@ function EvidenceSection({ report }: SectionProps) {
     <>
       {count > 0 ? (
         observations.map((evidence, index) => (
-          // Each on a page of its own, which its pictures fill.
+          // Each observation begins a new page, which its pictures fill.
           <View key={evidence.id ?? index} break={index > 0}>
             <ObservationCard evidence={evidence} property={report.input.propertyGeometry} />
           </View>

@@ -1,6 +1,6 @@
-/** What the reports' charts and maps are drawn from. */
+/** The data from which the reports' charts and maps are drawn. */
 
-/** Longitude and latitude of each corner. */
+/** A ring of positions, each with its longitude and latitude. */
 export type MapRing = readonly (readonly number[])[];
 
 export interface YearAreaRow {

@@ -1,6 +1,6 @@
 import { measureText, type TextFont } from '../../print/sheetText';
 
-/** The renderer breaks lines between words alone: a word wider than its place goes on in the next line. */
+/** Breaks words that are wider than the given width, since the renderer breaks lines only between words. */
 export function breakLongWords(text: string, width: number, font: TextFont): string {
   return text.replace(/\S+/g, (word) => {
     if (measureText(word, font) <= width) return word;

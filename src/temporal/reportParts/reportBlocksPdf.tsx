@@ -7,7 +7,7 @@ import { boldFace, cutToWidth, pulsePalette, pulseStyles, sized } from '../../pr
 
 const c = pulsePalette;
 
-/** The inside of a page, and of a card on it. */
+/** The widths inside a page and inside a card, in points. */
 export const reportContentWidth = 515;
 export const reportCardWidth = 487;
 
@@ -38,9 +38,9 @@ interface SectionHeaderProps {
   num: string;
   title: string;
   chip?: ReactNode;
-  /** Free room over it, after another section. */
+  /** The free room over the header, after another section. */
   above?: number;
-  /** So much of its section has to stand on the same page. */
+  /** At least this height of the section must fit on the same page, or both begin on the next one. */
   presence?: number;
 }
 
@@ -78,7 +78,7 @@ interface KeyFigureProps {
   color?: string;
 }
 
-/** A figure under its name; all in a row are equally wide. */
+/** A figure under its name. Several in a row have the same width. */
 export function KeyFigure({ label, value, unit, foot, color = c.ink }: KeyFigureProps) {
   return (
     <View style={{ flex: 1 }}>
@@ -96,12 +96,12 @@ export function KeyFigure({ label, value, unit, foot, color = c.ink }: KeyFigure
 
 interface ReportCardProps {
   style?: Style;
-  /** Never parted: of a card that just misses its page only the lower edge would stand on the next one. */
+  /** The card is never split over two pages. */
   isWhole?: boolean;
   children: ReactNode;
 }
 
-/** A white card that may go on over the next page. */
+/** A white card, which may go on on the next page. */
 export function ReportCard({ style = {}, isWhole = false, children }: ReportCardProps) {
   return (
     <View
@@ -127,7 +127,7 @@ export function Overline({ children, below = 0 }: { children: string; below?: nu
 export const Divider = () => <View style={pulseStyles.divider} />;
 
 interface CellProps {
-  /** Percent of the row. */
+  /** The width in percent of the row. */
   w: number;
   right?: boolean;
 }
@@ -155,7 +155,7 @@ interface TableCellProps extends CellProps {
   children?: string;
 }
 
-/** One line; a longer text ends in "…". */
+/** A cell with a single line; a longer text ends in "…". */
 export function TableCell({ w, right, bold, color = c.body, children = '' }: TableCellProps) {
   const width = (w / 100) * reportCardWidth - cellGap;
   return (
@@ -184,7 +184,7 @@ interface ReportTableProps<Row> {
   total?: ReactNode;
 }
 
-/** Rows alternate between white and grey; none is split. The head stands on every page that the table goes on over. */
+/** A table with white and grey rows in turn. No row is split, and each page of the table repeats its head. */
 export function ReportTable<Row>({ head, rows, padding, renderRow, total }: ReportTableProps<Row>) {
   const row = { ...pulseStyles.row, alignItems: 'center' } as const;
   return (
@@ -210,25 +210,25 @@ export function ReportTable<Row>({ head, rows, padding, renderRow, total }: Repo
   );
 }
 
-/** A small square in a colour, before what it stands for. */
+/** A small coloured square, as in a legend. */
 export const Swatch = ({ color, size }: { color: string; size: number }) => (
   <View style={{ width: size, height: size, backgroundColor: color, borderRadius: 1.5 }} />
 );
 
 interface PageFooterProps {
   address: string;
-  /** What it is, with its number. */
+  /** The kind of report with its number. */
   name: string;
   closing: string;
 }
 
-/** On every page of a flow, with the page's number among all of the document. */
+/** The footer of every page, with its number and the number of all pages. */
 export function ReportFooter({ address, name, closing }: PageFooterProps) {
   return (
     <View
       fixed
       style={{
-        // Centred texts vanish beside one that is drawn anew on every page.
+        // Spread by flexbox: the renderer drops centred texts beside one with a `render` function.
         ...pulseStyles.row,
         justifyContent: 'space-between',
         position: 'absolute',

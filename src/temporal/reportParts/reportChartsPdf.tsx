@@ -15,21 +15,27 @@ import type { ClassAreaRow, CumulativeRow, TypeAreaRow, YearAreaRow } from './ar
 import { reportContentWidth, Swatch } from './reportBlocksPdf';
 import { overlay } from './reportMapPdf';
 
-/** The figures of the deforestation and the temporal report. Sizes are points. */
+/** The charts of the deforestation report and of the temporal one. Sizes are in points. */
 
 const c = pulsePalette;
 const baseLineColor = '#CBD5E1';
 
 export const donutPalette = ['#DC2626', '#EA580C', '#CA8A04', '#65A30D', '#0891B2', '#7C3AED'] as const;
 
-/** The main map leaves room on its page for the years under it, six in a row, the figures, and a note if there is one. */
+const tallestMap = 536;
+/** The height that the map shares with the chips of the years, six in a row, and with notes. */
+const mapPageHeight = 624;
+const chipRowHeight = 22;
+const chipsInRow = 6;
+
+/** The height of the main map, which leaves room on its page for what stands under it. */
 export const mainMapHeight = (yearCount: number, noteHeight: number) =>
-  Math.min(536, 624 - 22 * Math.ceil(yearCount / 6) - noteHeight);
+  Math.min(tallestMap, mapPageHeight - chipRowHeight * Math.ceil(yearCount / chipsInRow) - noteHeight);
 
 /** The years with their colours and areas, newest first. */
 export function YearChips({ years, columns = 5 }: { years: readonly YearAreaRow[]; columns?: number }) {
   if (years.length === 0) return null;
-  // Rounded down: a hair more than the row and the last chip would fall into the next.
+  // Rounded down, or the last chip of a full row could fall into the next one.
   const width = `${Math.floor(100_000 / columns) / 1000}%`;
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
@@ -69,7 +75,7 @@ interface SizedProps {
   height?: number;
 }
 
-/** A label on a chart, with its middle at x. */
+/** The place of a label on a chart, centred on x. */
 const centered = (x: number, top: number, width: number) =>
   ({ position: 'absolute', left: x - width / 2, top, width, textAlign: 'center' }) as const;
 
@@ -139,7 +145,7 @@ export function YearBarsChart({
       <Text
         style={{
           position: 'absolute',
-          // Beside the date's label where that stands at the edge.
+          // Moves to the right when the label of the date stands at the left edge.
           left: marker >= 0 && markerLeft < 40 ? markerLeft + 82 : 0,
           top: 4,
           ...boldFace,
@@ -198,7 +204,7 @@ export function YearBarsChart({
   );
 }
 
-/** How much of the property was cleared up to each year. */
+/** A curve of how much of the property was cleared up to each year. */
 export function CumulativeCurve({
   analysis: { cumulative },
   ...figure
@@ -215,16 +221,16 @@ export function CumulativeCurve({
 }
 
 interface ShareCurveProps extends SizedProps {
-  /** By year. */
+  /** One for each year, in their order. */
   points: readonly { year: number; cumulativePct: number }[];
   color: string;
-  /** Follows the last value. */
+  /** The text after the last value. */
   unit: string;
-  /** Stands in place of a curve of one point. */
+  /** The text shown instead of a curve when there are fewer than two points. */
   tooShort: string;
 }
 
-/** A share that grows from year to year. */
+/** A curve of a share that grows from year to year. */
 export function ShareCurve({
   points: cumulative,
   color,
@@ -233,22 +239,24 @@ export function ShareCurve({
   width = reportContentWidth,
   height = 132,
 }: ShareCurveProps) {
-  if (cumulative.length < 2) {
+  const baseline = height - 18;
+  const plotHeight = baseline - 14;
+  const top = Math.max(1, ...cumulative.map(({ cumulativePct }) => cumulativePct));
+  const points = cumulative.map(({ year, cumulativePct }, i) => ({
+    year,
+    cumulativePct,
+    x: 6 + (i / (cumulative.length - 1)) * (width - 12),
+    y: baseline - (cumulativePct / top) * plotHeight,
+  }));
+  const [first, ...later] = points;
+  const last = later.at(-1);
+  if (!first || !last) {
     return (
       <EmptyFigure size={8.5} room={20}>
         {tooShort}
       </EmptyFigure>
     );
   }
-  const baseline = height - 18;
-  const plotHeight = baseline - 14;
-  const top = Math.max(1, ...cumulative.map(({ cumulativePct }) => cumulativePct));
-  const points = cumulative.map(({ year, cumulativePct }, i) => ({
-    year,
-    x: 6 + (i / (cumulative.length - 1)) * (width - 12),
-    y: baseline - (cumulativePct / top) * plotHeight,
-  }));
-  const [first, last] = [points[0]!, points.at(-1)!];
   const curve = points.map(({ x, y }) => `${x.toFixed(2)} ${y.toFixed(2)}`).join(' L ');
   const yearLabel = {
     position: 'absolute',
@@ -261,7 +269,7 @@ export function ShareCurve({
     <View wrap={false} style={{ width, height }}>
       <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
         <Defs>
-          {/* In page units: a gradient in shares of its box comes out lying on its side, and 0 counts as 1. */}
+          {/* In page units, since the renderer turns a gradient in shares of its box by 90°, and takes 0 for 1. */}
           <LinearGradient
             id="cumulative-fill"
             gradientUnits="userSpaceOnUse"
@@ -303,7 +311,7 @@ export function ShareCurve({
           color: color,
         }}
       >
-        {`${formatFixed(cumulative.at(-1)!.cumulativePct, 1)}${unit}`}
+        {`${formatFixed(last.cumulativePct, 1)}${unit}`}
       </Text>
       <Text style={{ ...yearLabel, left: 6 }}>{first.year}</Text>
       <Text style={{ ...yearLabel, right: 6 }}>{last.year}</Text>
@@ -317,7 +325,7 @@ interface ConsolidationBarProps {
   width?: number;
 }
 
-/** What was cleared before and after the date of the forest code. */
+/** A bar with the areas cleared before and after the date of the forest code. */
 export function ConsolidationBar({
   consolidatedHa,
   postCutoffHa,
@@ -421,7 +429,7 @@ export function AnalysisTypeBars({
   return <TypeBars types={analysis.types} width={width} />;
 }
 
-/** The six largest classes. */
+/** A ring chart of the six largest classes. */
 export function ClassDonut({
   analysis,
   size = 104,
@@ -429,7 +437,10 @@ export function ClassDonut({
   analysis: { classes: readonly ClassAreaRow[] };
   size?: number;
 }) {
-  const slices = analysis.classes.slice(0, donutPalette.length);
+  const slices = donutPalette.flatMap((color, i) => {
+    const row = analysis.classes[i];
+    return row ? [{ ...row, color }] : [];
+  });
   const total = slices.reduce((sum, { areaHa }) => sum + areaHa, 0);
   if (total <= 0) {
     return (
@@ -439,27 +450,28 @@ export function ClassDonut({
     );
   }
   let start = 0;
-  const arcs = slices.map(({ areaHa }) => {
+  const arcs = slices.map(({ areaHa, color }) => {
     const [from, sweep] = [start, (areaHa / total) * 360];
     start += sweep;
-    return arcPath(size / 2, size / 2, size / 2 - 8, from + 1.5, from + Math.max(sweep - 1.5, 2));
+    const path = arcPath(size / 2, size / 2, size / 2 - 8, from + 1.5, from + Math.max(sweep - 1.5, 2));
+    return { path, color };
   });
   return (
     <View wrap={false} style={{ ...pulseStyles.row, alignItems: 'center', gap: 14 }}>
       <View style={{ width: size, height: size, alignItems: 'center', justifyContent: 'center' }}>
         <Svg viewBox={`0 0 ${size} ${size}`} style={{ ...overlay, width: size, height: size }}>
-          {arcs.map((path, i) => (
-            <Path key={path} d={path} fill="none" stroke={donutPalette[i]} strokeWidth={13} />
+          {arcs.map(({ path, color }) => (
+            <Path key={path} d={path} fill="none" stroke={color} strokeWidth={13} />
           ))}
         </Svg>
         <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.ink }}>{formatFixed(total, 0)}</Text>
         <Text style={{ ...sized(6, 1.1), color: c.muted }}>ha</Text>
       </View>
       <View style={{ flex: 1, gap: 4.5 }}>
-        {slices.map(({ className, pctOfDeforested }, i) => (
+        {slices.map(({ className, pctOfDeforested, color }) => (
           <View key={className} style={pulseStyles.rowBetween}>
             <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5 }}>
-              <Swatch color={donutPalette[i]!} size={7} />
+              <Swatch color={color} size={7} />
               <Text style={{ ...sized(8) }}>{cutToWidth(className, 300, { size: 8 })}</Text>
             </View>
             <Text

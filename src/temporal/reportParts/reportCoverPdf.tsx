@@ -42,18 +42,18 @@ const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
 
 interface ReportCoverProps {
-  /** As a data URL; without one the page is a plain dark gradient. */
+  /** A data URL; without a picture the page is a plain dark gradient. */
   picture?: string;
   reportNumber: string;
   issuedOn: string;
-  /** Where the title begins. */
+  /** The height at which the title begins, from the page's top. */
   top: number;
   kind: string;
-  /** Under the kind. */
+  /** A line under the kind of report. */
   subtitle?: string;
   title: string;
   titleSize: number;
-  /** At the foot, left and right. */
+  /** Two notes at the foot of the page, left and right. */
   notes: readonly [string, string];
   children: ReactNode;
 }
@@ -74,7 +74,7 @@ export function ReportCover({
   const white = reportCoverColors.white;
   return (
     <Page size="A4" wrap={false} style={{ backgroundColor: '#0B1322', fontFamily: 'Arial', ...sized(8) }}>
-      {/* A page that is not broken is only as high as what stands in it. */}
+      {/* A page with `wrap={false}` is only as high as its content: this makes it a whole one. */}
       <View style={{ height: coverHeight }} />
       {picture && <Picture src={picture} style={{ ...wholeCover, objectFit: 'fill' }} />}
       <Svg viewBox={`0 0 ${coverWidth} ${coverHeight}`} style={wholeCover}>
@@ -204,7 +204,7 @@ interface CoverBoxProps {
   text: string;
 }
 
-/** What the report comes to, beside a seal. */
+/** The result of the report in a coloured box, with a sign for its tone. */
 export function CoverBox({ tone, overline, title, text }: CoverBoxProps) {
   const { accent, surface, edge } = sealTones[tone];
   return (
@@ -224,7 +224,7 @@ export function CoverBox({ tone, overline, title, text }: CoverBoxProps) {
       <Svg viewBox="0 0 36 36" style={{ width: 36, height: 36 }}>
         <Circle cx={18} cy={18} r={18} fill={accent} />
         {tone === 'ok' ? (
-          // No font at hand has the tick.
+          // Drawn, since none of the embedded fonts has a tick.
           <Path
             d="M11 18.5 L16 23.5 L25.5 13"
             fill="none"

@@ -8,7 +8,7 @@ import { Picture } from '../../print/componentPdf';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import type { MapRing } from './areaRows';
 
-/** The ground in the reports: a picture, the property's outline, and what lies on it. Sizes are points. */
+/** The maps of the reports: a satellite picture, the property's outline and the polygons on it. Sizes are in points. */
 
 const c = pulsePalette;
 
@@ -25,7 +25,7 @@ export interface MapOverlayFeature {
 /** West, south, east, north in degrees. */
 export type Frame = readonly [number, number, number, number];
 
-/** A picture that covers its box from edge to edge, as web maps draw the ground. */
+/** A satellite picture in the Mercator projection, with the box that it covers. */
 export interface SatelliteBackdrop {
   dataUrl: string;
   bbox: Frame;
@@ -36,7 +36,7 @@ const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 const toDegrees = (radians: number) => (radians * 180) / Math.PI;
 const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat) / 2));
 
-/** The ground around the rings, in the shape of a figure. */
+/** The box around the rings, widened by a share of its size and then to the figure's proportions. */
 export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
   const [west, south, east, north] = boxOfRings(rings);
   let [left, right] = [toRadians(west) * earthRadiusM, toRadians(east) * earthRadiusM];
@@ -61,7 +61,7 @@ export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad 
 }
 
 /**
- * What a figure shows of a picture of the ground: as much as fills its shape, and never less than the property.
+ * The part of a satellite picture that a figure shows: as much as fills the figure, and never less than the property.
  */
 export function fitPictureFrame(picture: Frame, rings: readonly MapRing[], aspect: number): Frame {
   const [west, south, east, north] = picture;
@@ -98,9 +98,10 @@ export function figureProjection([west, south, east, north]: Frame, width: numbe
   };
 }
 
-/** Empty for a ring that encloses nothing. */
+/** The SVG path of a ring; empty for one with fewer than three corners. */
 export function ringPath(ring: MapRing, { x, y }: FigureProjection): string {
   if (ring.length < 3) return '';
+  // Each position has a longitude and a latitude.
   const points = ring.map(([lon, lat]) => `${x(lon!).toFixed(2)} ${y(lat!).toFixed(2)}`);
   return `M ${points.join(' L ')} Z`;
 }
@@ -112,14 +113,15 @@ export function ringsPath(rings: readonly MapRing[], projection: FigureProjectio
     .join(' ');
 }
 
-/** Where a picture of the ground lies in a figure; it may reach beyond it. */
+/** The place of a satellite picture in a figure; it may reach beyond the figure's edges. */
 export function placePicture([west, south, east, north]: Frame, { x, y }: FigureProjection) {
   const [left, top] = [x(west), y(north)];
   return { position: 'absolute', left, top, width: x(east) - left, height: y(south) - top } as const;
 }
 
-/** Outer rings run one way and holes the other: a clip path knows no other rule. */
+/** Lets outer rings run one way and holes the other, since a clip path knows no other way to leave out holes. */
 function windRings(polygon: readonly MapRing[]): MapRing[] {
+  // Each position has a longitude and a latitude.
   const runsLeft = (ring: MapRing) => signedRingArea(ring.map(([lon, lat]) => ({ x: lon!, y: lat! }))) > 0;
   return polygon.map((ring, place) => (runsLeft(ring) === (place === 0) ? ring : ring.toReversed()));
 }
@@ -155,14 +157,17 @@ export function MapChip({ place, children }: { place: Record<string, number>; ch
 }
 
 export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
-const times = (count: number) => Array.from({ length: count }, (_, i) => i);
+const countUp = (count: number) => Array.from({ length: count }, (_, i) => i);
+/** The grid that is drawn when there is no picture. */
+const gridColumns = 7;
+const gridRows = 8;
 
 interface PropertyMapFigureProps {
   propertyGeometry: FeatureGeometry | null | undefined;
   satellite?: SatelliteBackdrop | null;
-  /** The last one lies on top. */
+  /** The polygons, the last one on top. */
   features: readonly MapOverlayFeature[];
-  /** Its own in the document. */
+  /** Different for each map of a document. */
   mapId: string;
   width?: number;
   height?: number;
@@ -171,7 +176,7 @@ interface PropertyMapFigureProps {
   imageryAttribution: string;
 }
 
-/** The property's outline on the ground, with coloured polygons as far as they lie within it. */
+/** A map of the property, with coloured polygons that are clipped to its outline. */
 export function PropertyMapFigure({
   propertyGeometry,
   satellite,
@@ -193,7 +198,7 @@ export function PropertyMapFigure({
     : fitMercatorFrame(rings, width / height);
   const projection = figureProjection(frame, width, height);
   const property = ringsPath(rings, projection);
-  const hasImage = Boolean(satellite?.dataUrl);
+  const picture = satellite?.dataUrl ? satellite : undefined;
   const isLarge = width >= 400;
   const outlineWidth = isLarge ? 2 : 1.3;
   const clipId = `${mapId}-clip`;
@@ -205,13 +210,13 @@ export function PropertyMapFigure({
         height,
         borderRadius: isLarge ? 10 : 7,
         overflow: 'hidden',
-        backgroundColor: hasImage ? '#0B1220' : '#16202E',
+        backgroundColor: picture ? '#0B1220' : '#16202E',
       }}
     >
-      {hasImage && (
+      {picture && (
         <Picture
-          src={satellite!.dataUrl}
-          style={{ ...placePicture(satellite!.bbox, projection), objectFit: 'fill' }}
+          src={picture.dataUrl}
+          style={{ ...placePicture(picture.bbox, projection), objectFit: 'fill' }}
         />
       )}
       <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
@@ -220,7 +225,7 @@ export function PropertyMapFigure({
             <Path d={property} />
           </ClipPath>
         </Defs>
-        {hasImage ? (
+        {picture ? (
           <Path
             d={`M 0 0 L ${width} 0 L ${width} ${height} L 0 ${height} Z ${property}`}
             fill="#04070E"
@@ -229,20 +234,20 @@ export function PropertyMapFigure({
           />
         ) : (
           <>
-            {times(7).map((i) => (
+            {countUp(gridColumns).map((i) => (
               <GridLine
                 key={`x${i}`}
-                x1={(width / 7) * (i + 0.5)}
-                x2={(width / 7) * (i + 0.5)}
+                x1={(width / gridColumns) * (i + 0.5)}
+                x2={(width / gridColumns) * (i + 0.5)}
                 y1={0}
                 y2={height}
               />
             ))}
-            {times(8).map((i) => (
+            {countUp(gridRows).map((i) => (
               <GridLine
                 key={`y${i}`}
-                y1={(height / 8) * (i + 0.5)}
-                y2={(height / 8) * (i + 0.5)}
+                y1={(height / gridRows) * (i + 0.5)}
+                y2={(height / gridRows) * (i + 0.5)}
                 x1={0}
                 x2={width}
               />
@@ -280,7 +285,7 @@ export function PropertyMapFigure({
       </Svg>
       {showChips && (
         <MapChips frame={frame} width={width} height={height}>
-          {hasImage ? `Imagens: ${imageryAttribution}` : 'Modo offline — sem imagem de satélite'}
+          {picture ? `Imagens: ${imageryAttribution}` : 'Modo offline — sem imagem de satélite'}
         </MapChips>
       )}
     </View>
@@ -297,6 +302,7 @@ interface FrameProps {
   height: number;
 }
 
+/** The scale bar's length on the ground and on the page, at most a quarter of the map's width. */
 function measureScale({ frame: [west, south, east, north], width }: FrameProps) {
   const frameM = (east - west) * 111_320 * Math.cos(toRadians((south + north) / 2));
   const metres = figureScaleLength(0.24 * frameM);

@@ -4,10 +4,10 @@ import { buildSatelliteImage, isMapboxSatelliteActive } from '../../platform/sat
 import { waitForPicture } from '../../platform/waitForPicture';
 import type { SatelliteBackdrop } from './reportMapPdf';
 
-/** In the shape of the main map and of the whole page. */
+/** Width and height in pixels, in the proportions of the main map and of the cover page. */
 const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;
 
-/** The ground of today for a report's maps and cover, which goes on without them. */
+/** Today's satellite pictures for a report's maps and its cover; null when they can't be loaded. */
 export async function takeReportPictures(
   geometry: FeatureGeometry,
 ): Promise<Record<'satellite' | 'coverSatellite', SatelliteBackdrop | null>> {
@@ -20,9 +20,9 @@ export async function takeReportPictures(
     return picture?.bbox ? { dataUrl: picture.dataUrl, bbox: picture.bbox } : null;
   };
   const satellite = await take(pictureSizes.map);
-  // A connection that had no first picture in time would have no second one either.
+  // If the first picture didn't come in time, the second one wouldn't either.
   return { satellite, coverSatellite: satellite && (await take(pictureSizes.cover)) };
 }
 
-/** Who made them. */
+/** The maker of these pictures, as the reports name it. */
 export const nameBasemap = () => (isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery');

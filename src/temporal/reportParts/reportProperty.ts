@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { titleOfFeature } from '../../registries/featureTexts';
 
-/** What a property is called, on the screen as in the reports. */
+/** The name, code and place of a property, on the screen as in the reports. */
 
 export type Attributes = Record<string, unknown>;
 
@@ -10,11 +10,11 @@ export interface ReportProperty {
   label: string;
   municipio: string;
   uf: string;
-  /** Where the perimeter comes from. */
+  /** The source of the perimeter. */
   sourceLabel: string;
 }
 
-/** On one line: registries keep the breaks that somebody typed. */
+/** The first of these attributes that has a text, on one line: registries keep the line breaks that somebody typed. */
 export function firstNonEmptyProperty(
   properties: Attributes | null | undefined,
   keys: readonly string[],
@@ -26,14 +26,14 @@ export function firstNonEmptyProperty(
   return keys.map(read).find(Boolean) ?? '';
 }
 
-/** How INCRA's parcels, old certificates and settlements, conservation units and indigenous lands call their name. */
+/** The attributes that hold the name in the data of INCRA, of conservation units and of indigenous lands. */
 const otherNames = ['nome_area', 'nome_imove', 'nome_proje', 'nomeuc', 'no_ti'];
 
-/** A survey or an area of a file: no registry says anything of it, whatever its attributes are called. */
+/** Whether a feature comes from the user's own survey or file. Its attributes then are no statement of a registry. */
 export const isBroughtAlong = ({ sourceId }: Pick<PublicFeature, 'sourceId'>) =>
   sourceId === 'imported-survey' || sourceId === 'imported-vector';
 
-/** The property of a feature, by whichever attributes its source has. */
+/** Reads name, code and place of a property from the attributes, which differ from source to source. */
 export function identifyProperty(feature: PublicFeature): ReportProperty {
   const { properties, sourceLabel } = feature;
   const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
@@ -42,7 +42,7 @@ export function identifyProperty(feature: PublicFeature): ReportProperty {
   const readPlace = (...keys: string[]) =>
     keys.map((key) => read(key)).find((text) => text && !/^\d+$/.test(text)) ?? '';
   const isUsers = isBroughtAlong(feature);
-  // Its own name as on its card, else that of its project or file, which says nothing of where it comes from.
+  // The user's own feature is named as on its card, unless that only repeats the name of its project or file.
   const cardName = isUsers ? titleOfFeature(feature) : '';
   const ownName = cardName === sourceLabel ? '' : cardName;
   return {
@@ -57,7 +57,7 @@ export function identifyProperty(feature: PublicFeature): ReportProperty {
     uf:
       readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf') ||
       (carCode.test(code) ? code.slice(0, 2).toUpperCase() : ''),
-    // Nobody needs to have measured what somebody brought along.
+    // Not "surveyed": the outline of a file may have been drawn by anybody.
     sourceLabel: isUsers
       ? read('fonte_perimetro') || 'Perímetro informado pelo usuário'
       : (sourceLabel ?? ''),
@@ -66,7 +66,7 @@ export function identifyProperty(feature: PublicFeature): ReportProperty {
 
 const carCode = /^[a-z]{2}-\d{7}-[0-9a-f]{16,}$/i;
 
-/** A registry code is no name. */
+/** The name to print. Without a real one, as when a registry gives only a code, the municipality stands for it. */
 export function nameReportProperty({ label, code, municipio, uf }: ReportProperty): string {
   const isName = label !== '' && label !== code && !carCode.test(label.trim());
   if (isName) return label;
