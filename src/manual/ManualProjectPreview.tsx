@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { countOf } from '../core/format';
+import { sidesOf } from '../core/geometry/ring';
 import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
 import { computeNiceStep } from '../core/niceStep';
 import type { LatLon } from '../core/records';
@@ -16,7 +17,7 @@ const plainWidth = 240;
 const plainHeight = 170;
 const scaleBarTarget = 46;
 
-/** The badge, the north arrow and the scale bar. */
+/** The boxes of the badge, the north arrow and the scale bar, which labels must not cover. */
 const ownMarks = [
   { left: 120, top: 214, right: 320, bottom: 250 },
   { left: 286, top: 6, right: 314, bottom: 46 },
@@ -25,7 +26,7 @@ const ownMarks = [
 
 interface Drawing {
   points: DrawnPoint[];
-  /** Metres a drawing unit; none while everything lies on one spot. */
+  /** How many metres a drawing unit stands for; undefined while all vertices are in one place. */
   metresPerUnit?: number;
 }
 
@@ -39,7 +40,7 @@ function drawOnPicture(positions: LatLon[], { centerLat, centerLon, zoom }: Sate
   };
 }
 
-/** North up, the whole extent in the middle of the drawing. */
+/** Draws the vertices without a picture: north up, as large as they fit. */
 function drawPlain(vertices: ManualVertex[]): Drawing {
   const easts = vertices.map(({ e }) => e);
   const norths = vertices.map(({ n }) => n);
@@ -64,12 +65,12 @@ function drawPlain(vertices: ManualVertex[]): Drawing {
 
 interface ManualProjectPreviewProps {
   vertices: ManualVertex[];
-  /** The vertices on the globe, where the picture is. */
+  /** The same vertices as latitude and longitude, to draw them over the satellite picture. */
   positions: LatLon[];
   picture: SatelliteCapture | null;
 }
 
-/** The ring so far, over the ground where it lies when there is a picture of it. */
+/** The typed outline so far, over the satellite picture of its place if there is one. */
 export const ManualProjectPreview = memo(function ManualProjectPreview({
   vertices,
   positions,
@@ -129,18 +130,16 @@ function Ring({
 }) {
   const outline = points.map(({ x, y }) => `${x},${y}`).join(' ');
   const isClosed = vertices.length >= 3;
+  const sides = sidesOf(vertices);
   const labels = placeLabels({
     frame: { width: previewWidth, height: previewHeight },
     taken: ownMarks,
     points,
     names: vertices.map(vertexName),
-    sides: (isClosed ? vertices : vertices.slice(0, -1)).map((from, index) => {
-      const to = vertices[(index + 1) % vertices.length]!;
-      return [
-        formatDistanceCompact(computeSideDistance(from, to)),
-        `Az ${formatDmsCompact(computeSideAzimuth(from, to))}`,
-      ];
-    }),
+    sides: (isClosed ? sides : sides.slice(0, -1)).map(([from, to]) => [
+      formatDistanceCompact(computeSideDistance(from, to)),
+      `Az ${formatDmsCompact(computeSideAzimuth(from, to))}`,
+    ]),
   });
   return (
     <>

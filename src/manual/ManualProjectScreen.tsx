@@ -34,14 +34,14 @@ const hemispheres: readonly { value: Hemisphere; label: string }[] = [
 interface ManualProjectScreenProps {
   draft: ManualDraft;
   onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
-  /** The vertices are those of a project, which takes each change over at once. */
+  /** The vertices belong to an existing project, which follows each change at once. */
   isOfProject?: boolean;
   onCreated: (survey: ParsedData) => void;
   onInsertSatellite: (vertices: RingVertex[]) => void;
   onBack: () => void;
 }
 
-/** The perimeter typed, pasted or captured vertex by vertex, in UTM metres of one zone. */
+/** The screen on which a perimeter is typed, pasted or captured by GPS, in UTM metres of one zone. */
 export function ManualProjectScreen({
   draft,
   onDraftChange,
@@ -65,6 +65,7 @@ export function ManualProjectScreen({
     if (places.length > 0) {
       onInsertSatellite(
         places.map((place, index) => {
+          // `locateAll` returns a place for each vertex, or none at all.
           const { name, source = 'typed' } = all[index]!;
           return { ...place, name, source, zone: zoneLabel };
         }),
@@ -118,7 +119,7 @@ export function ManualProjectScreen({
         <RemovedVertex name={vertexName(list.removed.vertex, list.removed.index)} onUndo={list.bringBack} />
       )}
       <VertexRows list={list} zoneLabel={zoneLabel} />
-      {/* Whoever corrects looks for what is there. */}
+      {/* When a project is corrected the list of vertices comes first, and the fields for new ones last. */}
       {isOfProject && entry}
     </WizardScreen>
   );
@@ -209,7 +210,7 @@ interface EntryPanelProps extends DraftProps {
   onError: (message: string | undefined) => void;
 }
 
-/** Where new vertices come from: the fields, a pasted list, the phone's receiver. */
+/** The three ways to add vertices: typed in the fields, pasted as a list, captured by GPS. */
 function EntryPanel({ draft, onDraftChange, zoneLabel, onError }: EntryPanelProps) {
   const [isPasting, setPasting] = useState(draft.pastedText !== '');
   const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
@@ -269,7 +270,7 @@ function EntryPanel({ draft, onDraftChange, zoneLabel, onError }: EntryPanelProp
   );
 }
 
-/** All vertices on the globe; none while the zone, or any of them, has no place there. */
+/** The latitude and longitude of all vertices; an empty list if the zone or one of the vertices is invalid. */
 function locateAll(vertices: ManualVertex[], zoneLabel: string | undefined): LatLon[] {
   if (!zoneLabel) return [];
   const positions = vertices.map((vertex) => locateVertex(vertex, zoneLabel));

@@ -15,11 +15,11 @@ interface VertexFieldsProps {
   eastId?: string;
   onError: (message: string) => void;
   onVertex: (vertex: ManualVertex) => void;
-  /** Given what takes the vertex over, while there is one. */
+  /** Gets the function that takes the vertex over; undefined while the fields hold no valid one. */
   renderButtons: (take: (() => void) | undefined) => ReactNode;
 }
 
-/** The three fields of a vertex, with the place that they name or what is wrong with them. */
+/** The three fields of a vertex, with its latitude and longitude or what is wrong with it. */
 function VertexFields({
   texts,
   onEdit,
@@ -40,7 +40,7 @@ function VertexFields({
     style: position ? { borderColor: 'var(--green)' } : undefined,
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Enter') return;
-      // Else the same key press would reach the button that takes the focus back.
+      // Taking the vertex over moves the focus to a button, which the same key press would otherwise press.
       event.preventDefault();
       take();
     },
@@ -85,7 +85,7 @@ function VertexFields({
 }
 
 interface EntryProps {
-  /** Holds the half-typed texts, which outlast the page. */
+  /** Also holds the half-typed texts, so that they survive a reload. */
   draft: ManualDraft;
   onEdit: (change: Partial<ManualDraft>) => void;
   onError: (message: string) => void;
@@ -127,7 +127,7 @@ interface VertexEditorProps {
   onCancel: () => void;
 }
 
-/** A listed vertex in the fields again; it keeps its place. */
+/** The fields in place of a listed vertex, to correct it. */
 export function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
   const eastId = useId();
   useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
@@ -151,9 +151,11 @@ export function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: Ver
   );
 }
 
+const mostNamedLines = 10;
+
 function describeUnread(lines: number[]): string {
   const [noun, verb] = lines.length === 1 ? ['Linha', 'não reconhecida'] : ['Linhas', 'não reconhecidas'];
-  const shown = lines.slice(0, 10).map(String);
+  const shown = lines.slice(0, mostNamedLines).map(String);
   if (lines.length > shown.length) shown.push(`mais ${lines.length - shown.length}`);
   return `${noun} ${joinWords(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
 }
@@ -169,7 +171,7 @@ export function PasteEntry({ draft, onEdit, onError, onAdd }: PasteEntryProps) {
     if (vertices.length === 0) {
       return onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
     }
-    // The rest waits with them, or the corrected vertices would join at the end of the ring.
+    // Nothing is added until all lines are correct: added later, the corrected ones would stand at the ring's end.
     if (unreadLines.length > 0) return onError(describeUnread(unreadLines));
     onAdd(vertices);
     onEdit({ pastedText: '' });

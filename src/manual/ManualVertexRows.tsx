@@ -35,14 +35,14 @@ export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
 }
 
 interface VertexAboutProps {
+  vertex: ManualVertex;
   vertices: ManualVertex[];
   index: number;
   angle: number | undefined;
 }
 
-/** Where the vertex stands, and the side that leaves it. */
-function VertexAbout({ vertices, index, angle }: VertexAboutProps) {
-  const vertex = vertices[index]!;
+/** The coordinates of a vertex, the side to the next one, and the angle between its sides. */
+function VertexAbout({ vertex, vertices, index, angle }: VertexAboutProps) {
   const nextIndex = (index + 1) % vertices.length;
   const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
   return (
@@ -65,12 +65,14 @@ function VertexAbout({ vertices, index, angle }: VertexAboutProps) {
   );
 }
 
+const angleToleranceDeg = 0.01;
+
 interface VertexRowsProps {
   list: VertexList;
   zoneLabel: string | undefined;
 }
 
-/** Hundreds of rows stay as they are while the next vertex is typed. */
+/** Hundreds of rows, which aren't rendered again while the next vertex is typed. */
 export const VertexRows = memo(
   AllVertexRows,
   (before, after) =>
@@ -81,7 +83,7 @@ export const VertexRows = memo(
 
 function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
   const { vertices, edited } = list;
-  /** The row whose fields were closed: its button takes the focus back. */
+  /** The row whose fields were just closed: the focus goes back to its button. */
   const closedIndex = useRef<number>(undefined);
   const close = (how: () => void) => () => {
     closedIndex.current = edited?.index;
@@ -91,10 +93,11 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
   const angles = computeInternalAngles(vertices);
   const angleSum = angles.reduce((sum, angle) => sum + angle, 0);
   const expectedSum = (vertices.length - 2) * 180;
-  const isSimple = Math.abs(angleSum - expectedSum) < 0.01;
+  // The angles of an outline whose sides cross have another sum.
+  const isSimple = Math.abs(angleSum - expectedSum) < angleToleranceDeg;
   return (
     <ol className={styles.rows}>
-      {vertices.map((_, index) => {
+      {vertices.map((vertex, index) => {
         if (index === edited?.index) {
           return (
             <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
@@ -118,7 +121,7 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
             }}
           >
             <span className={styles.number}>{index + 1}</span>
-            <VertexAbout vertices={vertices} index={index} angle={angles[index]} />
+            <VertexAbout vertex={vertex} vertices={vertices} index={index} angle={angles[index]} />
             <Button
               variant="quiet"
               icon={<Icon name="edit" size={18} />}
@@ -139,7 +142,7 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
           <span>
             Σ ângulos internos {formatDmsCompact(angleSum)} / {expectedSum}°
           </span>
-          {/* Sides that cross give another sum. */}
+
           <Icon name={isSimple ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
         </li>
       )}

@@ -10,7 +10,7 @@ import { roundToMillimetre } from '../core/roundToMillimetre';
 import { changePerimeterSelection, type OpenProject } from '../project/openProject';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 
-/** The typed vertices of the open project as the fields show them, or nothing when it came about otherwise. */
+/** The open project's vertices for the form; undefined if the project wasn't typed. */
 export function draftOfProject({ parsedData }: OpenProject): ManualDraft | undefined {
   const typed = parsedData ? readManualSurvey(parsedData) : undefined;
   if (!typed) return undefined;
@@ -19,9 +19,9 @@ export function draftOfProject({ parsedData }: OpenProject): ManualDraft | undef
 }
 
 /**
- * Takes over what was corrected. All that hangs on a vertex stays with it: its place in the ring, the neighbours of
- * its sides, its photo, the name that it was given there. On the way from zone 22 to 23 the field says 2: one digit
- * counts when the screen is left.
+ * The project with the corrected vertices. Everything that belongs to a vertex stays with it: its place in the ring, the
+ * neighbours of its sides, its photo and the name that it got in the project. A zone of one digit counts only when the
+ * screen is left (`isZoneWhole`), since on the way from 22 to 23 the field holds a 2.
  */
 export function correctTypedVertices(
   project: OpenProject,
@@ -57,7 +57,7 @@ export function correctTypedVertices(
   );
 }
 
-/** Vertices that are added to a project get an id that none had before, and a name that none has. */
+/** Gives the vertices that were added to a project an id and a name that no other one has. */
 export function identifyNewVertices(vertices: ManualVertex[]): ManualVertex[] {
   if (vertices.every(({ id }) => id)) return vertices;
   const names = new Set(vertices.map(({ name }) => name?.trim()));

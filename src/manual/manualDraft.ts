@@ -2,17 +2,17 @@ import { isRecord } from '../core/isRecord';
 import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
 import { loadDraft } from '../project/projectStore';
 
-/** What is typed for a manual project; it outlasts a look at another screen and the program's end. */
+/** What is typed for a manual project. It is stored, so that it survives a look at another screen and a restart. */
 export interface ManualDraft {
   zoneText: string;
   hemisphere: Hemisphere;
   vertices: ManualVertex[];
-  /** The next vertex and the pasted list as they stand in their fields. */
+  /** The texts in the fields of the next vertex and of the pasted list. */
   eastText: string;
   northText: string;
   nameText: string;
   pastedText: string;
-  /** The project that was made of it: once that is stored, the next one begins without these vertices. */
+  /** The id of the project made from these vertices. Once it is stored, the form begins empty. */
   usedBy?: string;
 }
 
@@ -23,10 +23,10 @@ function isVertex(value: unknown): value is ManualVertex {
   return isRecord(value) && Number.isFinite(value.e) && Number.isFinite(value.n);
 }
 
-/** The stored one of the user whose projects are shown. */
+/** The stored draft of the present user. */
 export function loadManualDraft(): ManualDraft {
   const stored = loadDraft();
-  // Earlier versions kept it so after its project was stored.
+  // Earlier versions marked a draft as used when its project was stored, instead of deleting it.
   if (!isRecord(stored) || stored.isUsed === true) return emptyManualDraft;
   const draft: ManualDraft = { ...emptyManualDraft, ...stored };
   const isDraft =

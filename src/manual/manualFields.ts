@@ -4,14 +4,14 @@ import type { ManualDraft } from './manualDraft';
 
 export type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;
 
-/** A listed vertex whose texts stand in fields again. */
+/** A listed vertex that is being corrected, with the texts in its fields. */
 export interface EditedRow {
   index: number;
   texts: VertexTexts;
 }
 
 interface ReadFields {
-  /** With its place on the globe: without a zone there is neither. */
+  /** Vertex and position are given together, and only with a valid zone. */
   vertex?: ManualVertex;
   position?: LatLon;
   problem?: string;
@@ -23,11 +23,12 @@ export function readVertexFields(
 ): ReadFields {
   const read = readTypedVertex(eastText, northText);
   if (typeof read === 'string') return { problem: read };
-  const position = read && zoneLabel ? locateVertex(read, zoneLabel) : undefined;
-  return position ? { vertex: { ...read!, name: nameText.trim() || undefined }, position } : {};
+  if (!read || !zoneLabel) return {};
+  const position = locateVertex(read, zoneLabel);
+  return position ? { vertex: { ...read, name: nameText.trim() || undefined }, position } : {};
 }
 
-/** The list with the row that is being corrected, or what is wrong with its fields. */
+/** The list with the corrected row, or a sentence that says what is wrong with its fields. */
 export function takeEditedRow(
   vertices: ManualVertex[],
   edited: EditedRow | undefined,
@@ -40,11 +41,11 @@ export function takeEditedRow(
   const { e, n, name } = vertex;
   const isMoved = e !== before.e || n !== before.n;
   if (!isMoved && name === (before.name || undefined)) return vertices;
-  // Typed anew, it is no longer where the phone stood.
+  // Corrected coordinates are no longer those that the phone measured.
   return vertices.with(edited.index, { ...before, ...vertex, source: isMoved ? undefined : before.source });
 }
 
-/** Whoever goes on takes for entered what still stands in the fields. Answers what keeps it from being so. */
+/** The list with everything that still stands in the fields, or a sentence that says why that can't be taken over. */
 export function takeAllFields(
   draft: ManualDraft,
   edited: EditedRow | undefined,

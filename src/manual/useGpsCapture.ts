@@ -8,7 +8,7 @@ export function vibrate(): void {
   navigator.vibrate?.(8);
 }
 
-/** Waits for one good position; leaving the screen or changing the zone ends the wait. */
+/** Captures one position by GPS, as soon as a good one comes. Leaving the screen or changing the zone ends the wait. */
 export function useGpsCapture(
   zoneLabel: string | undefined,
   onError: (message: string | undefined) => void,
@@ -21,7 +21,7 @@ export function useGpsCapture(
     stopWatch.current = undefined;
     setCapturing(false);
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a position must not land in another zone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the position must not be converted to another zone
   useEffect(() => stop, [stop, zoneLabel]);
 
   const toggle = () => {
@@ -41,7 +41,7 @@ export function useGpsCapture(
         end();
         const { lat, lon } = fix.coord;
         const { e, n } = latLonToUtm(lat, lon, zoneLabel);
-        // So far from its zone's middle the plane is stretched by several per cent, and the area with it.
+        // This far from the middle of the zone UTM stretches lengths by several per cent, and areas with them.
         if (!isEasting(e)) {
           return onError(
             `Você está na zona ${inferUtmZone(lon, lat)}, longe da zona ${zoneLabel}. Corrija a zona UTM e capture de novo.`,

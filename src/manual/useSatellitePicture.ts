@@ -3,10 +3,10 @@ import type { LatLon } from '../core/records';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { previewHeight, previewWidth } from './ManualProjectPreview';
 
-/** Each new vertex moves the picture: it is taken when typing rests. */
+/** A new picture is taken when no vertex was added or changed for this long. */
 const restMs = 2500;
 
-/** The last picture taken around the vertices; it stays until the next one is ready. */
+/** The satellite picture around the vertices. The former one stays until the next is ready. */
 export function useSatellitePicture(positions: LatLon[]): SatelliteCapture | null {
   const [picture, setPicture] = useState<SatelliteCapture | null>(null);
   useEffect(() => {

@@ -15,11 +15,11 @@ export interface VertexList {
   remove: (index: number) => void;
   removed: { vertex: ManualVertex; index: number } | undefined;
   bringBack: () => void;
-  /** Takes over what still stands in the fields and answers the whole list; nothing while some of it can't be read. */
+  /** Takes over what still stands in the fields and returns the whole list; undefined if some of it is invalid. */
   takeAll: () => ManualVertex[] | undefined;
 }
 
-/** The listed vertices, one of which can stand in fields to be corrected. */
+/** The list of vertices, one of which can be corrected in fields. */
 export function useVertexList(
   draft: ManualDraft,
   onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void,
@@ -34,7 +34,7 @@ export function useVertexList(
       onDraftChange((latest) => ({ ...latest, ...texts, vertices: list, usedBy: undefined }));
     }
   };
-  /** The list with the corrected row, which is closed. */
+  /** Closes the fields of the corrected row and returns the list with it; undefined if they are invalid. */
   const takeRow = (): ManualVertex[] | undefined => {
     const list = takeEditedRow(vertices, edited, zoneLabel);
     onError(typeof list === 'string' ? list : undefined);
@@ -47,9 +47,10 @@ export function useVertexList(
     edited,
     open: (index) => {
       const list = takeRow();
-      if (!list) return;
+      const vertex = list?.[index];
+      if (!list || !vertex) return;
       change(list);
-      const { e, n, name = '' } = list[index]!;
+      const { e, n, name = '' } = vertex;
       setEdited({ index, texts: { eastText: typedText(e), northText: typedText(n), nameText: name } });
     },
     edit: (texts) => setEdited((latest) => latest && { ...latest, texts: { ...latest.texts, ...texts } }),
@@ -60,8 +61,9 @@ export function useVertexList(
     save: () => change(takeRow() ?? vertices),
     remove: (index) => {
       const list = takeRow();
-      if (!list) return;
-      setRemoved({ vertex: list[index]!, index });
+      const vertex = list?.[index];
+      if (!list || !vertex) return;
+      setRemoved({ vertex, index });
       change(list.toSpliced(index, 1));
     },
     removed,

@@ -1,6 +1,6 @@
 import { componentDocument } from '../print/pdfMakers';
 
-/** The reports on imagery and deforestation that the print shop makes. */
+/** The reports of this room, by the names under which the print worker makes them. */
 export const temporalMakers = {
   deforestation: componentDocument(
     async () => (await import('./deforestation/prodesReportPdf')).buildProdesReportDocument,

@@ -23,6 +23,7 @@ import { useSurveyKeeping } from './review/useSurveyKeeping';
 
 const noIssuer: IssuerChoice = { issuer: null, isLaudo: false, text: '' };
 
+/** The review of a property through the years: its state, and the actions that the map and the form call. */
 export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {
   const { value: state, latest, update } = useLatestState(closedSurvey);
   const { feature, survey, activeObservationId } = state;
@@ -46,7 +47,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   const noteReviewed = useEffectEvent(() => {
     if (feature) kept.noteReviewed?.({ ...feature, observationId: activeObservationId });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is noted
+  // biome-ignore lint/correctness/useExhaustiveDependencies: noted again whenever one of these changes
   useEffect(() => noteReviewed(), [feature, activeObservationId]);
 
   const save = useSurveyKeeping(state, { latest, update }, ground, kept);
@@ -98,7 +99,7 @@ function buildOpeningActions(
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
       const [ofDevice, left] = await Promise.all([loadTemporalSurvey(key), loadOutline(key)]);
       const stored = chooseLaterSurvey(ofProject, ofDevice);
-      // A second tap may have opened it meanwhile.
+      // The second half of a double tap may have opened it meanwhile.
       if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
       const find = (wanted: string | undefined) => opened.observations.find(({ id }) => id === wanted);
@@ -121,7 +122,7 @@ function buildOpeningActions(
       const { key, activeObservationId: observationId, reshapedId } = latest();
       const failure = await save();
       if (failure !== undefined) tell(failure);
-      // A second tap may have closed it meanwhile.
+      // The second half of a double tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
       keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() });
       update(closedSurvey);

@@ -291,8 +291,8 @@ type PolygonSums = ReturnType<typeof sumPolygons>;
 const sumOf = (sums: Iterable<AreaCount>, key: keyof AreaCount) =>
   [...sums].reduce((sum, entry) => sum + entry[key], 0);
 
-/** More than the whole property cleared means that polygons overlap; this much more is rounding. */
-const areaTolerance = 1.001;
+/** A sum above the property's own area means that polygons overlap; up to this factor it is rounding. */
+export const areaTolerance = 1.001;
 
 function describeSums({ byCategory, byClass, byYear, cleared }: PolygonSums, propertyAreaHa: number) {
   const hectaresOf = (category: ProdesCategory) =>

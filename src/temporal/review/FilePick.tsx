@@ -3,16 +3,16 @@ import { type ReactNode, useRef } from 'react';
 interface FilePickProps {
   accept: string;
   className?: string;
-  /** What assistive technology calls the button. */
+  /** The button's name for assistive technology. */
   name?: string;
-  /** … and the hidden chooser. */
+  /** The name of the hidden file input. */
   inputName?: string;
   disabled?: boolean;
   onPick: (file: File) => void;
   children: ReactNode;
 }
 
-/** A button that asks for a file; the same one can be chosen again. */
+/** A button that asks for a file. The same file can be chosen twice in a row. */
 export function FilePick({ accept, className, name, inputName, disabled, onPick, children }: FilePickProps) {
   const input = useRef<HTMLInputElement>(null);
   return (

@@ -15,14 +15,14 @@ interface NumberDraftFieldProps {
   /** The least value itself is refused. */
   isAboveLeast?: boolean;
   isWhole?: boolean;
-  /** Says what may be typed. */
+  /** Shown when a value is refused: tells which ones are allowed. */
   error: string;
   onChange: (value: number | undefined) => void;
 }
 
 /**
- * A number within limits. It counts when the field is left; what lies outside is told beside it and stays out of the
- * survey, which is saved without it.
+ * A field for a number within limits. The number is taken over when the field is left. One outside the limits stays in
+ * the field with an error beside it, and the survey keeps its former value.
  */
 export function NumberDraftField({
   label,
@@ -71,7 +71,7 @@ export function NumberDraftField({
   );
 }
 
-/** The year alone, brought into the years of a survey when the field is left. */
+/** A bare input for a year, which is taken over when it is left. */
 export function YearInput({
   name,
   year,

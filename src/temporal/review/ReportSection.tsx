@@ -11,13 +11,15 @@ const saveTexts: Record<TemporalSaveState, string> = {
   error: 'Falha ao salvar neste aparelho — exporte ou libere espaço antes de fechar',
 };
 
-/** Makes the report, and says beside the button who signs it and what won't be in it. */
+/** The button that makes the report, with who signs it, what is still missing and what won't be in it. */
 export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
   const { survey, saveState, staysHere, isReporting, issuer } = open;
   const { ok, issues } = validateTemporalSurvey(survey);
-  const about = issues[0]?.observationId;
-  const elsewhere =
-    about === open.activeObservationId ? undefined : survey.observations.find(({ id }) => id === about);
+  const [issue] = issues;
+  const isAboutActive = issue?.observationId === open.activeObservationId;
+  const elsewhere = isAboutActive
+    ? undefined
+    : survey.observations.find(({ id }) => id === issue?.observationId);
   const leftOut = describeLeftOut(survey);
   const label = issuer.isLaudo
     ? 'Gerar Laudo Técnico Temporal (PDF)'
@@ -25,7 +27,7 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
   return (
     <section className={styles.report}>
       <h3>Relatório</h3>
-      {!ok && <p>{describeMissing(issues[0], survey)}</p>}
+      {!ok && <p>{describeMissing(issue, survey)}</p>}
       {elsewhere && (
         <Button onClick={() => open.selectObservation(elsewhere.id)}>
           Abrir a ficha de {elsewhere.year}

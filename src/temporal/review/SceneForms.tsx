@@ -22,7 +22,7 @@ interface SceneEvidenceCardProps {
   onRemove: () => void;
 }
 
-/** The picture from before or after. */
+/** One picture of the pair, with the buttons to attach, replace and remove it. */
 export function SceneEvidenceCard({
   role,
   observation,
@@ -101,7 +101,7 @@ const textFields = [
   ['Produto', 'product', 'Ex.: Collection 2 L2'],
 ] as const;
 
-/** What identifies a scene, so that another expert finds the same picture. */
+/** The fields that identify a scene, so that another expert can find the same picture. */
 export function SceneMetadataForm({ role, observation, onChange }: SceneMetadataFormProps) {
   const scene = sceneOfRole(observation, role);
   const isIdentified = scene?.attachmentId && scene.acquisitionDate;

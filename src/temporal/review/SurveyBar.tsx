@@ -19,18 +19,18 @@ import type { OpenTemporalSurvey } from './surveySession';
 
 interface SurveyBarProps {
   open: OpenTemporalSurvey;
-  /** Corners of the polygon that is being drawn. */
+  /** How many corners the polygon being drawn has. */
   pendingVertices: number;
-  /** A corner is chosen: the next ones are put on its sides. */
+  /** Removes the selected corner; undefined when none is selected. */
   onRemoveVertex?: () => void;
 }
 
-/** Year and class of what is drawn next, and what to do with it: all that stands over the map while one draws. */
+/** The bar over the map while polygons are drawn: the year and class of the next one, and the buttons to finish it. */
 export function SurveyBar(props: SurveyBarProps) {
   const { open, pendingVertices } = props;
   const { activeYear, activeClass, reshapedId } = open;
   useBackGesture(open.close);
-  // A phone whose clock went back has years in its future.
+  // If the phone's clock was set back, the survey may have years that now lie in the future.
   const latestYear = Math.max(maxSurveyYear, activeYear);
   const setYear = (year: number) =>
     open.setYear(Math.min(latestYear, Math.max(minSurveyYear, Math.trunc(year))));
@@ -90,7 +90,7 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
           <Trash2 size={20} aria-hidden="true" />
         </button>
       ) : (
-        // Of a finished outline no point is the last one.
+        // The outline of a finished polygon has no last point to undo.
         !open.reshapedId && (
           <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
             <Undo2 size={20} aria-hidden="true" />
@@ -116,12 +116,12 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
   );
 }
 
-/** Up to so many points are dropped without a question: they are set again in a moment. */
+/** Up to this many points are discarded without a question, since they are quickly drawn again. */
 const mostUnasked = 4;
 
 interface DropButtonProps {
   count: number;
-  /** The outline stands already, and is only changed. */
+  /** A finished polygon is being corrected: discarding only drops the correction. */
   isCorrection: boolean;
   onDrop: () => void;
 }
@@ -169,7 +169,7 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
       type="button"
       className={styles.form}
       aria-expanded={false}
-      // It takes the place of "Concluir polígono", where the second half of a double tap falls on it.
+      // It appears in the place of "Concluir polígono": the second half of a double tap there must not open it.
       onClick={({ detail }) => detail < 2 && open.openForm(true)}
     >
       <ClipboardList size={20} aria-hidden="true" />

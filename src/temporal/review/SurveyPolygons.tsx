@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { formatTemporalArea } from '../../core/format';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
@@ -18,14 +19,15 @@ interface PolygonListProps {
   observation: TemporalObservation;
 }
 
-/** An import may bring thousands. */
+/** Longer lists are cut, since an import may bring thousands of polygons. */
 const mostListed = 100;
 
-/** What was outlined for a year, with the areas that the report counts. */
+/** The polygons of an observation, with the areas that the report counts. */
 export function PolygonList({ open, observation }: PolygonListProps) {
   const [asked, setAsked] = useState<TemporalVector>();
   const { id, year, status } = observation;
-  const property = open.feature!.geometry;
+  const property = open.feature?.geometry;
+  if (!property) return null;
   const vectors = open.survey.vectors.filter(({ observationId }) => observationId === id);
   const listed = vectors.slice(0, mostListed);
   const insideHa = listed.reduce((sum, vector) => sum + measureVector(property, vector).insideHa, 0);
@@ -43,7 +45,13 @@ export function PolygonList({ open, observation }: PolygonListProps) {
       </h3>
       <ul>
         {listed.map((vector) => (
-          <PolygonRow key={vector.id} open={open} vector={vector} onRemove={() => setAsked(vector)} />
+          <PolygonRow
+            key={vector.id}
+            open={open}
+            property={property}
+            vector={vector}
+            onRemove={() => setAsked(vector)}
+          />
         ))}
       </ul>
       {vectors.length > mostListed && (
@@ -75,13 +83,14 @@ export function PolygonList({ open, observation }: PolygonListProps) {
 
 interface PolygonRowProps {
   open: OpenTemporalSurvey;
+  property: FeatureGeometry;
   vector: TemporalVector;
   onRemove: () => void;
 }
 
-function PolygonRow({ open, vector, onRemove }: PolygonRowProps) {
+function PolygonRow({ open, property, vector, onRemove }: PolygonRowProps) {
   const { id, classe, label, source, year } = vector;
-  const area = measureVector(open.feature!.geometry, vector);
+  const area = measureVector(property, vector);
   const details = [...(label ? [label] : []), ...(source === 'importado' ? ['importado'] : [])];
   return (
     <li>

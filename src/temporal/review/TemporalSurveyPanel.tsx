@@ -27,11 +27,11 @@ import { nameMethod, observationOptionLabel, summarizeReview } from './surveyTex
 import styles from './TemporalSurveyPanel.module.css';
 
 interface TemporalSurveyPanelProps {
-  /** Of the property under review. */
+  /** The name and the code of the property under review. */
   title: string;
   code: string;
   open: OpenTemporalSurvey;
-  /** Goes to the old pictures, to choose the pair of the active observation. */
+  /** Opens the timeline of old pictures, to choose the pair of the active observation. */
   onChoosePictures: () => void;
 }
 
@@ -42,7 +42,7 @@ interface SectionProps {
 const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
   (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
 
-/** All that is written of a review, as one page over the map: its head and foot scroll away with it. */
+/** The form with everything that is written in a review, as one long page over the map. */
 export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: TemporalSurveyPanelProps) {
   const { told, activeObservation: observation } = open;
   return (
@@ -197,8 +197,10 @@ function Evidence({
 }: ObservationProps & Pick<TemporalSurveyPanelProps, 'onChoosePictures'>) {
   const { previews, busyRoles, evidenceError } = open;
   const { id, year } = observation;
-  const [from, to] = editedRoles.map((role) => sceneOfRole(observation, role)?.acquisitionDate);
+  const from = sceneOfRole(observation, 'anterior')?.acquisitionDate;
+  const to = sceneOfRole(observation, 'posterior')?.acquisitionDate;
   const unseen = describeUnseen(year, from, to);
+  const isWarning = from !== undefined && to !== undefined && isSeenInPart(year, from, to);
   return (
     <section className={styles.section}>
       <h3>Evidências históricas anterior e posterior</h3>
@@ -226,7 +228,7 @@ function Evidence({
           Comparação antes/depois pronta: as duas evidências serão apresentadas lado a lado.
         </p>
       )}
-      {unseen && <p className={isSeenInPart(year, from!, to!) ? styles.caution : styles.hint}>{unseen}</p>}
+      {unseen && <p className={isWarning ? styles.caution : styles.hint}>{unseen}</p>}
       {evidenceError && (
         <p className={styles.error} role="alert">
           {evidenceError}
@@ -278,7 +280,7 @@ function CampaignFields({ open: { survey, updateCampaign } }: SectionProps) {
   );
 }
 
-/** Polygons that others drew, and a field of older versions. */
+/** The import of polygons from other programs, and a field that only older surveys use. */
 function OtherSources({ open }: SectionProps) {
   return (
     <>

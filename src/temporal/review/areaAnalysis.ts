@@ -14,7 +14,7 @@ import {
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { orderByArea } from '../deforestation/prodesAnalysis';
+import { areaTolerance, orderByArea } from '../deforestation/prodesAnalysis';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { vectorDedupKey } from './surveyKey';
 import {
@@ -31,11 +31,11 @@ import {
 } from './surveyModel';
 
 /**
- * How much of a property changed and when. Gross areas add up all polygons; unique ground counts once, and is new or
- * recurrent by whether it was marked in an earlier year, of whatever class.
+ * How much of a property changed in which year. The gross area adds up all polygons; the unique area counts overlapping
+ * ground once. Unique ground is recurrent if a polygon of an earlier year has it already, of any class, else new.
  */
 
-/** Hectares. */
+/** Areas in hectares. */
 interface AreaShares {
   grossAreaHa: number;
   uniqueAreaHa: number;
@@ -87,7 +87,7 @@ export interface TemporalAnalysis {
   uniqueAffectedHa: number;
   newAffectedHa: number;
   recurrentAffectedHa: number;
-  /** Above 100 where polygons overlap. */
+  /** The gross area in percent of the property; more than 100 when polygons overlap. */
   observationAreaEquivalentPct: number;
   uniqueAffectedPct: number;
   sumExceedsProperty: boolean;
@@ -120,8 +120,9 @@ export interface TemporalAnalysis {
   uniqueAffectedRings: LonLatRing[];
 }
 
-/** Polygons smaller than this within the property are a slip of the finger. */
+/** A polygon with less area within the property is ignored, as a slip of the finger. */
 const leastVectorM2 = 1;
+/** The recent years are the last one and the four before it. */
 const recentYears = 5;
 
 interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
@@ -167,17 +168,15 @@ export function analyzeTemporalSurvey(
     rows.reduce((sum, row) => sum + row[name], 0);
   const grossHa = sumOf('grossAreaHa');
   const uniqueAffectedHa = hectaresOf(measured.union);
-  const peak = orderByArea(years)[0];
+  const [peak] = orderByArea(years);
   const lastYear = yearNumbers.at(-1) ?? null;
   const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;
   const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
     new Map(measured.years.map((year) => [year.metrics.year, ringsOf(year[name])]));
-  const [clippedByYear, uniqueByYear, newByYear, recurrentByYear] = [
-    byYear('clipped'),
-    byYear('unique'),
-    byYear('fresh'),
-    byYear('recurrent'),
-  ];
+  const clippedByYear = byYear('clipped');
+  const uniqueByYear = byYear('unique');
+  const newByYear = byYear('fresh');
+  const recurrentByYear = byYear('recurrent');
 
   return {
     propertyAreaHa,
@@ -189,7 +188,7 @@ export function analyzeTemporalSurvey(
     recurrentAffectedHa: sumOf('recurrentAreaHa'),
     observationAreaEquivalentPct: shareOf(grossHa),
     uniqueAffectedPct: Math.min(100, shareOf(uniqueAffectedHa)),
-    sumExceedsProperty: propertyAreaHa > 0 && grossHa > propertyAreaHa * 1.001,
+    sumExceedsProperty: propertyAreaHa > 0 && grossHa > propertyAreaHa * areaTolerance,
     totalVectors: kept.length,
     discardedOutside: sorted.discardedOutside,
     invalidVectors: sorted.invalidVectors,
@@ -229,7 +228,7 @@ const hectaresOf = (pieces: readonly Piece[]) => squareMetresToHectares(piecesAr
 const listMapFeatures = (byYear: RingsByYear): YearRing[] =>
   [...byYear].flatMap(([year, rings]) => rings.map((ring) => ({ year, rings: [ring] })));
 
-/** What counts, and how much does not and why. */
+/** Separates the polygons that count from the invalid, repeated and outside ones, which are only counted. */
 function sortVectors(
   vectors: readonly TemporalVector[],
   clip: (geometry: FeatureGeometry) => { areaM2: number; pieces: Piece[] },
@@ -262,6 +261,7 @@ function sortVectors(
   return { kept, ...dropped };
 }
 
+/** The areas of each year in turn, and the union of all polygons. */
 function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[]) {
   let union: Piece[] = [];
   const years = yearNumbers.map((year) => {
@@ -292,7 +292,7 @@ function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[
   return { years, union };
 }
 
-/** The ground of the pieces, and what of it earlier years had marked. */
+/** Measures the pieces, and divides their ground into what earlier years had marked already and what is new. */
 function measureAgainst(pieces: readonly Piece[], earlier: PieceIndex) {
   const unique = makeDisjoint(pieces);
   const { on: recurrent, beside: fresh } = partByIndex(unique, earlier);
@@ -356,7 +356,7 @@ function accumulate(
   });
 }
 
-/** Of a survey with observations only what was reviewed. */
+/** The analysis for the report. In a survey with observations only the reviewed ones count. */
 export function analyzeTemporalForReport(
   property: FeatureGeometry,
   survey: TemporalSurvey,

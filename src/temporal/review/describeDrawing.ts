@@ -2,13 +2,13 @@ import type { OpenTemporalSurvey } from './surveySession';
 
 interface DrawnNow {
   pendingVertices: number;
-  /** One of them is chosen: it takes the touches around it. */
+  /** A vertex is selected. Taps near it move it instead of adding another one. */
   hasChosen: boolean;
-  /** Of the old picture on the map; none for the picture of today. */
+  /** The year of the old picture on the map; undefined for the picture of today. */
   pictureYear?: number;
 }
 
-/** What a touch of the map does now. */
+/** A hint for the user on what a tap on the map does now. */
 export function describeDrawing(
   {
     activeObservation,

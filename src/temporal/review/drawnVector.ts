@@ -14,10 +14,13 @@ import {
 } from './surveyModel';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 
-/** A slip of the finger. */
+/** A smaller polygon is refused, as a slip of the finger. */
 const leastAreaHa = 0.0001;
 
-/** The polygon under the finger as one of the survey; a text says why not, nothing that it isn't finished. */
+/**
+ * The drawn polygon as a part of the survey. Returns a sentence for the user if it can't be one, and undefined while it
+ * has fewer than three corners.
+ */
 export function buildDrawnVector(
   drawn: readonly LatLon[],
   observation: TemporalObservation | undefined,
@@ -29,7 +32,7 @@ export function buildDrawnVector(
     return 'Esta observação foi concluída sem ocorrência. Altere o resultado antes de vetorizar.';
   }
   if (drawn.length < 3) return undefined;
-  const ring = [...drawn, drawn[0]!].map(({ lat, lon }): LonLat => [lon, lat]);
+  const ring = [...drawn, ...drawn.slice(0, 1)].map(({ lat, lon }): LonLat => [lon, lat]);
   const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: [ring] }));
   if (!(areaHa >= leastAreaHa)) {
     return 'O polígono é degenerado ou tem área inferior a 1 m². Revise os pontos.';
@@ -50,7 +53,7 @@ export function buildDrawnVector(
     : vector;
 }
 
-/** What the report won't count of a polygon; nothing for one that lies within the property. */
+/** Tells how much of a polygon the report won't count; undefined for one that lies within the property. */
 export function describeOutside(
   property: FeatureGeometry,
   vector: Pick<TemporalVector, 'rings'>,
@@ -58,11 +61,11 @@ export function describeOutside(
   const area = measureVector(property, vector);
   if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: não é contado no relatório.';
   if (!reachesOutside(area)) return undefined;
-  const [inside, drawn] = [area.insideHa, area.drawnHa].map(formatTemporalArea);
-  return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${drawn}.`;
+  const inside = formatTemporalArea(area.insideHa);
+  return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${formatTemporalArea(area.drawnHa)}.`;
 }
 
-/** What the file left open, and what the polygons got instead. */
+/** Tells which polygons had no year or class in their file, and which ones they were given. */
 function describeAssumed(
   assumed: TemporalVectorImportResult['assumed'],
   added: readonly TemporalVector[],
@@ -71,12 +74,16 @@ function describeAssumed(
     const ids = new Set(given);
     return added.filter(({ id }) => ids.has(id));
   };
-  const [undated, unclassed] = [listOf(assumed?.year), listOf(assumed?.classe)];
+  const undated = listOf(assumed?.year);
+  const unclassed = listOf(assumed?.classe);
   const entered = ({ length }: TemporalVector[]) => countOf(length, 'polígono entrou', 'polígonos entraram');
+  // All of them were given the same year, and the same class.
+  const [ofYear] = undated;
+  const [ofClass] = unclassed;
   return [
-    ...(undated[0] ? [`Sem ano no arquivo: ${entered(undated)} em ${undated[0].year}.`] : []),
-    ...(unclassed[0]
-      ? [`Sem classe no arquivo: ${entered(unclassed)} como “${temporalClassLabels[unclassed[0].classe]}”.`]
+    ...(ofYear ? [`Sem ano no arquivo: ${entered(undated)} em ${ofYear.year}.`] : []),
+    ...(ofClass
+      ? [`Sem classe no arquivo: ${entered(unclassed)} como “${temporalClassLabels[ofClass.classe]}”.`]
       : []),
   ];
 }

@@ -24,7 +24,7 @@ interface SurveyPlace {
   observationId: string;
 }
 
-/** The ids of observations whose pictures are on their way, also of a survey that was closed meanwhile. */
+/** The ids of the observations for which pictures are being loaded or stored, even if their survey is closed by now. */
 const awaiting: string[] = [];
 export const isAwaitingPictures = (observationId: string) => awaiting.includes(observationId);
 
@@ -37,7 +37,7 @@ async function awaitPictures<Result>(observationId: string, work: () => Promise<
   }
 }
 
-/** The pictures that prove what was outlined. */
+/** The actions on the pictures that prove a change. */
 export function buildEvidenceActions({
   latest,
   update,
@@ -46,8 +46,8 @@ export function buildEvidenceActions({
   save,
 }: SurveySession): Pick<OpenTemporalSurvey, 'attachEvidence' | 'removeEvidence' | 'attachPair'> {
   /**
-   * The pictures are stored by now, in place of the former ones: the survey that they were taken for has to know of them
-   * also when it, or the map, was left meanwhile.
+   * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are already
+   * replaced: then its stored copy is changed.
    */
   async function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
     if (latest().key === surveyKey) {
@@ -59,7 +59,7 @@ export function buildEvidenceActions({
     if (stored) await saveTemporalSurvey(surveyKey, next(stored));
   }
 
-  /** A picture takes a while: what it brings belongs to the observation that was active when it began. */
+  /** Changes one picture of the observation that is active now, even if another one is chosen before it is done. */
   async function changeEvidence(
     role: EditedRole,
     work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>,
@@ -100,7 +100,7 @@ export function buildEvidenceActions({
         role,
         async () => noAttachment,
         'Não foi possível remover a evidência.',
-        // The survey first: else a flat battery would leave it with a picture that is gone.
+        // The picture is deleted after the survey is saved. If the battery ran out between, none would be missing.
         (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
       ),
     async attachPair(before, after) {

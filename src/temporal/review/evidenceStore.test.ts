@@ -6,7 +6,7 @@ import {
   type EvidencePlace,
   getEvidenceDataUrl,
   putEvidence,
-  putEvidences,
+  putEvidencePair,
   readVerifiedEvidence,
   sha256Hex,
   validateEvidenceFile,
@@ -58,11 +58,10 @@ test('keeps bytes, and reads the records of before, which hold a blob', async ()
 });
 
 test('stores both pictures of a pair or none', async () => {
-  const pair = [
-    { place: place('before', 'obs-2'), file: picture('a') },
-    { place: place('after', 'obs-2'), file: new File([], 'foto.jpg') },
-  ];
-  await expect(putEvidences(pair)).rejects.toThrow('A imagem anexada está vazia.');
+  const files = { before: picture('a'), after: new File([], 'foto.jpg') };
+  await expect(putEvidencePair(place('before', 'obs-2'), files)).rejects.toThrow(
+    'A imagem anexada está vazia.',
+  );
   expect(await readVerifiedEvidence(place('before', 'obs-2'))).toBeNull();
 });
 

@@ -7,14 +7,14 @@ import { isWholePicture } from '../imagery/wholePicture';
 import type { SceneRole, TemporalScene } from './surveyModel';
 
 /**
- * The pictures that a survey's scenes show. They are large and stay on the device; with each goes the digest of its
- * bytes, so that a picture that is no longer the one attached is found out.
+ * The store of the pictures that are attached to surveys. They are large and stay on the device. The digest of each
+ * picture's bytes is stored with it, to tell later whether it is still the one that was attached.
  */
 
 type EvidenceRole = 'before' | 'after';
 
 export interface EvidenceMetadata {
-  /** "<survey key>:<observation id>:<role>": one picture of each side. */
+  /** "<survey key>:<observation id>:<role>": each observation has one picture for each role. */
   id: string;
   surveyKey: string;
   observationId: string;
@@ -32,7 +32,7 @@ export interface EvidenceRecord extends EvidenceMetadata {
   blob: Blob;
 }
 
-/** Which picture: of this survey, observation and side. */
+/** The place of a picture: its survey, its observation and its role there. */
 export interface EvidencePlace {
   surveyKey: string;
   observationId: string;
@@ -48,7 +48,7 @@ export interface EvidenceReadResult {
 
 const evidenceMaxBytes = 15 * 1024 * 1024;
 
-/** As bytes: private windows of Safari keep no `Blob`. Older records hold one. */
+/** Pictures are stored as bytes, since private windows of Safari store no `Blob`. Records of older versions hold one. */
 type KeptEvidence = EvidenceMetadata & ({ bytes: ArrayBuffer } | { blob: Blob });
 
 interface EvidenceDatabase extends DBSchema {
@@ -77,7 +77,7 @@ type EvidenceStore<Mode extends IDBTransactionMode> = IDBPObjectStore<
   Mode
 >;
 
-/** One transaction: all of it is stored, or nothing. */
+/** Runs in one transaction, so that everything is stored or nothing. */
 async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   mode: Mode,
   run: (store: EvidenceStore<Mode>) => Promise<Result>,
@@ -87,7 +87,7 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   }
   try {
     const database = await openEvidenceDb();
-    // On the disk before the survey names it: a flat battery must not leave the one without the other.
+    // `strict` waits for the disk: the survey must not name a picture that is lost when the battery runs out.
     const transaction = database.transaction(['evidence'], mode, { durability: 'strict' });
     const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
     return result;
@@ -99,7 +99,7 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   }
 }
 
-/** Nothing where the platform computes no digests. */
+/** Undefined on platforms that compute no digests. */
 export async function sha256Hex(blob: Blob): Promise<string | undefined> {
   try {
     const digest = await crypto.subtle.digest('SHA-256', await blob.arrayBuffer());
@@ -131,7 +131,7 @@ export function validateEvidenceFile(file: File): string {
 const jpegStart = [0xff, 0xd8, 0xff];
 const pngStart = [0x89, 0x50, 0x4e, 0x47];
 
-/** Phones also keep pictures of other kinds under these names. The report would show an empty place for them. */
+/** Looks at the file's first bytes: phones give other formats these names too, and the report couldn't show them. */
 async function isJpegOrPng(file: File): Promise<boolean> {
   const start = new Uint8Array(await file.slice(0, 4).arrayBuffer());
   return [jpegStart, pngStart].some((known) => known.every((byte, index) => start[index] === byte));
@@ -165,15 +165,15 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
 
 const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
 
-/** The picture that a new one took the place of, until the survey that names the new one is surely stored. */
+/**
+ * A replaced picture is kept for an hour under another id. If the battery runs out before the survey is saved with the new
+ * picture, the survey still names this one.
+ */
 const formerId = (id: string) => `${id}:former`;
 const formerLastsMs = 60 * 60 * 1000;
 
-/** Stores all pictures or none, each in place of the former one of its side. */
-export async function putEvidences(
-  pictures: readonly { place: EvidencePlace; file: File }[],
-): Promise<EvidenceMetadata[]> {
-  const records = await Promise.all(pictures.map(({ place, file }) => buildRecord(place, file)));
+/** Stores all pictures or none, each in place of the former one. */
+async function storeRecords(records: readonly EvidenceRecord[]): Promise<void> {
   const kept = await Promise.all(
     records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
   );
@@ -187,12 +187,25 @@ export async function putEvidences(
       }),
     ),
   );
-  return records.map(metadataOf);
 }
 
 export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
-  const [metadata] = await putEvidences([{ place, file }]);
-  return metadata!;
+  const record = await buildRecord(place, file);
+  await storeRecords([record]);
+  return metadataOf(record);
+}
+
+/** Stores both pictures of an observation, or none. */
+export async function putEvidencePair(
+  place: Omit<EvidencePlace, 'role'>,
+  files: Record<EvidenceRole, File>,
+): Promise<Record<EvidenceRole, EvidenceMetadata>> {
+  const [before, after] = await Promise.all([
+    buildRecord({ ...place, role: 'before' }, files.before),
+    buildRecord({ ...place, role: 'after' }, files.after),
+  ]);
+  await storeRecords([before, after]);
+  return { before: metadataOf(before), after: metadataOf(after) };
 }
 
 function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
@@ -202,7 +215,7 @@ function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
   return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
 }
 
-/** Of the picture and the one before it the one that the survey names. */
+/** The stored picture, or the one that it replaced if the survey still names that by its digest. */
 async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Promise<EvidenceRecord | null> {
   const id = evidenceRecordId(place);
   const [kept, former] = await withEvidenceStore('readonly', (store) =>
@@ -218,8 +231,8 @@ async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Prom
 }
 
 /**
- * The picture, and whether it is still the one that was attached: `recordedSha256` is the digest that the survey
- * holds, which the stored copy can't vouch for itself.
+ * The picture, and whether it is still the one that was attached. `recordedSha256` is the digest that the survey holds:
+ * it also finds a picture that was exchanged together with its own digest.
  */
 export async function readVerifiedEvidence(
   place: EvidencePlace,
@@ -264,7 +277,7 @@ export function deleteEvidence(place: EvidencePlace): Promise<void> {
   });
 }
 
-/** What a scene keeps of its picture. */
+/** The fields of a scene that describe its picture. */
 export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
   return {
     attachmentId: metadata.id,

@@ -9,10 +9,15 @@ import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
 import { isLandsatRelease, releaseTileSource, type WaybackRelease } from '../imagery/releases';
 import { validateReleaseUniformity } from '../imagery/wayback';
-import { type EvidencePlace, evidenceStoreRole, putEvidences, sceneAttachmentFields } from './evidenceStore';
-import { type EditedRole, editedRoles, type TemporalScene } from './surveyModel';
+import {
+  type EvidenceMetadata,
+  type EvidencePlace,
+  putEvidencePair,
+  sceneAttachmentFields,
+} from './evidenceStore';
+import type { EditedRole, TemporalScene } from './surveyModel';
 
-/** Two old pictures of a property become the evidence of an observation: pictured with its outline, dated and stored. */
+/** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
 
 type Pair = Record<EditedRole, WaybackRelease>;
 
@@ -25,7 +30,7 @@ interface PairRequest {
   after: WaybackRelease | undefined;
 }
 
-/** Throws why a pair can't be taken as evidence. */
+/** Throws a sentence for the user if the pair can't serve as evidence. */
 export function checkHistoricalPair({ geometry, before, after }: PairRequest): {
   pair: Pair;
   footprint: CaptureFootprint;
@@ -54,48 +59,53 @@ export function checkHistoricalPair({ geometry, before, after }: PairRequest): {
   return { pair: { anterior: before, posterior: after }, footprint };
 }
 
-/** Both pictures are stored, or none. */
+/** Stores both pictures, or none, and returns the fields of their scenes. */
 export async function storeHistoricalPair(
   request: PairRequest,
   place: Omit<EvidencePlace, 'role'>,
 ): Promise<Record<EditedRole, Partial<TemporalScene>>> {
   const { pair, footprint } = checkHistoricalPair(request);
-  const { captureCoordinates, metadataSamples, overlayRings } = footprint;
+  const { captureCoordinates, metadataSamples } = footprint;
   const zoom = calculateSatelliteCaptureZoom(captureCoordinates, pictureWidth, pictureHeight);
-  const scenes = await Promise.all(
-    editedRoles.map((role) => validateReleaseUniformity(pair[role], metadataSamples, zoom)),
-  );
-  const [from, to] = scenes.map(({ release }) => release.acquisitionDate);
+  const [earlier, later] = await Promise.all([
+    validateReleaseUniformity(pair.anterior, metadataSamples, zoom),
+    validateReleaseUniformity(pair.posterior, metadataSamples, zoom),
+  ]);
+  const [from, to] = [earlier.release.acquisitionDate, later.release.acquisitionDate];
   if (!from || !to)
     throw new Error('A data real de aquisição não está disponível no zoom usado pela captura.');
   if (from >= to) throw new Error(wrongOrder);
 
-  const taken: { file: File; box: LonLatBox | undefined }[] = [];
-  for (const [index, { release }] of scenes.entries()) {
-    taken.push(await takePicture(release, editedRoles[index]!, captureCoordinates, overlayRings));
-  }
-  const stored = await putEvidences(
-    taken.map(({ file }, index) => ({
-      file,
-      place: { ...place, role: evidenceStoreRole(editedRoles[index]!) },
-    })),
-  );
-  const [anterior, posterior] = scenes.map(({ release, sampleCount }, index) => ({
+  const before = await takePicture(earlier.release, 'anterior', footprint);
+  const after = await takePicture(later.release, 'posterior', footprint);
+  const stored = await putEvidencePair(place, { before: before.file, after: after.file });
+  const describe = (
+    { release, sampleCount }: typeof earlier,
+    metadata: EvidenceMetadata,
+    { box }: TakenPicture,
+  ) => ({
     ...waybackSceneMetadata(release, { zoom, sampleCount }),
-    ...sceneAttachmentFields(stored[index]!),
-    attachmentBox: taken[index]!.box,
-  }));
-  return { anterior: anterior!, posterior: posterior! };
+    ...sceneAttachmentFields(metadata),
+    attachmentBox: box,
+  });
+  return {
+    anterior: describe(earlier, stored.before, before),
+    posterior: describe(later, stored.after, after),
+  };
+}
+
+interface TakenPicture {
+  file: File;
+  box: LonLatBox | undefined;
 }
 
 async function takePicture(
   release: WaybackRelease,
   role: EditedRole,
-  coordinates: CaptureFootprint['captureCoordinates'],
-  overlayRings: CaptureFootprint['overlayRings'],
-): Promise<{ file: File; box: LonLatBox | undefined }> {
+  { captureCoordinates, overlayRings }: CaptureFootprint,
+): Promise<TakenPicture> {
   const { acquisitionDate } = release;
-  const capture = await buildSatelliteImage(coordinates, pictureWidth, pictureHeight, {
+  const capture = await buildSatelliteImage(captureCoordinates, pictureWidth, pictureHeight, {
     source: releaseTileSource(release),
     allowServerFallback: false,
     overlayRings,
@@ -113,7 +123,10 @@ async function takePicture(
   return { file, box: capture.bbox };
 }
 
-/** Of pictures that were taken before their place was noted; nothing for any other file. */
+/**
+ * The box of a picture that an earlier version took without noting it. It is recognised by its file name; undefined for any
+ * other file.
+ */
 export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
   if (!/^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName)) return undefined;
   const { captureCoordinates = [] } = buildCaptureFootprint(property) ?? {};
@@ -122,13 +135,13 @@ export function findCaptureBox(fileName: string, property: FeatureGeometry): Lon
     : findCaptureExtent(captureCoordinates, pictureWidth, pictureHeight);
 }
 
-/** What is known of a release's scene, as the fields of an observation's scene; unknown ones are emptied. */
+/** The release's details as the fields of an observation's scene; unknown ones are cleared. */
 export function waybackSceneMetadata(
   release: WaybackRelease,
   { zoom, sampleCount }: { zoom: number; sampleCount: number },
 ): Partial<TemporalScene> {
   const { layerIdentifier, releaseNumber, itemId, releaseDate, accuracyM } = release;
-  const s = sampleCount === 1 ? '' : 's';
+  const plural = sampleCount === 1 ? '' : 's';
   return {
     acquisitionDate: release.acquisitionDate,
     provider: release.provider ?? 'Esri World Imagery Wayback',
@@ -142,7 +155,7 @@ export function waybackSceneMetadata(
       `release ${releaseNumber}`,
       `publicação ${releaseDate}`,
       ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),
-      `metadados coincidentes em ${sampleCount} ponto${s} interno${s} amostrado${s} no zoom ${zoom}`,
+      `metadados coincidentes em ${sampleCount} ponto${plural} interno${plural} amostrado${plural} no zoom ${zoom}`,
       'recorte do perímetro gerado automaticamente pelo Velunor',
     ].join(' · '),
   };

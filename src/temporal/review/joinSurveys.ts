@@ -10,23 +10,35 @@ import {
 } from './surveyModel';
 import { canProjectCarry } from './surveySize';
 
-/** Of two copies of a review the one that goes on from the other, and both together where each has work of its own. */
+/** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */
 
 export const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
   other.updatedAt > one.updatedAt ? ([other, one] as const) : ([one, other] as const);
 
-/** The survey holds every change that the other one has. */
+/** Whether the survey has every change that the other copy has. */
 function goesOnFrom(survey: TemporalSurvey, other: TemporalSurvey): boolean {
   const counts = countsOf(survey);
   return Object.entries(countsOf(other)).every(([window, count]) => (counts[window] ?? 0) >= count);
 }
 
 /**
- * Two devices may have changed the same review while neither had a signal, or begun one of the same property each:
- * neither takes the other's place. Nor does, among copies of versions that counted no changes, one that left with the
- * project before the review grew too large for it. `common` is what both went on from, where it is known: of the words of
- * the campaign each keeps its own changes.
+ * The copy that has all changes of the other, or both joined: two devices may have changed the same review without a
+ * network, or each begun one of the same property. `common` is the copy from which both went on, if it is known: then both
+ * keep their own changes of the campaign's fields.
+ *
+ * Copies of older versions, which counted no changes, are joined too when one is too large for its project: the project's
+ * copy then stopped being updated.
  */
+export function chooseLaterSurvey(
+  one: TemporalSurvey,
+  other: TemporalSurvey | null,
+  common?: TemporalSurvey,
+): TemporalSurvey;
+export function chooseLaterSurvey(
+  one: TemporalSurvey | null,
+  other: TemporalSurvey | null,
+  common?: TemporalSurvey,
+): TemporalSurvey | null;
 export function chooseLaterSurvey(
   one: TemporalSurvey | null,
   other: TemporalSurvey | null,
@@ -42,7 +54,7 @@ export function chooseLaterSurvey(
   return isUntouched(later) ? former : joinSurveys(later, former, common);
 }
 
-/** Somebody has only looked at the property. */
+/** Whether the review was opened but never changed. */
 const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
 
 function joinSurveys(
@@ -52,9 +64,9 @@ function joinSurveys(
 ): TemporalSurvey {
   const campaign = joinFields(survey.campaign, added.campaign, common?.campaign);
   const removed = [...new Set([...(survey.removed ?? []), ...(added.removed ?? [])])];
-  const isGone = new Set(removed);
-  const vectors = joinVectors(survey.vectors, added.vectors).filter(({ id }) => !isGone.has(id));
-  const observations = joinObservations(survey, added, vectors).filter(({ id }) => !isGone.has(id));
+  const removedIds = new Set(removed);
+  const vectors = joinVectors(survey.vectors, added.vectors).filter(({ id }) => !removedIds.has(id));
+  const observations = joinObservations(survey, added, vectors).filter(({ id }) => !removedIds.has(id));
   const isSame = (own: readonly unknown[], joined: readonly unknown[]) =>
     own.length === joined.length && joined.every((entry) => own.includes(entry));
   const isSameCampaign = JSON.stringify(campaign) === JSON.stringify(survey.campaign);
@@ -79,7 +91,7 @@ function joinSurveys(
   });
 }
 
-/** The fields of the later one, but what only the other has changed. */
+/** The fields of the later copy, except those that only the other one has changed. */
 function joinFields<Fields extends object>(later: Fields, former: Fields, common?: Fields): Fields {
   if (!common) return later;
   const names = Object.keys(former) as (keyof Fields)[];
@@ -116,7 +128,7 @@ function joinObservations(
   ];
 }
 
-/** The later one, with the words and pictures that only the other has. */
+/** The later version of an observation, with the notes and pictures that only the other one has. */
 function joinObservation(own: TemporalObservation, other: TemporalObservation): TemporalObservation {
   if (JSON.stringify(own) === JSON.stringify(other)) return own;
   const [later, former] = other.updatedAt > own.updatedAt ? [other, own] : [own, other];

@@ -14,7 +14,7 @@ import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 
 const doubleTapMs = 500;
 
-/** What is written of the years under review. */
+/** The actions on the observations: what is written about each year. */
 export function buildObservationActions({
   latest,
   update,
@@ -39,7 +39,7 @@ export function buildObservationActions({
     addObservation(year) {
       const { campaign, observations } = latest().survey;
       const last = observations.at(-1);
-      // Two quick taps mean one: nothing takes an observation away again.
+      // The second half of a double tap must not add another observation.
       if (last?.year === year && Date.now() - Date.parse(last.createdAt) < doubleTapMs) return;
       const { reviewer } = campaign;
       const observation = newObservation(year, reviewer === undefined ? {} : { reviewer });
@@ -69,7 +69,7 @@ export function buildObservationActions({
         observationId: id,
         role: evidenceStoreRole(role),
       }));
-      // The survey first: else a flat battery would leave it with pictures that are gone.
+      // The pictures are deleted after the survey is saved. If the battery ran out between, none would be missing.
       void save().then(async (failure) => {
         if (failure === undefined) await Promise.all(places.map(deleteEvidence)).catch(() => {});
       });

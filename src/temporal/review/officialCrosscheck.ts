@@ -15,10 +15,10 @@ import type { TemporalAnalysis } from './areaAnalysis';
 
 export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' | 'not_consulted';
 
-/** How the review and one official base lie to each other; areas in hectares. */
+/** How far a review and one official source cover the same ground; areas in hectares. */
 export interface OfficialCheck {
   status: OfficialStatus;
-  /** There may be more than was answered. */
+  /** The source was read only in part, so it may have more. */
   isPartial?: boolean;
   count?: number;
   areaHa?: number;
@@ -39,9 +39,7 @@ export interface OfficialCrosscheck {
   note?: string;
 }
 
-/** A review beside the official bases. */
-
-/** Less is a touch. */
+/** Polygons that share less than this only touch each other. */
 const leastOverlapHa = 0.0001;
 
 /** One polygon for each closed ring. */
@@ -57,7 +55,7 @@ interface ComparedArea {
   rings: [number, number][][];
 }
 
-/** What two sets of polygons cover of a property, each and together; none for a property without area. */
+/** The areas that two sets of polygons cover within a property, and the area that both cover; null without a property. */
 export function compareManualWithOfficial(
   property: FeatureGeometry,
   manual: readonly FeatureGeometry[],
@@ -84,7 +82,7 @@ interface OfficialBase {
   rings: readonly (readonly (readonly number[])[])[];
 }
 
-/** A base that could not be read whole says nothing of the property. */
+/** Compares the review with each official source. One that could not be read completely counts as unavailable. */
 export function crossOfficialBases(
   property: FeatureGeometry,
   analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
@@ -107,7 +105,7 @@ export function crossOfficialBases(
       status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
       count: base.count,
       areaHa: base.areaHa,
-      // Ground under two records counts once, as beside it.
+      // Overlapping records count once here, as in the areas below.
       officialAreaInPropertyHa: compared?.right.areaHa ?? base.areaHa,
       manualOverlapAreaHa: overlapHa,
       manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),

@@ -16,17 +16,17 @@ import {
   withObservations,
 } from './surveyModel';
 
-/** The decisions behind the survey that is open on the map. */
+/** How a review is opened, and how its years, observations and imported polygons fit together. */
 
-/** The reviewed property as its report calls it. */
+/** The name of the property under review, as its report prints it. */
 export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
 
-/** Beside a year that an older version took for reviewed: a reminder, and none of the expert's words. */
+/** The note of a year that an older version had marked as reviewed: a reminder, which the report doesn't print. */
 export const migratedNote = 'Registro legado migrado; revise as cenas e confirme novamente o resultado.';
 
 /**
- * The survey as it is opened on a property: every reviewed or drawn year has its observation, and every polygon one of
- * its year. What an older version took for reviewed has to be confirmed.
+ * The survey as it is opened on a property. Each year with a review or a polygon gets an observation, and each polygon is
+ * linked to one of its year. Reviews of older versions have to be confirmed again.
  */
 export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeature): TemporalSurvey {
   const base = normalizeTemporalSurvey(stored);
@@ -53,7 +53,7 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
     observations,
     vectors: base.vectors.map((vector) => linkVector(vector, observations)),
     reviewedYears: reviewedYearsOf(observations),
-    // Looking is no change: a copy that was edited elsewhere since is still the later one.
+    // Opening a survey is no change, or it would count as later than a copy that was edited elsewhere.
     updatedAt: stored?.updatedAt ?? now,
   });
 }
@@ -68,7 +68,7 @@ export function firstObservation({ observations }: TemporalSurvey): TemporalObse
   return listObservationsByYear(observations)[0];
 }
 
-/** Nothing was done for it yet: no polygon, no picture, no word. */
+/** Whether an observation has no polygon, no picture and no text yet. */
 function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
   const { id, status, scenes, notes, confidence } = observation;
   return (
@@ -81,8 +81,8 @@ function isBlankObservation(observation: TemporalObservation, { vectors }: Tempo
 }
 
 /**
- * Where work on another year goes on: at that year's observation, or at a new one. One that is still blank moves along
- * with the choice; what holds work, or waits for its pictures, keeps its date.
+ * Goes to the observation of another year, or adds one. If the active observation is still blank it simply changes its
+ * year, unless pictures are being attached to it.
  */
 export function chooseYear(
   survey: TemporalSurvey,
@@ -107,7 +107,7 @@ export function chooseYear(
   return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
 }
 
-/** With its polygons. */
+/** The survey without an observation and its polygons. */
 export function withoutObservation(survey: TemporalSurvey, id: string): TemporalSurvey {
   const own = survey.vectors.filter(({ observationId }) => observationId === id);
   return withObservations(
@@ -127,13 +127,13 @@ export interface ImportedVectors {
   observations: TemporalObservation[];
   addedCount: number;
   added: TemporalVector[];
-  /** Years that were reviewed without these polygons: their result has to be confirmed anew. */
+  /** Years that were reviewed already and now have new polygons: their result must be confirmed again. */
   reopenedYears: number[];
 }
 
 /**
- * Adds the polygons that are not there yet, each to an observation of its year: rather to one that may have some. A year
- * that was reviewed without an occurrence would else stay so beside the polygon that speaks against it.
+ * Adds the polygons that the survey doesn't have yet, each to an observation of its year, preferably one that isn't
+ * marked as "without occurrence". Observations that were reviewed already become drafts again.
  */
 export function addImportedVectors(
   survey: TemporalSurvey,

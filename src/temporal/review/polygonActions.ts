@@ -7,7 +7,7 @@ import { addImportedVectors } from './openSurvey';
 import { changeSurvey, type TemporalVector, withObservations } from './surveyModel';
 import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 
-/** What is drawn, corrected and brought from elsewhere. */
+/** The actions on the polygons: drawing, correcting, deleting and importing them. */
 export function buildPolygonActions(
   session: SurveySession,
 ): Pick<
@@ -58,7 +58,7 @@ export function buildPolygonActions(
       const correct = (vector: TemporalVector) =>
         vector.id === id ? { ...vector, classe, updatedAt } : vector;
       change((now) => changeSurvey(now, { vectors: now.vectors.map(correct) }));
-      // The next polygon would be wrong in the same way.
+      // The corrected class is probably meant for the next polygon, too.
       update((open) => ({ ...open, activeClass: classe }));
     },
     reshapeVector(id) {
@@ -81,7 +81,7 @@ export function buildPolygonActions(
         tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
         return;
       }
-      // Whatever is chosen while the file is read.
+      // The polygons get the year and class that are chosen now, even if others are chosen while the file is read.
       const { key, activeYear, activeClass, activeObservationId: activeId } = latest();
       const bytes = await file.arrayBuffer().catch(() => undefined);
       if (bytes === undefined) {
@@ -98,7 +98,7 @@ export function buildPolygonActions(
         const { addedCount, vectors, observations } = imported;
         if (addedCount > 0) {
           change((now) => withObservations(now, observations, { vectors }));
-          // Thousands of polygons take a moment to store: more than a page has that is being closed.
+          // Saved at once: storing thousands of polygons takes longer than a page has while it is being closed.
           await save();
         }
         tell(describeImport(found, addedCount, imported), addedCount > 0);

@@ -17,17 +17,17 @@ export interface LendingProject {
 }
 
 export interface IssuerChoice {
-  /** Who is named in the report; perhaps not all of it. */
+  /** The expert whom the report names; some of the fields may be empty. */
   issuer: ReportIssuer | null;
-  /** All three are known: it is a technical report. */
+  /** Name, registration and ART are known, so the report is a technical one. */
   isLaudo: boolean;
-  /** Beside the button. */
+  /** The sentence beside the report's button. */
   text: string;
 }
 
 /**
- * A document of responsibility is registered for one contract and one place: under another property it would be a false
- * statement in a signed report.
+ * The expert for the report: the technician of the open project, but only if the project is of the same property. An ART is
+ * registered for one place, and in a report on another one it would be a false statement.
  */
 export function chooseIssuer(
   property: FeatureGeometry,

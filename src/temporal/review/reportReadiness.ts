@@ -1,6 +1,6 @@
 import { joinWords } from '../../core/format';
 import {
-  editedRoles,
+  type EditedRole,
   findObservationIssues,
   isInFuture,
   sceneOfRole,
@@ -9,7 +9,9 @@ import {
   type TemporalSurvey,
 } from './surveyModel';
 
-/** What is said beside the report's button. */
+/** The sentences beside the report's button: what is missing, and what the report will leave out. */
+
+const writeDay = (isoDay: string) => isoDay.split('-').reverse().join('/');
 
 /** The first thing that is missing, with its year. */
 export function describeMissing(
@@ -20,19 +22,18 @@ export function describeMissing(
   const observation = observations.find(({ id }) => id === issue.observationId);
   if (!observation) return issue.message;
   const { year, scenes } = observation;
-  const ahead = scenes.find(({ acquisitionDate }) => acquisitionDate && isInFuture(acquisitionDate));
+  const [ahead] = scenes.flatMap(({ role, acquisitionDate: day }) =>
+    day && isInFuture(day) ? [`${role} (${writeDay(day)})`] : [],
+  );
   if (issue.code === 'evidence-date-invalid' && ahead) {
-    const day = ahead.acquisitionDate!.split('-').reverse().join('/');
-    return `${year}: A data da cena ${ahead.role} (${day}) ainda não chegou: corrija-a, ou a data do aparelho.`;
+    return `${year}: A data da cena ${ahead} ainda não chegou: corrija-a, ou a data do aparelho.`;
   }
   if (issue.code !== 'evidence-chronology-invalid') return `${year}: ${issue.message}`;
-  const [from, to] = editedRoles.map((role) =>
-    sceneOfRole(observation, role)?.acquisitionDate?.split('-').reverse().join('/'),
-  );
-  return `${year}: As imagens vão de ${from} a ${to}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
+  const dayOf = (role: EditedRole) => writeDay(sceneOfRole(observation, role)?.acquisitionDate ?? '');
+  return `${year}: As imagens vão de ${dayOf('anterior')} a ${dayOf('posterior')}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
 }
 
-/** How far an observation is on its way into the report. */
+/** What an observation still lacks for the report, in a few words. */
 export function describeProgress(
   observation: TemporalObservation | undefined,
   vectors: TemporalSurvey['vectors'],
@@ -50,7 +51,7 @@ export function describeProgress(
   return `${count}${issue ? nameIssue(issue, observation.year) : 'pronta para o relatório'}`;
 }
 
-/** In the bar's few words. */
+/** The issue in a few words, for the bar over the map. */
 function nameIssue(issue: TemporalIssue['code'], year: number): string {
   switch (issue) {
     case 'observation-vector-forbidden':
@@ -66,20 +67,20 @@ function nameIssue(issue: TemporalIssue['code'], year: number): string {
   }
 }
 
-/** Polygons whose observation nobody has confirmed yet. */
+/** Tells how many polygons the report leaves out because their observation is still a draft. */
 export function describeLeftOut({
   observations,
   vectors,
 }: Pick<TemporalSurvey, 'observations' | 'vectors'>): string | undefined {
-  const drafts = new Map(
+  const yearOfDraft = new Map(
     observations.flatMap(({ id, year, status }) => (status === 'rascunho' ? [[id, year] as const] : [])),
   );
-  const left = vectors.filter(({ observationId }) => drafts.has(observationId ?? ''));
-  if (left.length === 0) return undefined;
-  const years = [...new Set(left.map(({ observationId }) => drafts.get(observationId!)!))].sort();
+  const yearsLeftOut = vectors.flatMap(({ observationId = '' }) => yearOfDraft.get(observationId) ?? []);
+  if (yearsLeftOut.length === 0) return undefined;
+  const years = [...new Set(yearsLeftOut)].sort();
   const what =
-    left.length === 1
+    yearsLeftOut.length === 1
       ? '1 polígono fica fora do relatório'
-      : `${left.length} polígonos ficam fora do relatório`;
+      : `${yearsLeftOut.length} polígonos ficam fora do relatório`;
   return `${what}: ${joinWords(years.map(String))} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
 }

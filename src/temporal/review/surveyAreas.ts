@@ -8,12 +8,13 @@ import {
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { TemporalVector } from './surveyModel';
 
-/** Hectares of a polygon: as it was drawn, and what the report counts of it. */
+/** The area of a polygon as it was drawn, and the part within the property, which the report counts. */
 interface VectorArea {
   drawnHa: number;
   insideHa: number;
 }
 
+/** What was measured last for each property and polygon, since the lists ask for it at each render. */
 const indexes = new WeakMap<FeatureGeometry, ClipIndex | null>();
 const areas = new WeakMap<TemporalVector['rings'], VectorArea & { property: FeatureGeometry }>();
 
@@ -35,14 +36,17 @@ export function measureVector(
   return area;
 }
 
-/** Two hundredths beyond the boundary are the width of a fence on the picture. */
+/** A polygon may lie outside with this share of its area: that much is drawing precision. */
 const outsideShare = 0.02;
 
 export const reachesOutside = ({ drawnHa, insideHa }: VectorArea) => insideHa < drawnHa * (1 - outsideShare);
 
-/** The polygon's ground lies beside the property: the report drops it. */
-export const isWhollyOutside = ({ insideHa }: VectorArea) => insideHa < 0.0001;
+/** With less than this within the property (1 m²) the report ignores a polygon. */
+const leastInsideHa = 0.0001;
 
+export const isWhollyOutside = ({ insideHa }: VectorArea) => insideHa < leastInsideHa;
+
+/** Two outlines are the same property when they have this share of their area in common. */
 const sameGroundShare = 0.95;
 
 /** Whether two outlines are the same property, measured by two sources. */

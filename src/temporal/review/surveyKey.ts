@@ -1,37 +1,41 @@
 import { polygonRings } from '../../core/geometry/pieces';
+import { valueAround } from '../../core/geometry/ring';
 import { cyrb128Hex } from '../../core/hashText';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { isValidSurveyYear, type TemporalVector } from './surveyModel';
 
 /**
- * A perimeter is known by its outline alone: the same land from another registry, begun at another corner or drawn
- * the other way round, has the same survey.
+ * The key under which the review of a property is stored. It depends on the outline alone: the same land from another
+ * source has the same key, even if its ring begins at another corner or runs the other way round.
  */
 
 const ringSeparator = ';';
 
-/** Of all ways to begin a closed ring the first in text order. Texts of one number of decimals are prefix-free. */
+/** The ring, begun at the corner that gives the first text in alphabetical order. */
 function minimalRotation(places: readonly string[]): string[] {
   const count = places.length;
   let start = 0;
   for (let other = 1; other < count; other++) {
     let step = 0;
-    while (step < count && places[(start + step) % count] === places[(other + step) % count]) step++;
-    if (step < count && places[(other + step) % count]! < places[(start + step) % count]!) start = other;
+    while (step < count && valueAround(places, start + step) === valueAround(places, other + step)) step++;
+    if (step < count && valueAround(places, other + step) < valueAround(places, start + step)) start = other;
   }
   return [...places.slice(start), ...places.slice(0, start)];
 }
 
+/** One text for a ring, whichever corner it begins at and whichever way it runs. */
 function minimalRingText(places: readonly string[]): string {
-  const ways = [places, places.toReversed()].map((way) => minimalRotation(way).join(ringSeparator));
-  return ways.sort()[0]!;
+  const forward = minimalRotation(places).join(ringSeparator);
+  const backward = minimalRotation(places.toReversed()).join(ringSeparator);
+  if (forward < backward) return forward;
+  return backward;
 }
 
 const isFinitePosition = (position: unknown): position is [number, number] =>
   Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);
 
-/** Adding 0 turns a negative zero into none. */
+/** Adding 0 turns −0 into 0, whose texts would differ. */
 const canonicalCoordinateText = (value: number) => (Number(value.toFixed(5)) + 0).toFixed(5);
 
 export function canonicalStoreRing(ring: unknown): string | null {
@@ -55,7 +59,7 @@ export function canonicalGeometryKey(geometry: unknown): string | null {
   return texts.length === 0 || texts.includes(null) ? null : texts.sort().join('||');
 }
 
-/** As the first versions knew a perimeter: it changes with the corner that a ring begins at. */
+/** The key of the first versions, which still depended on the corner at which a ring begins. */
 export function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
   let hash = 0;
   let count = 0;
@@ -69,12 +73,12 @@ export function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undef
   return count > 0 ? `t${Math.abs(hash).toString(36)}` : null;
 }
 
-/** Under which key an older version may have stored the survey of a perimeter met in this run. */
+/** The older key of each perimeter that was opened since the start, by its key of today. */
 const legacyKeys = new Map<string, string>();
 
 export const legacyKeyOf = (key: string): string | undefined => legacyKeys.get(key);
 
-/** None for a geometry that encloses nothing. */
+/** Null for a geometry without a usable outline. */
 export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
   const text = canonicalGeometryKey(geometry);
   if (text === null) return null;
@@ -92,7 +96,7 @@ export function canonicalRingKey(ring: readonly (readonly number[])[]): string |
   return places.length < 3 ? null : minimalRingText(places);
 }
 
-/** Equal for two polygons of the same year, class and shape. */
+/** A text that is equal for two polygons of the same year, class and shape. */
 export function vectorDedupKey({
   year,
   classe,

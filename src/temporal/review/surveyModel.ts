@@ -12,7 +12,7 @@ type CampaignStatus = 'rascunho' | 'em_revisao' | 'revisado';
 type ObservationStatus = 'rascunho' | 'revisado_com_ocorrencia' | 'revisado_sem_ocorrencia';
 export type InterpretationConfidence = 'baixa' | 'media' | 'alta';
 export type SceneRole = 'anterior' | 'posterior' | 'referencia';
-/** The scenes that are compared. */
+/** The roles of the two pictures that are compared. */
 export type EditedRole = Exclude<SceneRole, 'referencia'>;
 
 export const temporalClassLabels: Record<TemporalClass, string> = {
@@ -72,7 +72,7 @@ export interface TemporalScene {
   spatialResolutionM?: number;
   cloudCoverPct?: number;
   notes?: string;
-  /** The picture itself stays on the device that attached it. */
+  /** The id of the picture, which itself stays on the device that attached it. */
   attachmentId?: string;
   previewAttachmentId?: string;
   attachmentFileName?: string;
@@ -81,7 +81,7 @@ export interface TemporalScene {
   attachmentLastModified?: number;
   attachmentSha256?: string;
   attachmentSavedAt?: string;
-  /** West, south, east and north of a picture that the program took itself. */
+  /** West, south, east and north; known only of pictures that the program took itself. */
   attachmentBox?: readonly [number, number, number, number];
 }
 
@@ -101,7 +101,7 @@ export interface TemporalVector {
   id: string;
   year: number;
   classe: TemporalClass;
-  /** Closed; the outer boundary first. */
+  /** Closed rings, the outer one first. */
   rings: LonLatRing[];
   source: 'desenho' | 'importado';
   createdAt: string;
@@ -110,7 +110,7 @@ export interface TemporalVector {
   confidence?: InterpretationConfidence;
   notes?: string;
   areaHa?: number;
-  /** When its class was corrected. */
+  /** When its class or its outline was last corrected. */
   updatedAt?: string;
 }
 
@@ -119,15 +119,15 @@ export interface TemporalSurvey {
   campaign: TemporalCampaign;
   observations: TemporalObservation[];
   vectors: TemporalVector[];
-  /** Ascending, each once. */
+  /** In ascending order, each year once. */
   reviewedYears: number[];
   imagerySource: string;
   updatedAt: string;
-  /** How often each window has changed it: of two copies it tells whether one goes on from the other. */
+  /** How often each window has changed the survey. Tells whether one of two copies has all changes of the other. */
   changes?: Record<string, number>;
-  /** The `updatedAt` of the last change that was counted: versions that count none leave it as it stood. */
+  /** The `updatedAt` of the last counted change. It differs from `updatedAt` after a change by an older version. */
   countedAt?: string;
-  /** Ids of observations and polygons that were taken out: another copy doesn't bring them back. */
+  /** Ids of deleted observations and polygons, so that another copy doesn't bring them back. */
   removed?: string[];
 }
 
@@ -139,11 +139,11 @@ export function isValidSurveyYear(year: unknown): year is number {
   return Number.isInteger(year) && (year as number) >= minSurveyYear && (year as number) <= maxSurveyYear;
 }
 
-/** A phone whose clock went back must not take years that it finds in its future for damage. */
+/** A stored year may lie in the future, since the phone's clock may have been set back: that is no damaged record. */
 const isStorableYear = (year: unknown) => Number.isInteger(year) && (year as number) >= minSurveyYear;
 
 const now = () => new Date().toISOString();
-/** A change is later than the one before it whatever the clock says: the later copy of a survey goes on. */
+/** The present time, but always later than the change before, even if the clock was set back. */
 const timeAfter = (before: string) =>
   new Date(Math.max(Date.now(), Date.parse(before) + 1 || 0)).toISOString();
 
@@ -168,7 +168,7 @@ export function emptyTemporalSurvey(): TemporalSurvey {
 
 let idCount = 0;
 
-/** An id that is new here, also on platforms that give no random ones. */
+/** A new id, also on platforms without `randomUUID`. */
 export function newPrefixedId(prefix: 'camp' | 'obs' | 'scene'): string {
   idCount += 1;
   const own = globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}-${idCount.toString(36)}`;
@@ -208,7 +208,7 @@ export function reviewedYearsOf(observations: readonly TemporalObservation[]): n
   return listYears(observations.filter(isReviewedObservation).map(({ year }) => year));
 }
 
-/** A survey as an older version may have stored it, in today's form. */
+/** Brings a survey, which an older version may have stored, into today's form. */
 export function normalizeTemporalSurvey(
   survey: Partial<Omit<TemporalSurvey, 'schemaVersion'>> | null | undefined,
 ): TemporalSurvey {
@@ -225,13 +225,14 @@ export function normalizeTemporalSurvey(
   };
 }
 
+/** The name under which this window counts its changes. */
 const windowId = `w${Math.random().toString(36).slice(2, 8)}`;
-/** Windows that changed it long ago are forgotten. */
+/** Only the last windows are kept in the list. */
 const mostWindows = 60;
-/** Stands among the windows for all that count no changes; its count is the time of their last one. */
+/** An entry for older versions, which count no changes; its count is the time of their last change. */
 const notCounting = 'not-counting';
 
-/** How often each window has changed the survey, with what versions that count no changes did to it. */
+/** How often each window has changed the survey, with an entry for changes by older versions. */
 export function countsOf({ changes = {}, countedAt, updatedAt }: TemporalSurvey): Record<string, number> {
   if (countedAt === updatedAt) return changes;
   return { ...changes, [notCounting]: Date.parse(updatedAt) || 0 };
@@ -253,7 +254,7 @@ export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSur
   });
 }
 
-/** With another list of observations, which alone say what years were reviewed. */
+/** Replaces the observations, and with them the list of reviewed years, which follows from them. */
 export function withObservations(
   survey: TemporalSurvey,
   observations: TemporalObservation[],
@@ -309,7 +310,7 @@ export function putScene(
   return scenes.includes(former) ? scenes.map((one) => (one === former ? scene : one)) : [...scenes, scene];
 }
 
-/** Milliseconds of the day's beginning, UTC; null for what is no date of the calendar. */
+/** The beginning of the scene's day in milliseconds, UTC; null for a date that doesn't exist. */
 export function sceneAcquisitionTime({ acquisitionDate }: TemporalScene): number | null {
   const parts = /^(\d{4})-(\d{2})-(\d{2})$/.exec(acquisitionDate ?? '');
   if (!parts) return null;
@@ -339,7 +340,7 @@ type Rules = Record<string, (value: unknown) => boolean>;
 const fits = (rules: Rules) => (value: unknown) =>
   isRecord(value) && Object.entries(rules).every(([name, test]) => test(value[name]));
 
-/** Each element fits, and none has another's id. */
+/** A list whose elements pass the test and have different ids. */
 const uniqueListOf = (test: (value: unknown) => boolean) => (value: unknown) =>
   listOf(test)(value) &&
   new Set((value as { id: string }[]).map(({ id }) => id)).size === (value as unknown[]).length;
@@ -403,7 +404,7 @@ export function isValidStoredRing(ring: unknown): boolean {
       Math.abs(position[1]) <= 90,
   );
   if (!areSound) return false;
-  // Compared as numbers: a large review has a hundred thousand places, and is checked at each save.
+  // Compares numbers, not texts: a large review has a hundred thousand positions and is checked at each save.
   const [first] = ring;
   const second = ring.find((position) => !isSamePlace(position, first));
   const third = ring.find((position) => !isSamePlace(position, first) && !isSamePlace(position, second));
@@ -440,14 +441,14 @@ export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
   removed: optional(listOf(isText)),
 });
 
-/** A stored survey in today's form, or null when it holds what can't be understood, as one of a later version does. */
+/** A stored survey in today's form; null when it is damaged or comes from a later version. */
 export function readTemporalSurvey(value: unknown): TemporalSurvey | null {
   if (!isRecord(value) || Number(value.schemaVersion) > 2) return null;
   const survey = normalizeTemporalSurvey(value);
   return isValidTemporalSurvey(survey) ? survey : null;
 }
 
-/** Nothing was done to it yet. */
+/** Whether the survey has no content yet. */
 export function isEmptyTemporalSurvey(survey: TemporalSurvey): boolean {
   const { campaign, vectors, observations, imagerySource, reviewedYears } = survey;
   const { id, name, reviewer = '', createdAt, status, method } = campaign;
@@ -548,10 +549,10 @@ export function findObservationIssues(
   return codes;
 }
 
-/** No picture was taken on such a day, unless the clock of the device is wrong. */
+/** Whether a day lies in the future: then either the date of the picture or the device's clock is wrong. */
 export const isInFuture = (day: string) => Date.parse(day) > Date.now();
 
-/** Only what was reviewed, and the polygons of reviewed occurrences. */
+/** The survey as the report uses it: only reviewed observations, and only the polygons of confirmed occurrences. */
 export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {
   const survey = normalizeTemporalSurvey(given);
   const observations = survey.observations.filter(isReviewedObservation);
@@ -570,7 +571,7 @@ export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {
   };
 }
 
-/** The latest year first, and within a year the first one made. */
+/** The observations, the latest year first; those of one year in the order in which they were added. */
 export function listObservationsByYear(observations: readonly TemporalObservation[]): TemporalObservation[] {
   return observations.toSorted(
     (a, b) => b.year - a.year || (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0),

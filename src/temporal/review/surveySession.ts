@@ -15,29 +15,30 @@ import {
 } from './surveyModel';
 import { type EvidenceState, noPreviews } from './useEvidencePreviews';
 
-/** A page that the phone threw away goes on at the year where it was. */
+/** A property under review, with the observation that was active: a page that the phone discarded opens there again. */
 interface ReviewedProperty extends PublicFeature {
   observationId?: string;
 }
 
-/** Surveys of the open project, by the key of their perimeter, and who keeps them there. */
+/** The surveys that are stored with the open project, by the key of their perimeter. */
 export interface KeptSurveys {
   surveys: Readonly<Record<string, unknown>>;
   keep: (key: string, survey: unknown) => void;
-  /** The open project itself, if it has a place on earth. */
+  /** The open project, if its place on earth is known. */
   project?: LendingProject;
-  /** The property whose review was open when the phone threw the page away. */
+  /** The property whose review was open when the phone discarded the page. */
   reviewed?: ReviewedProperty;
   noteReviewed?: (feature: ReviewedProperty | undefined) => void;
 }
 
-/** The map's drawing, which is lent to the survey while one is open. */
+/** The map's drawing, with which the polygons of an open survey are drawn. */
 export interface SurveyGround {
   drawn: () => readonly LatLon[];
-  /** Puts the user's drawing aside and begins with another, as a rule an empty one. */
+  /** Puts the user's own drawing away and begins the given one, which is mostly empty. */
   borrow: (drawn: readonly LatLon[]) => void;
+  /** Brings the user's own drawing back. */
   giveBack: () => void;
-  /** Other points in place of the drawn ones. */
+  /** Replaces the drawn points. */
   replace: (drawn: readonly LatLon[]) => void;
   undo: () => void;
   tell: (text: string, isDone?: boolean) => void;
@@ -46,24 +47,24 @@ export interface SurveyGround {
 export type TemporalSaveState = 'idle' | 'saving' | 'saved' | 'error';
 
 export interface SurveyState extends EvidenceState {
-  /** The property under review; none while no survey is open. */
+  /** The property under review; undefined while no survey is open. */
   feature?: PublicFeature;
-  /** Who opened it. */
+  /** The user who opened the survey. */
   owner: string | null;
-  /** Milliseconds since 1970: the second of two quick taps on its button falls on the map. */
+  /** Milliseconds since 1970. Taps right after the opening are ignored: they are the second half of a double tap. */
   openedAt: number;
   activeYear: number;
   activeClass: TemporalClass;
-  /** The polygon whose outline is drawn anew. */
+  /** The polygon whose outline is being corrected. */
   reshapedId?: string;
   saveState: TemporalSaveState;
-  /** Too large to go with the project to other devices. */
+  /** The survey is too large to be stored with the project, so it stays on this device. */
   staysHere: boolean;
   /** The report is being made. */
   isReporting: boolean;
-  /** The page with all fields lies over the map. */
+  /** The form lies over the map. */
   isFormOpen: boolean;
-  /** What that page has to say: the map's own notices lie beneath it. */
+  /** A message on the form, since it covers the notices of the map. */
   told?: { text: string; isDone: boolean };
 }
 
@@ -85,7 +86,7 @@ export const closedSurvey = (): SurveyState => ({
 
 export interface OpenTemporalSurvey extends SurveyState {
   activeObservation?: TemporalObservation;
-  /** Who signs its report. */
+  /** The expert who signs the report. */
   issuer: IssuerChoice;
   start: (feature: ReviewedProperty) => Promise<void>;
   close: () => Promise<void>;
@@ -96,7 +97,7 @@ export interface OpenTemporalSurvey extends SurveyState {
   updateScene: (observationId: string, role: EditedRole, fields: Partial<TemporalScene>) => void;
   attachEvidence: (role: EditedRole, file: File) => Promise<void>;
   removeEvidence: (role: EditedRole) => Promise<void>;
-  /** For what is drawn next; nothing that is there gets another date. */
+  /** Chooses the year of the next polygons; those that are there keep theirs. */
   setYear: (year: number) => void;
   removeObservation: (id: string) => void;
   openForm: (isOpen: boolean) => void;
@@ -107,25 +108,25 @@ export interface OpenTemporalSurvey extends SurveyState {
   clearPending: () => void;
   deleteVector: (id: string) => void;
   setVectorClass: (id: string, classe: TemporalClass) => void;
-  /** Takes its outline back under the finger. */
+  /** Takes a polygon's outline into the drawing, to correct it. */
   reshapeVector: (id: string) => void;
   importFile: (file: File) => Promise<void>;
   issueReport: () => Promise<void>;
-  /** Two old pictures as the evidence of the active observation. Throws why not. */
+  /** Attaches two old pictures to the active observation. Throws a sentence for the user if it can't. */
   attachPair: (before: WaybackRelease | undefined, after: WaybackRelease | undefined) => Promise<void>;
 }
 
-/** What the actions on the open survey share. */
+/** What all actions on the open survey need. */
 export interface SurveySession {
   ground: SurveyGround;
-  /** At this very moment. */
+  /** The state right now, which may be newer than the last render's. */
   latest: () => SurveyState;
   update: (change: (state: SurveyState) => SurveyState) => void;
   change: (next: (survey: TemporalSurvey) => TemporalSurvey) => void;
-  /** Where the user looks: on the map, or on the page that lies over it. */
+  /** Shows a message on the map or, while the form is open, on the form. */
   tell: (text: string, isDone?: boolean) => void;
   clearDrawing: () => void;
   findActive: () => TemporalObservation | undefined;
-  /** Answers what went wrong. */
+  /** Saves the survey now. Returns a sentence for the user if that failed. */
   save: () => Promise<string | undefined>;
 }

@@ -1,13 +1,14 @@
 import type { TemporalSurvey } from './surveyModel';
 
 /**
- * A review with more text, some 2,000 polygons, would take the room that projects are saved in. It has a store of its
- * own, as has one that finds no room among the small records.
+ * A review whose text is longer, with some 2,000 polygons, is stored as a large record of its own: among the small records
+ * it would take the room of the projects.
  */
 const mostSmallLength = 1_000_000;
+/** A longer one isn't stored with its project either. */
 const mostCarriedLength = 2_000_000;
 
-/** Of lists of polygons, the bulk of a survey: they stay the same while words are typed. */
+/** The text lengths of lists of polygons, which make up most of a survey and don't change while somebody types. */
 const listLengths = new WeakMap<TemporalSurvey['vectors'], number>();
 
 function textLength({ vectors, ...rest }: TemporalSurvey): number {
@@ -18,5 +19,5 @@ function textLength({ vectors, ...rest }: TemporalSurvey): number {
 
 export const isLargeSurvey = (survey: TemporalSurvey) => textLength(survey) > mostSmallLength;
 
-/** A larger one would keep the project from being saved: it stays on this device. */
+/** Whether the project can store the review. A larger one would keep the project itself from being saved. */
 export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;

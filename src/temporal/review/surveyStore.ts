@@ -16,7 +16,7 @@ import { isLargeSurvey } from './surveySize';
 
 /** The surveys of all perimeters are one record of the device's small-record store. */
 const storeKey = 'velunor:temporal-survey:v1';
-/** With more surveys than these the empty ones go. */
+/** When there are more surveys than this, empty ones are deleted. */
 const temporalStoreSoftLimit = 24;
 
 const messages = {
@@ -41,7 +41,7 @@ export interface TemporalStoreResult {
   survey?: TemporalSurvey;
 }
 
-/** Entries by name; one is { survey, savedAt }. */
+/** The stored entries by name. Each should be a `StoredSurvey`, but is checked when it is read. */
 type Store = Record<string, unknown>;
 type StoreError = 'storage-unavailable' | 'store-corrupt' | null;
 
@@ -86,14 +86,14 @@ function writeStore(store: Store): FailureReason | null {
 }
 
 /**
- * Of the record of a large survey, and of the note among the small records that there is one: all others open without
- * waiting for that store, and other windows hear of a change.
+ * A large survey is a record of its own. Under the same key a note among the small records tells that there is one: so all
+ * other surveys open without waiting for the large store, and other windows hear of a change.
  */
 const largeKey = (name: string) => `${storeKey}:${name}`;
-/** The notes of large records that this window has read or written: another note is another window's. */
+/** The notes that this window has read or written. If the stored one differs, another window has changed the survey. */
 const knownNotes = new Map<string, string | null>();
 
-/** What this window last read or wrote: its next changes go on from there. */
+/** The surveys as this window last read or wrote them, from which its next changes go on. */
 const lastSeen = new Map<string, TemporalSurvey | undefined>();
 
 export async function loadTemporalSurvey(
@@ -112,14 +112,14 @@ async function readStoredSurvey(surveyKey: string, legacyKey?: string): Promise<
   if (note === null) return small;
   const stored = await readLargeRecord(key);
   if (stored !== undefined) knownNotes.set(key, note);
-  // The device didn't hand it over: it is read again before anything takes its place.
+  // The device couldn't read the record: it must be read again before anything replaces it.
   else knownNotes.delete(key);
   const large = readEntry(stored);
   if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
   return small && large ? laterFirst(small, large.survey)[0] : (small ?? large?.survey ?? null);
 }
 
-/** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
+/** Also finds surveys of older versions, which were stored without a user or under the perimeter's older key. */
 function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)): TemporalSurvey | null {
   const { store, error } = readTemporalSurveyStore();
   if (error) return null;
@@ -134,7 +134,7 @@ function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)):
   return null;
 }
 
-/** What stood there and can't be read goes on under another name: perhaps a later version understands it. */
+/** Replaces an entry. If the former one can't be read it is kept under another name: a later version may understand it. */
 function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
   const former = store[name];
   const aside =
@@ -145,8 +145,8 @@ function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
 }
 
 /**
- * An empty survey never takes the place of one with content, and what another window has changed meanwhile goes in: the
- * answer's `survey` is what was stored.
+ * Saves a survey, joined with what another window has changed meanwhile: the result's `survey` is what was stored. An empty
+ * survey never replaces one with content.
  */
 export async function saveTemporalSurvey(
   surveyKey: string,
@@ -158,9 +158,9 @@ export async function saveTemporalSurvey(
   const key = largeKey(name);
   const note = readText(key);
   const isNoted = note !== null;
-  // Only then: a page that is being closed has no time to wait.
+  // The large record is only read when another window has changed it, since a page being closed has no time to wait.
   const isUnread = isNoted && knownNotes.get(key) !== note;
-  // Unlike a single record, a list tells one that the device doesn't hand over from none.
+  // Read as a list, which tells a record that is missing from one that the device couldn't read.
   const answer = isUnread ? await readLargeList(key) : undefined;
   const { store, error } = readTemporalSurveyStore();
   if (error) return failure(error);
@@ -168,7 +168,7 @@ export async function saveTemporalSurvey(
   if (isUnread && !answer) return failure('storage-unavailable');
 
   const stored = readEntry(answer?.head)?.survey ?? readEntry(store[name])?.survey;
-  const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name))! : own;
+  const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name)) : own;
   const entry = { survey, savedAt: new Date().toISOString() };
   const result = await writeSurvey(store, name, entry, isNoted);
   if (!result.ok) return result;
@@ -188,7 +188,7 @@ async function writeSurvey(
     if (isNoted && removeKey(key)) void writeLargeRecord(key, undefined);
     return small;
   }
-  // Noted before: the page may be gone once the record is written.
+  // The note is written first, since the page may be closed before the record is complete.
   if (!isNoted && !writeMark(key, '')) return small;
   if (!(await writeLargeRecord(key, entry))) return small;
   writeMark(key, entry.savedAt);
@@ -250,14 +250,14 @@ function pruneEmptyEntries(store: Store, kept: string): number {
   return count;
 }
 
-/** Tells that another window has stored a survey, or may have while this one lay aside. */
+/** Calls back when another window has stored a survey, or may have done so while this one was hidden. */
 export function followStoredSurveys(onChange: () => void): () => void {
   const follow = ({ key }: StorageEvent) => key?.startsWith(storeKey) && onChange();
-  const lookAgain = () => document.visibilityState === 'visible' && onChange();
+  const followReturn = () => document.visibilityState === 'visible' && onChange();
   window.addEventListener('storage', follow);
-  document.addEventListener('visibilitychange', lookAgain);
+  document.addEventListener('visibilitychange', followReturn);
   return () => {
     window.removeEventListener('storage', follow);
-    document.removeEventListener('visibilitychange', lookAgain);
+    document.removeEventListener('visibilitychange', followReturn);
   };
 }

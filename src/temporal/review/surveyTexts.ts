@@ -8,9 +8,9 @@ import {
   type TemporalSurvey,
 } from './surveyModel';
 
-/** How a review is written on the screen and on paper. */
+/** Texts about a review, for the screen and for the report. */
 
-/** Tells observations of the same year apart. */
+/** An observation in the list to choose from. Several of one year are numbered. */
 export function observationOptionLabel(
   observation: TemporalObservation,
   all: readonly TemporalObservation[],
@@ -28,12 +28,12 @@ export function observationOptionLabel(
   ].join(' · ');
 }
 
-/** The method as it was typed; a review that nobody described has the program's own word for it. */
+/** The method as it was typed. The default one is stored as a code, and has a name of its own. */
 export function nameMethod(method = ''): string {
   return method === emptyCampaign.method ? 'Fotointerpretação visual' : method;
 }
 
-/** How far the whole review is, in one line. */
+/** What the whole review contains, in one line. */
 export function summarizeReview({ vectors, observations, reviewedYears }: TemporalSurvey): string {
   const years = new Set(
     [...reviewedYears, ...observations, ...vectors].map((one) => (typeof one === 'number' ? one : one.year)),

@@ -6,7 +6,7 @@ import type { LonLat, LonLatRing } from '../../core/publicFeature';
 import { readIsoDay } from '../deforestation/prodesAnalysis';
 import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
 
-/** Polygons that were drawn in another program, with the year and class that their attributes or names tell. */
+/** Reads polygons that were drawn in another program, with year and class from their attributes or names. */
 
 export const vectorImportMessages = {
   'projected-coordinates':
@@ -28,11 +28,11 @@ export interface TemporalVectorImportIssue {
 
 export interface TemporalVectorImportResult {
   vectors: TemporalVector[];
-  /** Features and polygons left out. */
+  /** How many features and polygons were left out. */
   skipped: number;
-  /** In the order in which they were met. */
+  /** In the order in which they occurred. */
   issues: TemporalVectorImportIssue[];
-  /** The ids of those whose file tells no year, or no class: they have the default one. */
+  /** The ids of the polygons whose file has no year, or no class, and which got the default one. */
   assumed?: Record<'year' | 'classe', readonly string[]>;
 }
 
@@ -43,7 +43,7 @@ interface Defaults {
 
 type RingFailure = 'projected-coordinates' | 'invalid-coordinates';
 
-/** Never fails: whatever is wrong with the file is an issue. */
+/** Never throws: anything wrong with the file is in the list of issues. */
 export function importTemporalVectors(
   text: string,
   fileName: string,
@@ -52,8 +52,11 @@ export function importTemporalVectors(
 ): TemporalVectorImportResult {
   if (/\.kmz$/i.test(fileName)) return buildResult(failed('kmz-not-supported'));
   const isKml = /\.kml$/i.test(fileName) || /<(?:[\w.-]+:)?kml[\s>]/i.test(text.slice(0, 2000));
-  const readers = isKml ? [readKmlVectors, readGeoJsonVectors] : [readGeoJsonVectors, readKmlVectors];
-  const findings = readers[0]!(text, { year, classe }) ?? readers[1]!(text, { year, classe });
+  const defaults = { year, classe };
+  // The name may be wrong: a file that can't be read as one kind is read as the other.
+  const findings = isKml
+    ? (readKmlVectors(text, defaults) ?? readGeoJsonVectors(text, defaults))
+    : (readGeoJsonVectors(text, defaults) ?? readKmlVectors(text, defaults));
   return buildResult(findings ?? failed('invalid-format'));
 }
 
@@ -62,7 +65,7 @@ interface ReadVector {
   hasOwn: Record<'year' | 'classe', boolean>;
 }
 
-/** Polygons that were read, and the reason for each that was not. */
+/** A polygon that was read, or the reason why one was not. */
 type Finding = ReadVector | { failure: IssueCode; isSkipped: boolean };
 
 const failed = (failure: IssueCode): Finding[] => [{ failure, isSkipped: false }];
@@ -100,7 +103,7 @@ const yearKeys = [
   'ano detec',
   'ano deteccao',
 ];
-/** Of the picture that shows the change: the one before it says nothing of its year. */
+/** Dates of the picture that shows the change. That of the picture before it would give a wrong year. */
 const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'image date', 'view date'];
 const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
 const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
@@ -120,13 +123,13 @@ function findAttribute(attributes: Attributes, names: readonly string[]): string
 
 const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
 
-/** "2008 a 2026" is the year of nothing that lies in the folder, and "Perícia 2026.kml" that of the file. */
+/** The year in a folder's name. "2008 a 2026" names no single year, and "Perícia 2026.kml" is the name of the file. */
 function yearOfFolder(name: string): number | undefined {
   const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
   return years.size === 1 ? [...years][0] : undefined;
 }
 
-/** INPE's own: deforestation mapped in a year, or late. */
+/** The classes of INPE: "d2019" is deforestation mapped in that year, "r2019" is deforestation mapped late. */
 const inpeClass = /^[dr](\d{4})$/i;
 
 function classFromText(given: string | undefined): TemporalClass | undefined {
@@ -137,7 +140,7 @@ function classFromText(given: string | undefined): TemporalClass | undefined {
   return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
 }
 
-/** What attributes and name leave open its folders tell, the nearest first. */
+/** Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first. */
 function describeFeature(
   attributes: Attributes,
   name: string | undefined,
@@ -153,7 +156,7 @@ function describeFeature(
     ...folders.map(yearOfFolder),
   ];
   const year = years.find(isValidSurveyYear);
-  // A class of its own that is none of ours isn't overruled by a word in a name.
+  // A feature with a class that isn't known here keeps the default one, whatever words its name contains.
   const classe = (ownClass ? [ownClass] : [name, ...folders]).map(classFromText).find(Boolean);
   return {
     year: year ?? defaults.year,
@@ -208,15 +211,15 @@ function parseGeoJsonRing(given: unknown): LonLatRing | RingFailure {
     const last = ring.at(-1);
     if (lon !== last?.[0] || lat !== last?.[1]) ring.push([lon, lat]);
   }
-  if (ring.length < 3 || new Set(ring.map(String)).size < 3) return 'invalid-coordinates';
-  const first = ring[0]!;
+  const [first] = ring;
+  if (!first || new Set(ring.map(String)).size < 3) return 'invalid-coordinates';
   const isClosed = String(first) === String(ring.at(-1));
   return isClosed ? ring : [...ring, [...first] as LonLat];
 }
 
 // --- GeoJSON ---
 
-/** Longitude and latitude in degrees: WGS 84, or SIRGAS 2000, which differs by less than a polygon's line. */
+/** Whether a coordinate system is in degrees: WGS 84, or SIRGAS 2000, which is the same for this purpose. */
 function isGeographicCrs(name: string): boolean {
   return /4326|crs84|wgs84|4674/.test(name.replace(/\s/g, '').toLowerCase());
 }
@@ -268,7 +271,7 @@ function readKmlVectors(text: string, defaults: Defaults): Finding[] | undefined
   });
 }
 
-/** The names of what it lies in, the nearest first. */
+/** The names of the folders around a placemark, the nearest first. */
 function listHolders(placemark: Element, kinds: readonly string[]): string[] {
   const names: string[] = [];
   for (let element = placemark.parentElement; element; element = element.parentElement) {
@@ -278,7 +281,7 @@ function listHolders(placemark: Element, kinds: readonly string[]): string[] {
   return names;
 }
 
-/** Rings as a GeoJSON polygon has them; one that can't be read is no list. */
+/** The rings as in a GeoJSON polygon; undefined in place of a ring that can't be read. */
 function readKmlPolygon(polygon: Element): unknown[] {
   const rings = (boundary: string) =>
     elementsNamed(polygon, boundary).flatMap((element) => {

@@ -10,13 +10,13 @@ interface UnfinishedOutline {
   reshapedId?: string;
 }
 
-/** Each property's review has its own, and each window in which it is open. */
+/** Each review has a record of its own, and each window too. */
 const outlineKey = (surveyKey: string) =>
   `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}:${surveyKey}`;
 
 /**
- * The polygon under the finger outlasts a slip to the edge of the screen, a page that the phone put away, and a flat
- * battery. Answers whether there was room for it.
+ * Stores the polygon that is being drawn, so that it survives a "back" by mistake, a discarded page and an empty battery.
+ * Returns whether the device had room for it.
  */
 export function keepOutline(surveyKey: string, outline: UnfinishedOutline): boolean {
   const key = ownRecordKey(outlineKey(surveyKey));

@@ -4,11 +4,11 @@ import { evidenceStoreRole, getEvidenceDataUrl } from './evidenceStore';
 import { type EditedRole, editedRoles, sceneOfRole, type TemporalSurvey } from './surveyModel';
 
 export interface EvidenceState {
-  /** Of the open survey. */
+  /** The key of the open survey. */
   key: string;
   survey: TemporalSurvey;
   activeObservationId: string;
-  /** Of the active observation. */
+  /** The pictures of the active observation, as data URLs. */
   previews: Record<EditedRole, string | null>;
   busyRoles: Partial<Record<EditedRole, boolean>>;
   evidenceError?: string;
@@ -16,29 +16,28 @@ export interface EvidenceState {
 
 export const noPreviews = { anterior: null, posterior: null };
 
-/** Shows the pictures of the active observation, as far as this device has them. */
+/** Loads the pictures of the active observation, if this device has them. */
 export function useEvidencePreviews<State extends EvidenceState>(
   { key: surveyKey, survey, activeObservationId }: State,
   update: (change: (state: State) => State) => void,
 ): void {
   const observation = survey.observations.find(({ id }) => id === activeObservationId);
-  const attached = editedRoles.map((role) => sceneOfRole(observation, role));
-  const attachments = attached.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
+  const scenes = editedRoles.map((role) => sceneOfRole(observation, role));
+  const attachments = scenes.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
   const load = useEffectEvent(async (): Promise<Partial<EvidenceState>> => {
-    if (attached.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
+    if (scenes.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
     const problems: string[] = [];
-    const [anterior = null, posterior = null] = await Promise.all(
-      attached.map(async (scene, index) => {
-        const role = evidenceStoreRole(editedRoles[index]!);
-        const place = { surveyKey, observationId: activeObservationId, role };
-        try {
-          return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
-        } catch (error) {
-          problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
-          return null;
-        }
-      }),
-    );
+    const loadPicture = async (role: EditedRole) => {
+      const scene = sceneOfRole(observation, role);
+      const place = { surveyKey, observationId: activeObservationId, role: evidenceStoreRole(role) };
+      try {
+        return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
+      } catch (error) {
+        problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
+        return null;
+      }
+    };
+    const [anterior, posterior] = await Promise.all([loadPicture('anterior'), loadPicture('posterior')]);
     const isElsewhere = !anterior && !posterior;
     return {
       previews: { anterior, posterior },
@@ -50,7 +49,7 @@ export function useEvidencePreviews<State extends EvidenceState>(
     };
   });
   const key = [surveyKey, activeObservationId, ...attachments].join(' ');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the pictures
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key changes with the survey, the observation and the pictures
   useEffect(() => {
     let isDropped = false;
     update((open) => ({ ...open, previews: noPreviews, evidenceError: undefined }));

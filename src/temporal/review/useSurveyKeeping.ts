@@ -13,7 +13,10 @@ import { keepOutline } from './unfinishedOutline';
 const saveDelayMs = 350;
 const outlinePhrase = 'o polígono em desenho';
 
-/** Saves the open survey as it changes, with its project, and takes in what other windows add. Answers how to save now. */
+/**
+ * Saves the open survey whenever it changes, on the device and with its project, and takes over what other windows add.
+ * Returns the function that saves it at once.
+ */
 export function useSurveyKeeping(
   { feature, survey, activeObservationId, reshapedId }: SurveyState,
   { latest, update }: Pick<SurveySession, 'latest' | 'update'>,
@@ -23,11 +26,11 @@ export function useSurveyKeeping(
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const outlineTimer = useTimer(saveDelayMs, longestUnsavedMs);
 
-  /** Answers what went wrong. */
+  /** Returns a sentence for the user if it failed. */
   async function save(): Promise<string | undefined> {
     timer.cancel();
     const { feature: open, key, survey: given, owner } = latest();
-    // Somebody else may have signed in since.
+    // Not after another user has signed in.
     if (!open || owner !== getUserScope()) return undefined;
     const { ok, message, reason, survey: saved = given } = await saveTemporalSurvey(key, given);
     const hasRoom = noteKept('o levantamento temporal', reason !== 'quota-exceeded');
@@ -35,7 +38,7 @@ export function useSurveyKeeping(
     const staysHere = !canProjectCarry(saved);
     const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
     if (ok && !staysHere && !isKept) kept.keep(key, saved);
-    // What was changed meanwhile is still to be saved.
+    // If the survey was changed meanwhile the newer one stays, and is saved next.
     if (latest().survey === given) {
       const isJoined = saved.updatedAt !== given.updatedAt;
       const survey = isJoined ? saved : given;
@@ -44,7 +47,7 @@ export function useSurveyKeeping(
     return ok ? undefined : message;
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey begins the wait anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey starts the timer again
   useEffect(() => {
     if (!feature) return;
     update((open) => ({ ...open, saveState: 'saving' }));
@@ -52,7 +55,7 @@ export function useSurveyKeeping(
   }, [feature, survey]);
 
   const drawn = ground.drawn();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing begins the wait anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing starts the timer again
   useEffect(() => {
     if (!feature) return;
     outlineTimer.start(() => {
@@ -60,7 +63,7 @@ export function useSurveyKeeping(
       if (!open || owner !== getUserScope()) return;
       const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
       const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
-      // That nothing is drawn needs no room: the warning would come anew with each polygon.
+      // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.
       if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
     });
   }, [feature, drawn, activeObservationId, reshapedId]);
@@ -68,7 +71,7 @@ export function useSurveyKeeping(
     outlineTimer.flush();
     timer.flush();
   });
-  // What was changed just before the map is left, or put aside by the phone, is saved at once.
+  // The last changes are saved at once when the map is left or the phone puts the program into the background.
   useLayoutEffect(() => {
     const stop = onAppLeaving(() => keepAll());
     return () => {
@@ -76,12 +79,12 @@ export function useSurveyKeeping(
       keepAll();
     };
   }, []);
-  // Otherwise the next word typed here would take away what another window has added.
+  // What another window has saved is shown here, too.
   const takeLater = useEffectEvent(async () => {
     const { feature: open, key, survey: own, owner } = latest();
     if (!open || timer.isPending() || owner !== getUserScope()) return;
     const stored = await loadTemporalSurvey(key);
-    const later = chooseLaterSurvey(own, stored)!;
+    const later = chooseLaterSurvey(own, stored);
     if (later !== own && latest().survey === own) update((now) => ({ ...now, survey: later }));
   });
   useEffect(() => followStoredSurveys(() => void takeLater()), []);
