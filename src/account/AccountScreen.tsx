@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { missingMark } from '../core/format';
+import { formatTextOrDash } from '../core/format';
 import { appVersion } from '../platform/appVersion';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
@@ -49,7 +49,7 @@ export function AccountScreen({
             </div>
             <div>
               <h1 className={styles.name}>{profile.name || 'Bem-vindo'}</h1>
-              <p className={styles.soft}>{user.email || missingMark}</p>
+              <p className={styles.soft}>{formatTextOrDash(user.email)}</p>
             </div>
           </div>
           <p className={styles.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>

@@ -1,4 +1,4 @@
-import { missingMark } from '../core/format';
+import { formatTextOrDash } from '../core/format';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
@@ -107,7 +107,7 @@ export function AdminAccountCard({ account, isOwn, onAsk }: AdminAccountCardProp
           {account.full_name?.slice(0, longestProfileText) || '(sem nome)'}
           {isOwn && ' · você'}
         </h3>
-        <p className={styles.small}>{account.email || missingMark}</p>
+        <p className={styles.small}>{formatTextOrDash(account.email)}</p>
       </div>
       {(isOwn || account.blocked) && (
         <div className={styles.chips}>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { missingMark } from '../core/format';
+import { formatTextOrDash } from '../core/format';
 import { TextField } from '../ui/Field';
 import { IconFrame } from '../ui/icons';
 import styles from './accountWidgets.module.css';
@@ -24,7 +24,7 @@ export function ProfileInfoRow({ label, value }: { label: string; value: string 
   return (
     <div className={styles.row}>
       <dt>{label}</dt>
-      <dd>{value || missingMark}</dd>
+      <dd>{formatTextOrDash(value)}</dd>
     </div>
   );
 }

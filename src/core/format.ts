@@ -246,8 +246,11 @@ export function removeAccents(text: string): string {
 }
 
 /** Municipality and state. */
-export function formatPlace({ municipio, uf }: { municipio?: string; uf?: string }): string {
-  return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
+export function formatPlace(
+  { municipio, uf }: { municipio?: string; uf?: string },
+  separator: '/' | ' / ' = '/',
+): string {
+  return `${formatTextOrDash(municipio)}${separator}${formatTextOrDash(uf)}`;
 }
 
 /** The same within a sentence, which leaves out what is missing. */

@@ -1,4 +1,4 @@
-import { formatCoordinate, formatDistance, isNonBlank, joinPlace, missingMark } from './format';
+import { formatCoordinate, formatDistance, formatTextOrDash, isNonBlank, joinPlace } from './format';
 import { valueAround } from './geometry/ring';
 import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
@@ -87,8 +87,8 @@ export function describeThemedPerimeter(
 ): TextRun[][] {
   if (vertices.length < 2) return [];
   return describePerimeter(vertices, segments, {
-    propertyName: info.nomeImovel || missingMark,
-    place: `, no município de ${joinPlace(info) || missingMark}`,
+    propertyName: formatTextOrDash(info.nomeImovel),
+    place: `, no município de ${formatTextOrDash(joinPlace(info))}`,
     unnamed: missingThemedNeighbour,
     ending: 'encerrando o perímetro.',
   });

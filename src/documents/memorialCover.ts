@@ -1,5 +1,5 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
-import { formatCreaNumber } from '../core/format';
+import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { tableLook, wrapLongWords } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
@@ -139,22 +139,22 @@ function propertyPanel(facts: MemorialCoverFacts, theme: PlanTheme, panelWidth: 
                   {
                     stack: [
                       { text: 'MUNICÍPIO/UF', ...label },
-                      { text: wrapLongWords(municipalityAndState(info)), ...value },
+                      { text: wrapLongWords(formatPlace(info)), ...value },
                     ],
                   },
                   {
                     stack: [
                       { text: 'MATRÍCULA', ...label },
-                      { text: wrapLongWords(info.matricula || '—'), ...value },
+                      { text: wrapLongWords(formatTextOrDash(info.matricula)), ...value },
                     ],
                   },
                 ],
                 columnGap: 8,
               },
               { text: 'PROPRIETÁRIO/CONTRATANTE', ...label },
-              { text: info.proprietario || '—', ...person, margin: [0, 0, 0, 6] },
+              { text: formatTextOrDash(info.proprietario), ...person, margin: [0, 0, 0, 6] },
               { text: 'RESPONSÁVEL TÉCNICO', ...label },
-              { text: info.tecnico || '—', ...person },
+              { text: formatTextOrDash(info.tecnico), ...person },
               { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
             ],
           },
@@ -231,7 +231,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
           fontSize: 22,
           margin: [0, 0, 0, 4.7],
         },
-        { text: municipalityAndState(info, ' / '), color: theme.muted, fontSize: 12 },
+        { text: formatPlace(info, ' / '), color: theme.muted, fontSize: 12 },
         {
           canvas: [{ type: 'line', x1: 0, y1: 0, x2: 120, y2: 0, lineWidth: 2, lineColor: theme.accent }],
           margin: [0, 18.2, 0, 68],
@@ -239,7 +239,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
         {
           text: [
             { text: 'Proprietário/Contratante: ', color: theme.muted },
-            { text: info.proprietario || '—', color: theme.ink, bold: true },
+            { text: formatTextOrDash(info.proprietario), color: theme.ink, bold: true },
           ],
           fontSize: 11,
           margin: [0, 0, 0, 7.3],
@@ -247,7 +247,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
         {
           text: [
             { text: 'Matrícula: ', color: theme.muted },
-            { text: info.matricula || '—', color: theme.ink },
+            { text: formatTextOrDash(info.matricula), color: theme.ink },
           ],
           fontSize: 10,
         },
@@ -259,7 +259,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
         {
           text: [
             { text: 'Responsável Técnico: ', color: theme.muted },
-            { text: info.tecnico || '—', color: theme.ink, bold: true },
+            { text: formatTextOrDash(info.tecnico), color: theme.ink, bold: true },
           ],
           fontSize: 11,
           margin: [0, 0, 0, 7.3],
@@ -287,12 +287,12 @@ function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[
     ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
   ];
   const lines: [string, string, boolean?][] = [
-    ['Imóvel', info.nomeImovel || '—', true],
-    ['Proprietário/Contratante', info.proprietario || '—'],
-    ['Matrícula', info.matricula || '—'],
-    ['Município/UF', municipalityAndState(info)],
+    ['Imóvel', formatTextOrDash(info.nomeImovel), true],
+    ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
+    ['Matrícula', formatTextOrDash(info.matricula)],
+    ['Município/UF', formatPlace(info)],
     ['Documento Nº', facts.documentNumber],
-    ['Responsável Técnico', info.tecnico || '—', true],
+    ['Responsável Técnico', formatTextOrDash(info.tecnico), true],
   ];
   return [
     shapes([rect(0, 0, pageWidth, 150, theme.primary), rect(0, 150, pageWidth, 5, theme.accent)]),
@@ -380,16 +380,12 @@ function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[
   ];
 }
 
-export function municipalityAndState(info: PropertyInfo, separator = '/'): string {
-  return `${info.municipio || '—'}${separator}${info.uf || '—'}`;
-}
-
 function serviceText(info: PropertyInfo): string {
   return info.tipoServico || 'Descrição do perímetro';
 }
 
 function placeAndDate(info: PropertyInfo): string {
-  return `${info.localLaudo || '—'}, ${info.dataLaudo || '—'}`;
+  return `${formatTextOrDash(info.localLaudo)}, ${formatTextOrDash(info.dataLaudo)}`;
 }
 
 function placed(x: number, y: number, width: number, content: Content): ContentColumns {

@@ -5,6 +5,7 @@ import {
   formatCoordinate,
   formatDistance,
   formatFusoSystemOrDash,
+  formatPlace,
   formatTextOrDash,
   isNonBlank,
 } from '../core/format';
@@ -36,14 +37,14 @@ export function renderMemorialHtml(
   companyInfo?: CompanyInfo,
 ): string {
   const pairs: [string, string][] = [
-    ['Imóvel:', info.nomeImovel || '—'],
-    ['Proprietário:', info.proprietario || '—'],
-    ['CPF/CNPJ:', info.cpfCnpj || '—'],
-    ['Matrícula:', info.matricula || '—'],
+    ['Imóvel:', formatTextOrDash(info.nomeImovel)],
+    ['Proprietário:', formatTextOrDash(info.proprietario)],
+    ['CPF/CNPJ:', formatTextOrDash(info.cpfCnpj)],
+    ['Matrícula:', formatTextOrDash(info.matricula)],
     ...(info.codigoIncra ? [['Código INCRA:', info.codigoIncra] as [string, string]] : []),
-    ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
-    ['Comarca:', info.comarca || '—'],
-    ['Tipo de Serviço:', info.tipoServico || '—'],
+    ['Município/UF:', formatPlace(info)],
+    ['Comarca:', formatTextOrDash(info.comarca)],
+    ['Tipo de Serviço:', formatTextOrDash(info.tipoServico)],
     ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
   ];
   const totals: [string, string][] = [

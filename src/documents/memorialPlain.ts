@@ -3,6 +3,7 @@ import {
   formatArea,
   formatCoordinate,
   formatDistance,
+  formatPlace,
   formatTextOrDash,
   replaceZoneWithFuso,
   signingPlace,
@@ -163,7 +164,7 @@ function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem:
       ['MATRÍCULA', info.matricula],
     ],
     [
-      ['MUNICÍPIO/UF', `${info.municipio || '—'}/${info.uf || '—'}`],
+      ['MUNICÍPIO/UF', formatPlace(info)],
       ['COMARCA', info.comarca],
     ],
     [
@@ -178,7 +179,7 @@ function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem:
     pairs.forEach(([label, value], i) => {
       const x = i === 0 ? left : 109;
       pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
-      const { lines, size } = fitText(value || '—', mmToPoints(79), { size: 9 }, 2);
+      const { lines, size } = fitText(formatTextOrDash(value), mmToPoints(79), { size: 9 }, 2);
       if (lines.length > 1) height = 13.5;
       lines.forEach((text, line) => {
         pen.draw({ kind: 'text', text, x, y: pen.y + 4.3 + line * 3.5, size, color: navy });
@@ -283,6 +284,6 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
     pen.draw({ kind: 'text', text, x: middle, y: pen.y, size: fitted, color, bold, anchor: 'middle' });
   };
   centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', 10, navy, true);
-  centred(`CREA/CFT: ${info.crea || '—'}`, 9, grey);
-  centred(`ART/TRT: ${info.art || '—'}`, 9, grey);
+  centred(`CREA/CFT: ${formatTextOrDash(info.crea)}`, 9, grey);
+  centred(`ART/TRT: ${formatTextOrDash(info.art)}`, 9, grey);
 }

@@ -11,22 +11,23 @@ import {
   formatDistance,
   formatLatitudeDms,
   formatLongitudeDms,
+  formatPlace,
   formatTextOrDash,
   missingMark,
   replaceZoneWithFuso,
   signingPlace,
 } from '../core/format';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
-import { codeRuns, type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
+import { codeRuns, fitColumn, type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/reportFacts';
-import { fitText, measureText } from '../print/sheetText';
-import { buildMemorialCover, municipalityAndState } from './memorialCover';
+import { fitText } from '../print/sheetText';
+import { buildMemorialCover } from './memorialCover';
 import { buildCroqui } from './memorialCroqui';
 import {
   buildCardRow,
@@ -62,7 +63,7 @@ export function buildMemorialDocDefinition(
 ): TDocumentDefinitions {
   const theme = resolvePlanTheme(themeKey, company?.primaryColor, company?.secondaryColor);
   const companyName = company?.nomeEmpresa || unnamedCompany;
-  const documentNumber = info.numeroDocumento || '—';
+  const documentNumber = formatTextOrDash(info.numeroDocumento);
   const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
   const system = readCoordinateSystem(coordinateSystem);
   const { margin, marginTop, marginBottom } = memorialPdfPage;
@@ -231,7 +232,7 @@ function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
   const pairs: [string, string | undefined, string, string | undefined][] = [
     ['Imóvel', info.nomeImovel, 'Proprietário/Contratante', info.proprietario],
     ['CPF/CNPJ', info.cpfCnpj, 'Matrícula', info.matricula],
-    ['Município/UF', municipalityAndState(info), 'Comarca', info.comarca],
+    ['Município/UF', formatPlace(info), 'Comarca', info.comarca],
     ['Código INCRA', info.codigoIncra, 'Tipo de serviço', info.tipoServico],
   ];
   return {
@@ -243,9 +244,9 @@ function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
           widths: ['auto', '*', 'auto', '*'],
           body: pairs.map(([label, value, otherLabel, otherValue]) => [
             { text: label, style: 'kvL', noWrap: true },
-            { text: wrapLongWords(value || '—'), style: 'kvV' },
+            { text: wrapLongWords(formatTextOrDash(value)), style: 'kvV' },
             { text: otherLabel, style: 'kvL', noWrap: true },
-            { text: wrapLongWords(otherValue || '—'), style: 'kvV' },
+            { text: wrapLongWords(formatTextOrDash(otherValue)), style: 'kvV' },
           ]),
         },
         layout: {
@@ -298,6 +299,9 @@ function styleRun({ text, role }: TextRun, theme: PlanTheme): Run[] {
   return role === 'neighbour' ? wrapRuns(text, { bold: true }) : [{ text }];
 }
 
+/** Of the tables' names for vertices and sides, in the style `tdC`. */
+const codeFont = { size: 8, bold: true };
+
 const largestCoordinateBlock = 14;
 
 function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme: PlanTheme): Content[] {
@@ -313,11 +317,8 @@ function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme
       { text: isPlaced ? formatLongitudeDms(lon) : missingMark, style: 'tdNum' },
     ];
   });
-  const labelWidth = fitColumn(
-    rows.map((_, i) => getVertexLabel(model, i)),
-    26,
-    110,
-  );
+  const labels = model.vertices.map((_, i) => getVertexLabel(model, i));
+  const labelWidth = Math.max(26, fitColumn(labels, codeFont, 110));
   return splitBalanced(rows, largestCoordinateBlock).map((block, i) => ({
     unbreakable: true,
     stack: [
@@ -340,15 +341,6 @@ function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme
   }));
 }
 
-/** The width that keeps every code of a column whole, within reason. */
-function fitColumn(codes: string[], least: number, most: number): number {
-  const widest = codes.reduce(
-    (width, code) => Math.max(width, measureText(code, { size: 8, bold: true })),
-    0,
-  );
-  return Math.min(most, Math.max(least, widest + 0.5));
-}
-
 /** As few blocks as the largest size allows, of nearly equal length. */
 function splitBalanced<T>(rows: T[], largest: number): T[][] {
   const size = Math.ceil(rows.length / Math.max(1, Math.ceil(rows.length / largest)));
@@ -362,7 +354,7 @@ function headerRow(...titles: string[]): TableCell[] {
 }
 
 function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
-  const sides = model.segments.map((segment) => `${segment.fromLabel} – ${segment.toLabel}`);
+  const nameSide = ({ fromLabel, toLabel }: MemorialSegment) => `${fromLabel} – ${toLabel}`;
   return {
     stack: [
       ...keepWithNext(buildSectionHeading(5, 'Quadro de Confrontações e Alinhamentos', theme), 60),
@@ -371,11 +363,11 @@ function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
           headerRows: 1,
           keepWithHeaderRows: 1,
           dontBreakRows: true,
-          widths: [fitColumn(sides, 40, 200), 'auto', 'auto', '*'],
+          widths: [Math.max(40, fitColumn(model.segments.map(nameSide), codeFont, 200)), 'auto', 'auto', '*'],
           body: [
             headerRow('Segmento', 'Azimute', 'Distância', 'Confrontante'),
-            ...model.segments.map((segment, i): TableCell[] => [
-              { text: sides[i]!, style: 'tdC' },
+            ...model.segments.map((segment): TableCell[] => [
+              { text: nameSide(segment), style: 'tdC' },
               { text: segment.azimuthDMS, style: 'tdNum' },
               { text: formatDistance(segment.distance), style: 'tdNum' },
               { text: wrapLongWords(formatTextOrDash(segment.confrontante)), style: 'td' },
@@ -468,7 +460,7 @@ function buildSignature(
   { signature, signedAt }: ClosingImages,
 ): Content[] {
   const signed = isImageDataUrl(signature);
-  const registrations = `CREA/CFT: ${info.crea || '—'}    ·    ART/TRT: ${info.art || '—'}`;
+  const registrations = `CREA/CFT: ${formatTextOrDash(info.crea)}    ·    ART/TRT: ${formatTextOrDash(info.art)}`;
   return [
     signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
     {

@@ -295,8 +295,8 @@ function groupBlocksByPage(count: number): [number, number][][] {
   const pages: [number, number][][] = [];
   for (let start = 0; start < count; start += coordinateBlockSize) {
     const block: [number, number] = [start, Math.min(count, start + coordinateBlockSize)];
-    const isLast = block[1] === count;
-    if (isLast && pages.length > 0) pages.at(-1)!.push(block);
+    const [isLast, pageBefore] = [block[1] === count, pages.at(-1)];
+    if (isLast && pageBefore) pageBefore.push(block);
     else pages.push([block]);
   }
   return pages;

@@ -3,6 +3,7 @@ import {
   formatCoordinateSystemLabel,
   formatDecimal,
   formatDistance,
+  formatPlace,
   formatTextOrDash,
 } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
@@ -484,7 +485,7 @@ function renderTitleBlock(
       secondX,
       thirdX,
       [
-        ['MUNICÍPIO/UF', `${dash(info.municipio)}/${dash(info.uf)}`],
+        ['MUNICÍPIO/UF', formatPlace(info)],
         ['COMARCA', dash(info.comarca)],
         ['TIPO DE SERVIÇO', dash(info.tipoServico)],
         ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],

@@ -4,6 +4,7 @@ import {
   formatCreaNumber,
   formatDecimal,
   formatDistance,
+  formatTextOrDash,
   missingMark,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
@@ -527,7 +528,7 @@ function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): s
     ['FATOR DE ESCALA (K)', scaleFactor],
     ['CONVERGÊNCIA (γ)', convergence],
     ['MERIDIANO CENTRAL', utm ? `${utm.meridian}°` : missingMark],
-    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : datum || missingMark],
+    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : formatTextOrDash(datum)],
   ];
   const left = page.sidePanelX + 6;
   const width = 148;

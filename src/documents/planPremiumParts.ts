@@ -6,6 +6,7 @@ import {
   formatCreaNumber,
   formatDecimal,
   formatDistance,
+  formatPlace,
   formatTextOrDash,
   missingMark,
 } from '../core/format';
@@ -62,7 +63,7 @@ export function renderPlanTitleBlock(
   const { utm } = projection;
   const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
   const dash = formatTextOrDash;
-  const place = `${dash(info.municipio)}/${dash(info.uf)} · ${dash(info.comarca)}`;
+  const place = `${formatPlace(info)} · ${dash(info.comarca)}`;
   const columns: { title: string; share: number; fields: [caption: string, value: string][] }[] = [
     {
       title: 'IDENTIFICAÇÃO DO IMÓVEL',

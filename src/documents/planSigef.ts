@@ -5,6 +5,7 @@ import {
   formatDecimal,
   formatDistance,
   formatDmsPrecise,
+  formatPlace,
   formatSheetDms,
   missingMark,
 } from '../core/format';
@@ -33,7 +34,6 @@ import {
   describeSheetSystem,
   drawingFrame,
   fitToSheet,
-  formatMunicipality,
   formatScale,
   northArrowBox,
   type PlanSheetImage,
@@ -360,7 +360,7 @@ function renderTitleBlock(
       ['CPF/CNPJ', info.cpfCnpj],
       ['MATRÍCULA DO IMÓVEL', info.matricula],
       ['COMARCA / CARTÓRIO', info.comarca],
-      ['MUNICÍPIO / UF', formatMunicipality(info)],
+      ['MUNICÍPIO / UF', formatPlace(info, ' / ')],
     ],
     right: [
       ['RESPONSÁVEL TÉCNICO(A)', info.tecnico],

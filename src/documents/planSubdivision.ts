@@ -1,5 +1,5 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../core/format';
+import { countOf, formatArea, formatDecimal, formatPlace, squareMetresPerHectare } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
@@ -31,7 +31,6 @@ import {
   describeSheetSystem,
   drawingFrame,
   fitToSheet,
-  formatMunicipality,
   formatScale,
   northArrowBox,
   type PlanSheetImage,
@@ -152,7 +151,7 @@ export function renderSubdivisionPlanSheetHtml(
         ['CPF/CNPJ', info.cpfCnpj],
         ['MATRÍCULA', info.matricula],
         ['COMARCA / CARTÓRIO', info.comarca],
-        ['MUNICÍPIO / UF', formatMunicipality(info)],
+        ['MUNICÍPIO / UF', formatPlace(info, ' / ')],
       ],
       right: [
         ['RESPONSÁVEL TÉCNICO(A)', info.tecnico],

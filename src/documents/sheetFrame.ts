@@ -12,7 +12,7 @@ import {
   formatTextOrDash,
   missingMark,
 } from '../core/format';
-import type { LatLon, PropertyInfo } from '../core/records';
+import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
 import { computeMetresPerPixel } from '../core/webMercator';
@@ -350,10 +350,6 @@ interface SheetTitleBlock {
   left: Field[];
   right: Field[];
   strip: Field[];
-}
-
-export function formatMunicipality({ municipio, uf }: PropertyInfo): string {
-  return `${formatTextOrDash(municipio)} / ${formatTextOrDash(uf)}`;
 }
 
 const fieldPitch = 30;

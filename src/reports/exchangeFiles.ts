@@ -8,6 +8,8 @@ import {
   formatCoordinate,
   formatCreaNumber,
   formatDistance,
+  formatPlace,
+  formatTextOrDash,
   missingMark,
 } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
@@ -91,13 +93,13 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateS
   const totals = { area: formatArea(area), perimeter: formatDistance(perimeter) };
   const facts = [
     ['Imóvel:', property],
-    ['Proprietário:', info.proprietario || missingMark],
-    ['Matrícula:', info.matricula || missingMark],
-    ['Município/UF:', `${info.municipio || missingMark}/${info.uf || missingMark}`],
+    ['Proprietário:', formatTextOrDash(info.proprietario)],
+    ['Matrícula:', formatTextOrDash(info.matricula)],
+    ['Município/UF:', formatPlace(info)],
     ['Sistema de Coordenadas:', coordinateSystem],
     ['Área Total:', totals.area],
     ['Perímetro:', totals.perimeter],
-    ['Técnico:', `${info.tecnico || missingMark} — ${formatCreaNumber(info.crea || missingMark)}`],
+    ['Técnico:', `${formatTextOrDash(info.tecnico)} — ${formatCreaNumber(formatTextOrDash(info.crea))}`],
   ] as const;
   // Viewers show the description as HTML: markup in an imported name has to stay text.
   const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');

@@ -238,7 +238,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
           text: [
             `O presente laudo técnico tem por objeto ${survey} do imóvel denominado `,
             { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
-            `, situado no município de ${joinPlace(imovel) || missingMark}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
+            `, situado no município de ${formatTextOrDash(joinPlace(imovel))}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
           ],
         },
       ],
