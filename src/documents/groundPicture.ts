@@ -18,7 +18,7 @@ export function renderPictureCredit(right: number, bottom: number): string {
 
 export const pictureCredit = `Imagem: ${satelliteCredit}`;
 
-interface SheetArea {
+export interface SheetArea {
   x: number;
   y: number;
   width: number;

@@ -20,7 +20,7 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
-import { fitGroundPicture, renderPictureCredit } from './groundPicture';
+import { fitGroundPicture, renderPictureCredit, type SheetArea } from './groundPicture';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, unnamedVertexNote } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
@@ -53,13 +53,18 @@ import {
   type ShapePaint,
 } from './sheetShapes';
 
+// The parts of the sheet; what stands in one is placed from its edges.
+const header = { x: 12, y: 12, width: 1166, height: 52 } as const;
 const drawing = { x: 12, y: 68, width: 865, height: 638 } as const;
 const panel = { x: 883, y: 68, width: 295, height: 638 } as const;
 const panelPaint = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 } as const;
 const placeholderGrid = { stroke: '#c8d4e8', strokeWidth: 0.4 } as const;
 const titleBlock = { x: 12, y: 710, width: 1166, height: 120 } as const;
+const rightOf = ({ x, width }: SheetArea) => x + width;
+const bottomOf = ({ y, height }: SheetArea) => y + height;
 const panelMiddleX = panel.x + panel.width / 2;
-const tableTop = 104;
+const panelTitleHeight = 26;
+const tableTop = panel.y + panelTitleHeight + 10;
 const tableHeaderHeight = 16;
 const highestTableRow = 14;
 const lowestTableRow = 8;
@@ -67,14 +72,31 @@ const maxTableRows = 43;
 /** Leaves the survey's data their room below the table. */
 const tallestTable = 344;
 const paleBlue = '#94b8e0';
-const scaleBar = { x: 32, y: 684, maxLength: drawing.width * 0.3 } as const;
+const scaleBar = { x: drawing.x + 20, y: bottomOf(drawing) - 22, maxLength: drawing.width * 0.3 } as const;
+const northArrow = { x: rightOf(drawing) - 48, y: drawing.y + 52 } as const;
+const orderNote = { x: drawing.x + 8, y: drawing.y + 12 } as const;
 
 /** The drawing's own furniture, which no label may cover. */
-const northArrowBox: LabelBox = { x0: 804, y0: 86, x1: 854, y1: 145 };
-const scaleBarBox: LabelBox = { x0: 20, y0: 670, x1: scaleBar.x + scaleBar.maxLength + 20, y1: 706 };
-const orderNoteBox: LabelBox = { x0: 14, y0: 69, x1: 200, y1: 86 };
-const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: 67 };
-const belowDrawing: LabelBox = { x0: 0, y0: 704, x1: planPageWidth, y1: planPageHeight };
+const northArrowBox: LabelBox = {
+  x0: northArrow.x - 25,
+  y0: northArrow.y - 34,
+  x1: northArrow.x + 25,
+  y1: northArrow.y + 25,
+};
+const scaleBarBox: LabelBox = {
+  x0: scaleBar.x - 12,
+  y0: scaleBar.y - 14,
+  x1: scaleBar.x + scaleBar.maxLength + 20,
+  y1: bottomOf(drawing),
+};
+const orderNoteBox: LabelBox = {
+  x0: orderNote.x - 6,
+  y0: orderNote.y - 11,
+  x1: orderNote.x + 180,
+  y1: orderNote.y + 6,
+};
+const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y - 1 };
+const belowDrawing: LabelBox = { x0: 0, y0: bottomOf(drawing) - 2, x1: planPageWidth, y1: planPageHeight };
 
 interface SurveyExtent {
   minE: number;
@@ -152,11 +174,11 @@ export function renderPlanSvg(
   );
   return renderSheetSvg(planPageWidth, planPageHeight, [
     renderBox(0, 0, planPageWidth, planPageHeight, { fill: colors.bg }),
-    frame(3, 3, 1184, 836, 3),
-    frame(8, 8, 1174, 826, 0.7),
+    renderBorder(3, 3),
+    renderBorder(8, 0.7),
     renderHeader(polygon, systemLabel, companyInfo),
     renderDrawing(polygon, points),
-    renderNorthArrow(),
+    renderNorthArrow(northArrow),
     renderScaleBar(extent.spanE, scale),
     renderCoordinatePanel(polygon, systemLabel),
     renderLocation(
@@ -167,8 +189,12 @@ export function renderPlanSvg(
         : renderLocationSketch(polygon, extent),
     ),
     renderTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
-    frame(3, 3, 1184, 836, 1.5),
+    renderBorder(3, 1.5),
   ]);
+}
+
+function renderBorder(inset: number, strokeWidth: number): string {
+  return frame(inset, inset, planPageWidth - 2 * inset, planPageHeight - 2 * inset, strokeWidth);
 }
 
 function frame(x: number, y: number, width: number, height: number, strokeWidth: number): string {
@@ -183,32 +209,37 @@ function renderHeader(
   const name = company?.nomeEmpresa.trim() ?? '';
   const logo = findCompanyLogo(company);
   const withName = name !== '' && (!logo || company?.mostrarNomeComLogo === true);
-  const nameX = logo ? 67 : 17;
+  const { x, y, width, height } = header;
+  const companyEnd = x + 240;
+  const logoWidth = withName ? 44 : companyEnd - x - 10;
+  const nameX = logo ? x + 55 : x + 5;
+  const titleX = companyEnd + 16;
   const nameStyle = { size: logo ? 13 : 15, letterSpacing: logo ? 0.3 : 0.4, bold: true, fill: colors.white };
   const lightText = { fill: paleBlue } as const;
   return [
-    renderBox(12, 12, 1166, 52, { fill: colors.navy }),
-    renderLine(252, 12, 252, 64, { stroke: colors.navyMid }),
-    logo ? renderImage(logo, 17, 17, withName ? 44 : 230, 42, 'inside') : '',
-    withName ? renderTextBlock(nameX, 38, name, 246 - nameX, 3, nameStyle) : '',
-    renderText(268, 34, titlePlan(vertices), {
+    renderBox(x, y, width, height, { fill: colors.navy }),
+    renderLine(companyEnd, y, companyEnd, y + height, { stroke: colors.navyMid }),
+    logo ? renderImage(logo, x + 5, y + 5, logoWidth, height - 10, 'inside') : '',
+    withName ? renderTextBlock(nameX, y + height / 2, name, companyEnd - 6 - nameX, 3, nameStyle) : '',
+    renderText(titleX, y + 22, titlePlan(vertices), {
       size: 14,
       bold: true,
       letterSpacing: 0.5,
       fill: colors.white,
     }),
     renderTextWithin(
-      268,
-      50,
+      titleX,
+      y + 38,
       `Coordenadas planas — ${systemLabel}. ${warnOfUnmeasuredGround(vertices)}`.trim(),
-      890,
+      x + width - 20 - titleX,
       { size: 9, ...lightText },
     ),
-    renderText(1162, 34, `Fl. ${numberPlanSheet(1, vertices.length > maxTableRows ? vertices.length : 0)}`, {
-      size: 10,
-      anchor: 'end',
-      ...lightText,
-    }),
+    renderText(
+      x + width - 16,
+      y + 22,
+      `Fl. ${numberPlanSheet(1, vertices.length > maxTableRows ? vertices.length : 0)}`,
+      { size: 10, anchor: 'end', ...lightText },
+    ),
   ].join('');
 }
 
@@ -226,12 +257,7 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
     sideX: panel.x,
     labels,
     codes,
-    frame: {
-      x0: drawing.x,
-      y0: drawing.y,
-      x1: drawing.x + drawing.width,
-      y1: drawing.y + drawing.height,
-    },
+    frame: { x0: drawing.x, y0: drawing.y, x1: rightOf(drawing), y1: bottomOf(drawing) },
     obstacles: [aboveDrawing, orderNoteBox, northArrowBox, scaleBarBox, belowDrawing],
   });
   const markerScale = computeMarkerScale(points);
@@ -264,7 +290,10 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
     ...layout.vertexLabels.map((placement, i) => renderVertexMarker(placement, codes?.[i], markerScale)),
     layout.vertexLabels.every(({ showLabel }) => showLabel)
       ? ''
-      : renderText(20, 80, `Vértice ${unnamedVertexNote}`, { size: 6.6, fill: colors.textMid }),
+      : renderText(orderNote.x, orderNote.y, `Vértice ${unnamedVertexNote}`, {
+          size: 6.6,
+          fill: colors.textMid,
+        }),
   ].join('');
 }
 
@@ -273,7 +302,7 @@ function renderScaleBar(spanE: number, scale: number): string {
   const { x, y } = scaleBar;
   const tick = { size: 7, anchor: 'middle', fill: colors.textMid } as const;
   return [
-    renderText(x, 678, 'ESCALA APROXIMADA', { size: 7, bold: true, fill: colors.textMid }),
+    renderText(x, y - 6, 'ESCALA APROXIMADA', { size: 7, bold: true, fill: colors.textMid }),
     renderBox(x, y, length / 2, 6, { fill: colors.navy }),
     renderBox(x + length / 2, y, length / 2, 6, {
       fill: colors.white,
@@ -281,9 +310,9 @@ function renderScaleBar(spanE: number, scale: number): string {
       strokeWidth: 0.8,
     }),
     frame(x, y, length, 6, 1),
-    renderText(x, 699, '0', tick),
-    renderText(x + length / 2, 699, formatStep(stepM / 2), tick),
-    renderText(x + length, 699, `${formatStep(stepM)} m`, tick),
+    renderText(x, y + 15, '0', tick),
+    renderText(x + length / 2, y + 15, formatStep(stepM / 2), tick),
+    renderText(x + length, y + 15, `${formatStep(stepM)} m`, tick),
   ].join('');
 }
 
@@ -300,16 +329,16 @@ function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): str
   const { count, rowHeight } = dividePanel(polygon);
   return [
     renderBox(panel.x, panel.y, panel.width, panel.height, panelPaint),
-    renderBox(panel.x, panel.y, panel.width, 26, { fill: colors.tableHead }),
-    renderText(panelMiddleX, 84, 'QUADRO DE COORDENADAS', {
+    renderBox(panel.x, panel.y, panel.width, panelTitleHeight, { fill: colors.tableHead }),
+    renderText(panelMiddleX, panel.y + 16, 'QUADRO DE COORDENADAS', {
       size: 9,
       bold: true,
       letterSpacing: 1,
       anchor: 'middle',
       fill: colors.white,
     }),
-    renderBox(panel.x, 94, panel.width, 10, { fill: colors.navyMid, fillOpacity: 0.15 }),
-    renderTextWithin(panelMiddleX, 101, systemLabel, panel.width - 12, {
+    renderBox(panel.x, tableTop - 10, panel.width, 10, { fill: colors.navyMid, fillOpacity: 0.15 }),
+    renderTextWithin(panelMiddleX, tableTop - 3, systemLabel, panel.width - 12, {
       size: 6.5,
       anchor: 'middle',
       fill: colors.navyMid,
@@ -373,9 +402,9 @@ const smallArrowHalf = (side: number) => [
   { x: 0, y: 0 },
 ];
 
-const locationBottom = 692;
+const locationBottom = bottomOf(panel) - 14;
 const locationAreaBelow = (top: number) =>
-  ({ x: 893, y: top + 16, width: 275, height: locationBottom - top - 16 }) as const;
+  ({ x: panel.x + 10, y: top + 16, width: panel.width - 20, height: locationBottom - top - 16 }) as const;
 
 function renderLocationPicture(
   polygon: MemorialModel,
@@ -429,7 +458,7 @@ function renderLocation(top: number, extent: SurveyExtent, ground: readonly stri
   const footer = (name: string, from: number, to: number) =>
     `${name}: ${formatDecimal(from, 0)}–${formatDecimal(to, 0)} m`;
   return [
-    renderBox(panel.x, top, panel.width, 706 - top, { ...panelPaint, strokeWidth: 0.6 }),
+    renderBox(panel.x, top, panel.width, bottomOf(panel) - top, { ...panelPaint, strokeWidth: 0.6 }),
     renderBox(panel.x, top, panel.width, 16, { fill: colors.tableHead }),
     renderText(panelMiddleX, top + 10, 'QUADRO DE LOCALIZAÇÃO', {
       size: 8,
@@ -439,7 +468,7 @@ function renderLocation(top: number, extent: SurveyExtent, ground: readonly stri
       fill: colors.white,
     }),
     ...ground,
-    `<g transform="translate(1160 ${top + 29})">`,
+    `<g transform="translate(${rightOf(panel) - 18} ${top + 29})">`,
     renderCircle(0, 0, 8, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8, opacity: 0.9 }),
     renderPath(smallArrowHalf(-1), { fill: colors.navy }),
     renderPath(smallArrowHalf(1), { fill: colors.white, stroke: colors.navy, strokeWidth: 0.3 }),
@@ -452,12 +481,15 @@ function renderLocation(top: number, extent: SurveyExtent, ground: readonly stri
     ),
     '</g>',
     renderBox(panel.x, locationBottom, panel.width, 14, { fill: colors.bg }),
-    renderLine(panel.x, locationBottom, panel.x + panel.width, locationBottom, {
+    renderLine(panel.x, locationBottom, rightOf(panel), locationBottom, {
       stroke: colors.border,
       strokeWidth: 0.5,
     }),
-    renderText(887, 702, footer('E', extent.minE, extent.maxE), small),
-    renderText(1174, 702, footer('N', extent.minN, extent.maxN), { ...small, anchor: 'end' }),
+    renderText(panel.x + 4, locationBottom + 10, footer('E', extent.minE, extent.maxE), small),
+    renderText(rightOf(panel) - 4, locationBottom + 10, footer('N', extent.minN, extent.maxN), {
+      ...small,
+      anchor: 'end',
+    }),
   ].join('');
 }
 
@@ -467,6 +499,8 @@ function renderTitleBlock(
   companyName: string,
 ): string {
   const { x, y, width, height } = titleBlock;
+  const headHeight = 16;
+  const rowHeight = 26;
   const secondX = x + width * 0.38;
   const thirdX = x + width * 0.7;
   const dash = formatTextOrDash;
@@ -507,7 +541,7 @@ function renderTitleBlock(
     : 'CARIMBO TÉCNICO';
   const fields = columns.flatMap(([left, right, cells]) =>
     cells.map(([caption, value], row) => {
-      const captionY = 734.5 + 26 * row;
+      const captionY = y + 24.5 + rowHeight * row;
       const isPropertyName = caption === 'IMÓVEL';
       return [
         renderText(left + 6, captionY, caption, {
@@ -526,19 +560,19 @@ function renderTitleBlock(
   );
   return [
     renderBox(x, y, width, height, { fill: colors.bg, stroke: colors.navy }),
-    renderBox(x, y, width, 16, { fill: colors.navy }),
-    renderTextWithin(595, 720, title, width - 20, {
+    renderBox(x, y, width, headHeight, { fill: colors.navy }),
+    renderTextWithin(x + width / 2, y + 10, title, width - 20, {
       size: 7,
       bold: true,
       letterSpacing: 2,
       anchor: 'middle',
       fill: colors.white,
     }),
-    ...[754, 780, 806].map((rowY) =>
-      renderLine(x, rowY, x + width, rowY, { stroke: colors.gridLine, strokeWidth: 0.4 }),
-    ),
+    ...[1, 2, 3]
+      .map((row) => y + 18 + rowHeight * row)
+      .map((rowY) => renderLine(x, rowY, x + width, rowY, { stroke: colors.gridLine, strokeWidth: 0.4 })),
     ...[secondX, thirdX].map((columnX) =>
-      renderLine(columnX, 726, columnX, y + height, { stroke: colors.navy, strokeWidth: 0.6 }),
+      renderLine(columnX, y + headHeight, columnX, y + height, { stroke: colors.navy, strokeWidth: 0.6 }),
     ),
     ...fields,
   ].join('');

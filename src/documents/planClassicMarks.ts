@@ -1,11 +1,9 @@
 import { renderOutlinedText, renderText, renderTextWithin } from '../print/sheetText';
 import type { LeaderLine } from './labelBoxes';
-import { classicPlanColors as colors } from './planGeometry';
+import { classicPlanColors as colors, type PagePoint } from './planGeometry';
 import { renderBox, renderCircle, renderLine, renderPath, type ShapePaint } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
-
-const northArrow = { x: 829, y: 120 } as const;
 
 function renderLeader({ x1, y1, x2, y2 }: LeaderLine): string {
   return renderLine(x1, y1, x2, y2, { stroke: colors.navy, strokeWidth: 0.5, dashes: '2,2', opacity: 0.5 });
@@ -62,7 +60,7 @@ export function renderVertexMarker(placement: VertexLabelPlacement, code?: strin
   ].join('');
 }
 
-export function renderNorthArrow(): string {
+export function renderNorthArrow(place: PagePoint): string {
   const triangle = (tipY: number, x: number, y: number, paint: ShapePaint) =>
     renderPath(
       [
@@ -74,7 +72,7 @@ export function renderNorthArrow(): string {
     );
   const outlined = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.5 };
   return [
-    `<g transform="translate(${northArrow.x} ${northArrow.y})">`,
+    `<g transform="translate(${place.x} ${place.y})">`,
     renderCircle(0, 0, 22, { fill: colors.white, stroke: colors.navy, strokeWidth: 1.5, opacity: 0.9 }),
     triangle(-18, -7, 4, { fill: colors.navy }),
     triangle(-18, 7, 4, outlined),
