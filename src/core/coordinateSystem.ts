@@ -17,12 +17,14 @@ export interface SurveySystem {
   hemisphere: 'N' | 'S';
 }
 
+const shiftOfSad69 = '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0';
+
 /**
  * Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. IBGE's shift
  * of SAD 69 is in force since 2005.
  */
 const shiftedDatums: Record<string, string> = {
-  'SAD 69': '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0',
+  'SAD 69': shiftOfSad69,
   'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
 };
 
@@ -67,7 +69,7 @@ const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
 /** Where surveys in SAD 69 lay before; nothing for all others. */
 export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
   if (system.datum !== 'SAD 69') return undefined;
-  const definition = buildLotProjString(system.text).replace(shiftedDatums['SAD 69']!, formerShift);
+  const definition = buildLotProjString(system.text).replace(shiftOfSad69, formerShift);
   const converter = proj4('WGS84', definition);
   return points.map(({ e, n }) => {
     const [lon, lat] = converter.inverse([e, n]) as [number, number];

@@ -51,8 +51,8 @@ interface UtmPosition {
 
 /** The zone after the English word "zone", else "22S". For a survey's own text use `readCoordinateSystem`. */
 export function detectZone(coordinateSystem: string): string {
-  const match = /zone\s*(\d+)\s*([NS])/i.exec(coordinateSystem);
-  return match ? match[1] + match[2]!.toUpperCase() : defaultZone;
+  const [, number, hemisphere] = /zone\s*(\d+)\s*([NS])/i.exec(coordinateSystem) ?? [];
+  return number && hemisphere ? number + hemisphere.toUpperCase() : defaultZone;
 }
 
 export function inferUtmZone(lon: number, lat: number): string {
@@ -76,10 +76,10 @@ export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, l
 
 /** For coordinates of official documents. Throws a RangeError when the zone is none. */
 export function sirgas2000LatLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
-  const match = /^(\d{1,2})([NS])$/i.exec(zone);
-  const number = Number(match?.[1]);
-  if (!match || number < 1 || number > 60) throw new RangeError(`Zona UTM inválida: ${zone}`);
-  const label = `${number}${match[2]!.toUpperCase()}`;
+  const [, digits, hemisphere] = /^(\d{1,2})([NS])$/i.exec(zone) ?? [];
+  const number = Number(digits);
+  if (!hemisphere || number < 1 || number > 60) throw new RangeError(`Zona UTM inválida: ${zone}`);
+  const label = `${number}${hemisphere.toUpperCase()}`;
   return projectToUtm('SIRGAS2000', utmDefinition(number, zone), lat, lon, label);
 }
 
@@ -128,10 +128,10 @@ export function parseCoordinateSystem(text: string | null | undefined): Coordina
   const raw = text?.trim() ?? '';
   const datum = datumPatterns.find(([pattern]) => pattern.test(raw))?.[1] ?? '';
   if (geographicPattern.test(raw)) return { raw, datum, projection: 'GEO' };
-  const match = zonePattern.exec(raw) ?? spelledZonePattern.exec(raw);
-  const zone = Number(match?.[1]);
-  if (!match || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
-  const hemisphere = match[2]!.charAt(0).toUpperCase() as 'N' | 'S';
+  const [, digits, side] = zonePattern.exec(raw) ?? spelledZonePattern.exec(raw) ?? [];
+  const zone = Number(digits);
+  if (!side || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
+  const hemisphere = /^n/i.test(side) ? 'N' : 'S';
   return {
     raw,
     datum,

@@ -60,6 +60,7 @@ export const planSheetGeometry = {
   drawingHeight: 846,
   titleBlockHeight: 250,
   titleBlockTop: 926,
+  legendTop: 907,
   legendHeight: 16,
   drawingMargin: 0.13,
 } as const;

@@ -10,7 +10,7 @@ import {
   formatTextOrDash,
   missingMark,
 } from '../core/format';
-import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -286,7 +286,7 @@ export function renderCoordinateAppendix(
 
   const labels = listVertexLabels(polygon);
   const isPlaced = isEasting(polygon.centroid.e);
-  const listNumbers = (vertex: SurveyPoint, side: MemorialSegment) => {
+  const listNumbers = ({ from: vertex, azimuthDMS, distance }: MemorialSegment) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return [
       formatCoordinate(vertex.e),
@@ -294,8 +294,8 @@ export function renderCoordinateAppendix(
       isPlaced ? formatDecimal(lat, 6) : missingMark,
       isPlaced ? formatDecimal(lon, 6) : missingMark,
       formatHeight(vertex, 2),
-      side.azimuthDMS,
-      formatDecimal(side.distance, 2),
+      azimuthDMS,
+      formatDecimal(distance, 2),
     ];
   };
   const numberTitles = [
@@ -320,10 +320,9 @@ export function renderCoordinateAppendix(
     const first = pageIndex * appendixRowsPerPage;
     const table = labels.slice(first, first + appendixRowsPerPage).map((label, k) => {
       const baseline = 104 + 22 * k;
-      const vertex = polygon.vertices[first + k]!;
       const side = polygon.segments[first + k]!;
       // One text for all numbers of a row: each text of thousands takes memory that a cheap phone doesn't have.
-      const row = listNumbers(vertex, side)
+      const row = listNumbers(side)
         .map((text, i) => text.padStart(appendixNumberWidths[i]!))
         .join('');
       // Blanks at the beginning are dropped on paper.

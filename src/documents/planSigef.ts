@@ -322,7 +322,7 @@ function findNeighbourPlace(
 }
 
 function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
-  const [x, y] = [sheet.margin, 907];
+  const [x, y] = [sheet.margin, sheet.legendTop];
   const text = { size: 7, fill: palette.ink };
   const cross = { stroke: palette.cross, strokeWidth: 0.7 };
   return [

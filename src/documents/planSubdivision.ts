@@ -30,6 +30,7 @@ import {
   buildGraticule,
   describeSheetSystem,
   drawingFrame,
+  drawingMiddle,
   fitToSheet,
   formatScale,
   northArrowBox,
@@ -316,7 +317,10 @@ function placeLotLabels(
     const lineWidths = name.lines.map((line) => measureText(line, { ...lotNameFont, size: name.size }));
     return {
       lot,
-      pole: { x: clampValue(pole.x, 20, 822), y: clampValue(pole.y, 64, 898) },
+      pole: {
+        x: clampValue(pole.x, drawingFrame.left + 6, drawingFrame.right - 6),
+        y: clampValue(pole.y, drawingFrame.top + 6, drawingFrame.bottom - 6),
+      },
       name,
       area,
       width: Math.max(28, measureText(area, lotAreaFont) + 8, ...lineWidths.map((width) => width + 8)),
@@ -419,10 +423,12 @@ function placeLotTable(lots: readonly SubdivisionSheetLot[], fit: SheetFit): Lab
   const height = 16 + (countTableRows(lots) + 1) * tableRowHeight + 13 + 4;
   const middle = computePointsCentroid(
     lots.map(({ ringUtm }) =>
-      ringUtm.length >= 3 ? computePointsCentroid(ringUtm.map(fit.toSheet)) : { x: 421, y: 481 },
+      ringUtm.length >= 3 ? computePointsCentroid(ringUtm.map(fit.toSheet)) : drawingMiddle,
     ),
   );
-  const [left, right, top, bottom] = [26, 606, 70, 892];
+  const gap = 12;
+  const [left, right] = [drawingFrame.left + gap, drawingFrame.right - gap - tableWidth];
+  const [top, bottom] = [drawingFrame.top + gap, drawingFrame.bottom - gap];
   const corners = [
     { x: left, y: top },
     // Above the scale bar.
@@ -520,7 +526,7 @@ function renderLotTable(
 }
 
 function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
-  const [x, y] = [sheet.margin, 907];
+  const [x, y] = [sheet.margin, sheet.legendTop];
   const text = { size: 7, fill: palette.ink };
   const cross = { stroke: palette.cross, strokeWidth: 0.7 };
   return [

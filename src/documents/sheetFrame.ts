@@ -319,7 +319,7 @@ function renderSheetHeader(title: string, note: string, system: string, sheetNum
 /** At the right end of a sheet's legend. */
 export function renderSheetCredit(): string {
   const x = sheet.margin + sheet.drawingWidth - 6;
-  return renderText(x, 918, pictureCredit, { size: 6, anchor: 'end', fill: palette.ink });
+  return renderText(x, sheet.legendTop + 11, pictureCredit, { size: 6, anchor: 'end', fill: palette.ink });
 }
 
 export interface SheetSystem {

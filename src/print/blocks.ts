@@ -149,20 +149,31 @@ export function labelledValues(pairs: [label: string, value: string | undefined]
 /** Brings a label onto the line of its larger value. */
 const labelDrop = 1.6;
 
+type CellStyle = Style | { style: string };
+
+/** A row of labels with their values. */
+export function pairCells(
+  items: readonly LabelledValue[],
+  labelStyle: CellStyle = { style: 'kvL' },
+  valueStyle: CellStyle = { style: 'kvV' },
+): TableCell[] {
+  return items.flatMap(({ label, value }): TableCell[] => [
+    { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...labelStyle },
+    { text: wrapLongWords(value), ...valueStyle },
+  ]);
+}
+
 /** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
 export function pairRows(
   items: readonly LabelledValue[],
   perRow: number,
-  labelStyle: Style | { style: string } = { style: 'kvL' },
-  valueStyle: Style | { style: string } = { style: 'kvV' },
+  labelStyle?: CellStyle,
+  valueStyle?: CellStyle,
   filler: { border?: [boolean, boolean, boolean, boolean] } = {},
 ): TableCell[][] {
   const rows: TableCell[][] = [];
   for (let start = 0; start < items.length; start += perRow) {
-    const row = items.slice(start, start + perRow).flatMap(({ label, value }): TableCell[] => [
-      { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...labelStyle },
-      { text: wrapLongWords(value), ...valueStyle },
-    ]);
+    const row = pairCells(items.slice(start, start + perRow), labelStyle, valueStyle);
     while (row.length < 2 * perRow) row.push({ text: '', ...filler });
     rows.push(row);
   }

@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -192,8 +193,7 @@ export function changeVertexOrder(project: OpenProject, vertices: SurveyPoint[])
 
 function rememberSides({ orderedVertices, confrontantes, past }: OpenProject): Map<string, ImportedBoundary> {
   const sides = new Map(past.sides);
-  orderedVertices.forEach(({ id: fromPointId }, index) => {
-    const toPointId = orderedVertices[(index + 1) % orderedVertices.length]!.id;
+  sidesOf(orderedVertices).forEach(([{ id: fromPointId }, { id: toPointId }], index) => {
     const key = JSON.stringify([fromPointId, toPointId].sort());
     const confrontante = confrontantes[index];
     // A cleared one too, or the file's would come back with its side.
@@ -210,7 +210,7 @@ function insertAsBefore(
 ): string[] {
   const place = new Map(past.map((id, index) => [id, index]));
   const places = ring.flatMap((id) => place.get(id) ?? []);
-  const forward = places.filter((position, index) => places[(index + 1) % places.length]! > position).length;
+  const forward = sidesOf(places).filter(([position, next]) => next > position).length;
   const isTurned = forward < places.length / 2;
   const here = new Set(ring);
   const behind = new Map<string | undefined, string[]>();

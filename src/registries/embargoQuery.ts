@@ -15,7 +15,7 @@ function foldName(text: string): string {
 
 /** "D'Ávila" like "Davila", "J. B. Madeiras" like "JB Madeiras". */
 const joinLetters = (folded: string) =>
-  folded.replace(/\b([A-Z]) (?=[A-Z]\b)|\bD (?=[AEIOU])/g, (part) => part[0]!);
+  folded.replace(/\b([A-Z]) (?=[A-Z]\b)|\bD (?=[AEIOU])/g, (part) => part.charAt(0));
 
 /** As what is looked for, and before a number, these tell nothing apart. */
 const soughtWords = new Set(['EMBARGO', 'EMBARGOS', 'IBAMA']);
@@ -72,7 +72,11 @@ const isTelling = (pattern: string) => {
 const mostPlaces = 5;
 
 /** The word with any letter at one place; with each accented one where too little would be left of it. */
-function openPlace(word: string, index: number, accented = accentedLetters[word[index]!] ?? ''): string[] {
+function openPlace(
+  word: string,
+  index: number,
+  accented = accentedLetters[word.charAt(index)] ?? '',
+): string[] {
   const replace = (letter: string) => word.slice(0, index) + letter + word.slice(index + 1);
   const open = replace('_');
   return isTelling(open) ? [open] : Array.from(accented, replace);
@@ -142,11 +146,11 @@ export function buildEmbargoCondition(
 ): string | undefined {
   const plain = words.map(foldName);
   const conditions = [
-    ...words.map((word, index) => [
+    ...words.map((word) => [
       ...listPatterns(word, areShortWhole).flatMap((pattern) =>
         ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '${quoteQueryText(pattern)}'`),
       ),
-      ...listMeantStates(plain[index]!, plain).map((state) => `uf = '${state}'`),
+      ...listMeantStates(foldName(word), plain).map((state) => `uf = '${state}'`),
     ]),
     ...numbers.map((number) => [
       ...numberFields.flatMap((field) => listNumberForms(number).map((form) => `${field} = '${form}'`)),

@@ -1,6 +1,7 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
+import { closeRing } from '../core/kml';
 import type {
   FeatureGeometry,
   LonLat,
@@ -244,14 +245,13 @@ export function buildSurveyFeature(
   if (points.length < 3) return undefined;
   const system = readCoordinateSystem(coordinateSystem);
   const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
-  const ring = points.map((point): LonLat => {
+  const outline = points.map((point): LonLat => {
     const { e, n } = point;
     if (isInDegrees(point)) return [e, n];
     const { lat, lon } = surveyToLatLon({ e, n }, system);
     return [lon, lat];
   });
-  const [first, last] = [ring[0]!, ring.at(-1)!];
-  if (first[0] !== last[0] || first[1] !== last[1]) ring.push([...first]);
+  const ring = closeRing(outline);
   if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return undefined;
   const properties = { arquivo: label, vertices: points.map(({ name }) => name) };
   return {

@@ -1,7 +1,7 @@
 import simplify from 'simplify-js';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { boxOfRings } from '../core/featureGeometry';
-import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
+import { isPointInRing, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
@@ -89,10 +89,9 @@ function distanceBetween(a: LonLatRing, b: LonLatRing): number {
 
 function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): number {
   let least = Number.POSITIVE_INFINITY;
+  const sides = sidesOf(outline);
   for (const { x, y } of corners) {
-    outline.forEach((to, index) => {
-      least = Math.min(least, squaredDistanceToSegment(x, y, outline.at(index - 1)!, to));
-    });
+    for (const [from, to] of sides) least = Math.min(least, squaredDistanceToSegment(x, y, from, to));
   }
   return least;
 }

@@ -98,7 +98,7 @@ interface PageTableProps {
 }
 
 export function PageTable({ columns, rows, minWidth }: PageTableProps) {
-  const classOf = (column: number) => styles[columns[column]!.kind ?? 'number'];
+  const classOf = (column: number) => styles[columns[column]?.kind ?? 'number'];
   return (
     <div
       className={styles.tableFrame}

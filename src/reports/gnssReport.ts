@@ -329,9 +329,8 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       fitColumn([head], { size: 8, bold: true, letterSpacing: 0.3 }, widest),
       fitColumn(texts, { size: fontSize, bold: true }, widest),
     );
-  const solutions = vertices.map((vertex) =>
-    pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark,
-  );
+  const solutionOf = (vertex: DocumentVertex) =>
+    pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark;
   // What a total station or a calculation is precise to is no matter of this report.
   const quality = (vertex: DocumentVertex, key: 'pdop' | 'hrms' | 'vrms', decimals: number) =>
     number(pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark);
@@ -344,7 +343,7 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
         vertices.map(({ label }) => label),
         110,
       ),
-      columnOf('Solução', solutions, 60),
+      columnOf('Solução', vertices.map(solutionOf), 60),
       40,
       52,
       52,
@@ -352,9 +351,9 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       '*',
     ],
     headAlign: ['center', 'center', 'right', 'right', 'right', 'right', left],
-    rows: vertices.map((vertex, i) => [
+    rows: vertices.map((vertex) => [
       name(vertex.label),
-      name(solutions[i]!),
+      name(solutionOf(vertex)),
       quality(vertex, 'pdop', 2),
       quality(vertex, 'hrms', 3),
       quality(vertex, 'vrms', 3),

@@ -3,7 +3,7 @@ import {
   box,
   buildMonogramTile,
   type LabelledValue,
-  pairRows,
+  pairCells,
   rule,
   ruled,
   ruledBetween,
@@ -329,7 +329,7 @@ export function buildKvGrid(
     table: {
       dontBreakRows: true,
       widths: (rows[0] ?? []).flatMap(() => ['auto', '*']),
-      body: rows.map((row) => pairRows(row, row.length, label, { fontSize: 9, color: p.ink })[0]!),
+      body: rows.map((row) => pairCells(row, label, { fontSize: 9, color: p.ink })),
     },
     layout: tableLook([4, 5.6, 8, 5.6], {
       ...ruledBetween(0.4, p.border),

@@ -398,13 +398,13 @@ function buildAlerts({ alertPoints }: GnssQualitySummary, kit: ReportKit): Conte
       style: 'para',
     };
   }
-  const names = alertPoints.map(({ name }) => formatTextOrDash(name));
+  const alerts = alertPoints.map(({ name, reason }) => ({ name: formatTextOrDash(name), reason }));
   return kit.dataTable(
     ['Vértice', 'Observação'],
-    alertPoints.map(({ reason }, i) => [
-      { text: wrapLongWords(names[i]!), style: 'tdC' },
+    alerts.map(({ name, reason }) => [
+      { text: wrapLongWords(name), style: 'tdC' },
       { text: formatTextOrDash(reason), style: 'td' },
     ]),
-    [fitColumn(['Vértice', ...names], { size: kit.type.td, bold: true }, 200), '*'],
+    [fitColumn(['Vértice', ...alerts.map(({ name }) => name)], { size: kit.type.td, bold: true }, 200), '*'],
   );
 }

@@ -4,6 +4,7 @@ import {
   barred,
   box,
   type LabelledValue,
+  pairCells,
   pairRows,
   rule,
   ruled,
@@ -148,7 +149,7 @@ export function createReportKit(theme: PlanTheme) {
     }),
 
     labelValue: (label: string, value: string): TableCell[] =>
-      pairRows([{ label, value: formatTextOrDash(value) }], 1)[0]!,
+      pairCells([{ label, value: formatTextOrDash(value) }]),
 
     infoTable: (items: LabelledValue[], { perRow = 2, labelWidth = 108 } = {}): Content => ({
       table: {

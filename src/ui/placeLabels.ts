@@ -1,3 +1,4 @@
+import { valueAround } from '../core/geometry/ring';
 export interface DrawnPoint {
   x: number;
   y: number;
@@ -83,8 +84,7 @@ export function placeLabels({ frame, taken, points, names, sides }: LabelledDraw
 
   const sideLabels = sides
     .map((lines, index) => {
-      const from = points[index]!;
-      const to = points[(index + 1) % points.length]!;
+      const [from, to] = [valueAround(points, index), valueAround(points, index + 1)];
       return { lines, from, to, length: Math.hypot(to.x - from.x, to.y - from.y) };
     })
     .sort((a, b) => b.length - a.length)
