@@ -44,7 +44,7 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
     return { of: JSON.stringify([days, sought, toolId]), usage: { overview, summary, users, daily } };
   });
   const usage = reading?.usage;
-  // With millions of events the figures of another period stand there for seconds.
+  // The figures shown belong to another choice: with millions of events the new ones take seconds.
   const isOutdated = reading?.of !== JSON.stringify([days, search, toolId]);
   const overview = usage?.overview.data;
   const summary = usage?.summary.data ?? [];

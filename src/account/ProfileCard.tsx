@@ -16,7 +16,7 @@ interface ProfileCardProps {
 }
 
 export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
-  /** The edited copy, while there is one; what was typed when the screen was left goes on. */
+  /** The copy that is being edited, if any. What was typed before the screen was left is still in it. */
   const [draft, setDraft] = useState(() => loadProfileDraft(email));
   const [message, setMessage] = useState('');
   const { isBusy, send, release } = useAuthRequest();
@@ -34,7 +34,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
     const result = await send(() => onSave(next));
     setMessage(result.message);
     release();
-    // What was typed meanwhile is not saved yet.
+    // Keeps the draft when more was typed while it was being saved.
     if (result.ok && JSON.stringify(loadProfileDraft(email) ?? next) === JSON.stringify(next)) change(null);
   };
 

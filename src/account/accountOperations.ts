@@ -146,7 +146,7 @@ export async function requestPasswordReset(email: string): Promise<AuthResult> {
   const address = email.trim();
   if (!address) return { ok: false, message: 'Informe um e-mail válido.' };
   const { error } = await backend.auth.resetPasswordForEmail(address, { redirectTo: passwordResetUrl });
-  // Nobody waits for a mail that was never asked for; without a network every address answers so.
+  // Without a network no mail was asked for, so the user is told. This answer is the same for every address.
   if (error?.status === 0) return { ok: false, message: translateAuthError(error.message, error.status) };
   return {
     ok: true,

@@ -11,7 +11,7 @@ export async function fetchAccountStatus(): Promise<AccountStatus | null> {
   return row && { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null };
 }
 
-/** Only the plain answer counts: nothing that merely holds a true. */
+/** Only `true` itself counts, not a record that contains it. */
 export async function fetchIsAdmin(): Promise<boolean> {
   const answer = await callProcedure('is_admin');
   return answer !== null && !answer.error && answer.data === true;

@@ -13,8 +13,9 @@ export interface SessionLink {
 }
 
 /**
- * Takes a session out of the address while another one stands: whoever sends such a link would get the next
- * projects. The user is asked first. The backend client opens all other links by itself.
+ * Takes the session of a mailed link out of the address when another user is signed in. Opened unasked, it would put
+ * the user's next projects into the account of whoever sent the link, so the user is asked first. The backend client
+ * opens all other links by itself.
  */
 export function takeForeignLink(): SessionLink | null {
   const answer = new URLSearchParams(location.hash.slice(1));
@@ -23,7 +24,7 @@ export function takeForeignLink(): SessionLink | null {
   const current = readStoredUser();
   const claims = readClaims(accessToken);
   if (!current || current.id === claims.sub) {
-    // By the server's clock; the device reckons from the token's life instead.
+    // This time is the server's; without it the client reckons with the token's life and the device's own clock.
     answer.delete('expires_at');
     history.replaceState(history.state, '', `#${answer}`);
     return null;

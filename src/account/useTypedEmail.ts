@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Typed on one of the screens around the sign-in; the next one goes on with it. */
+/** The address typed on one sign-in screen, which the next one fills in. */
 let typedEmail = '';
 
 export function useTypedEmail(): [email: string, setEmail: (email: string) => void] {

@@ -1,7 +1,7 @@
 /** Everything but line breaks that would tear a text or be taken for another character. */
 const controlCharacters = /[\0-\x09\x0B\x0C\x0E-\x1F\x7F-\x9F]/g;
 
-/** Most texts, told without looking for accents. */
+/** Plain ASCII, as most texts are, needs no cleaning. */
 const plainText = /^[\x20-\x7E]*$/;
 
 /**

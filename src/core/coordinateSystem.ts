@@ -63,10 +63,13 @@ export function buildLotProjString(coordinateSystem: string): string {
   return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+ellps=GRS80'} +units=m +no_defs`;
 }
 
-/** The shift of SAD 69 before that, 0.75 m beside: what was kept under places on the map is still found by it. */
+/**
+ * The shift that the program used for SAD 69 before, 0.75 m off: records that were stored under a place on the map
+ * are still found with it.
+ */
 const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
 
-/** Where surveys in SAD 69 lay before; nothing for all others. */
+/** Where earlier versions of the program placed a survey in SAD 69; nothing for all others. */
 export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
   if (system.datum !== 'SAD 69') return undefined;
   const definition = buildLotProjString(system.text).replace(shiftOfSad69, formerShift);

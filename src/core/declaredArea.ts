@@ -11,14 +11,14 @@ export interface DeclaredArea {
 }
 
 /**
- * Deeds declare hectares or square metres, and "400.000" is written for 400 and for 400 thousand: where the user leaves
- * unit or mark open, what lies nearest to the measured area counts. Undefined for what is no number.
+ * Deeds give hectares or square metres, and "400.000" can mean 400 or 400 thousand. Where the user's text leaves it
+ * open, the reading that is nearest to the measured area counts. Undefined for what is no number.
  */
 export function readDeclaredArea(typed: string, measuredM2: number): DeclaredArea | undefined {
   const [, written, typedUnit] = typedArea.exec(typed) ?? [];
   const number = parseTypedNumber(written ?? '');
   if (!written || Number.isNaN(number)) return undefined;
-  // A mark that comes twice groups thousands.
+  // A mark that stands there twice groups thousands.
   const decimals = /^[^.]*\.(\d+)$|^[^,]*,(\d+)$/.exec(written)?.slice(1).join('').length ?? 0;
   const readings = [{ number, decimals }];
   if (/^\d{1,3}[.,]\d{3}$/.test(written)) readings.push({ number: Math.round(1000 * number), decimals: 0 });

@@ -136,8 +136,8 @@ export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<st
 const foldName = (name: string) => removeAccents(name).replace(/\s+/g, ' ').trim().toUpperCase();
 
 /**
- * The neighbour's CNS and matrícula as the file has them, while it is still he who stands there: they don't go over to
- * whoever was put in his place. A name given where the file has none completes its neighbour.
+ * The CNS and matrícula that the file gives for a side's neighbour. They hold only while the side still has that
+ * neighbour; a name entered where the file has none completes its neighbour.
  */
 export function findRegistration(side: ImportedBoundary | undefined, confrontante: string) {
   const named = trimOrEmpty(side?.confrontante);

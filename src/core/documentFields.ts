@@ -66,7 +66,7 @@ const resolvers = {
     return solved > 0 ? `${solved} vértices com solução GNSS` : undefined;
   },
   metodoPosicionamento: ({ vertices }) => {
-    // Above what was chosen for the spreadsheet: nothing that a receiver does made this ground.
+    // This comes before any method chosen for the spreadsheet: no receiver measured these vertices.
     if (!maySpeakOfSurvey(vertices)) return `coordenadas ${describeVertexSources(vertices)}`;
     // These go to the spreadsheet, with which the memorial must agree.
     const ownMethods = new Set(vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)));

@@ -14,7 +14,10 @@ function planeOf(places: readonly RingVertex[]) {
   const isTraced = places.every(({ source }) => !source);
   return {
     project: ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone),
-    /** What is constructed from surveyed places is measured like them, and from traced ones it is traced, too. */
+    /**
+     * A point constructed from surveyed ones lies in their zone. It counts as computed, but as traced when all the
+     * others were traced.
+     */
     locate: ({ e, n }: PlaneVertex): RingVertex => ({
       ...utmToLatLon(e, n, zone),
       ...(surveyZone && { zone: surveyZone }),
@@ -95,7 +98,7 @@ export function pointAtDistanceAzimuth(
 
 // --- Constructions ---
 
-/** A flatter arc bends by less than the digits of its coordinates. */
+/** Three points count as one line when the arc through them bends by less than the last digits of its coordinates. */
 const flatness = 1e-9;
 
 /** The centre of the circle through three points; none when they lie on one line. */
@@ -146,7 +149,9 @@ export function circleRing(center: RingVertex, radiusM: number, segments = 48): 
   return [...ring, ...ring.slice(0, 1)];
 }
 
-/** Lines that differ by a fifth of a second cross beyond the earth. */
+/**
+ * The sine of the angle, a fifth of a second, below which two lines are parallel: they would cross beyond the earth.
+ */
 const parallelSine = 1e-6;
 
 /** Where the lines cross that run on through both segments; none when they are parallel. */

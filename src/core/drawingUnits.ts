@@ -1,10 +1,13 @@
 import { extentDiagonal, type PlanePoint } from './geometry/ring';
 import { isEasting, isNorthing } from './utmCoordinates';
 
-/** Metres; Brazil's northings south of the equator are greater. */
+/** Metres; northings in Brazil, south of the equator, are greater than this. */
 const surveyedNorthing = 6_000_000;
 
-/** Whether a place in metres is one that a survey in UTM has, and hardly any drawing from a point of its own. */
+/**
+ * Whether a place in metres lies where UTM coordinates do. Drawings that count from an origin of their own hardly
+ * reach that far.
+ */
 export const isSurveyedPlace = ({ x, y }: PlanePoint, metres = 1) =>
   isEasting(x * metres) && isNorthing(y * metres) && y * metres > surveyedNorthing;
 
@@ -22,7 +25,10 @@ const units: Record<number, DrawingUnit> = {
   14: { name: 'decímetros', metres: 0.1 },
 };
 
-/** What is smaller in the header's unit was drawn in metres: new drawings say "millimetres" until somebody asks. */
+/**
+ * A drawing that is smaller than this in the unit of its header was drawn in metres: "millimetres" is only what new
+ * drawings say by default.
+ */
 const smallestDrawingM = 5;
 
 /**

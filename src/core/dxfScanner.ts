@@ -45,7 +45,7 @@ function turnOver({ type, codes }: DxfRecord): DxfRecord {
     if (type === 'ARC' && code === 50) return { code: 51, val: String(180 - number) };
     if (type === 'ARC' && code === 51) return { code: 50, val: String(180 - number) };
     const isTurned = code === 10 || code === 11 || code === 30 || code === 38 || (hasBulges && code === 42);
-    // What is no number stays as it is, for the reader to find.
+    // What is no number stays as it is: the reader will find the fault.
     return isTurned && number ? { code, val: String(-number) } : group;
   });
   return { type, codes: turned };

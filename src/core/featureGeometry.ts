@@ -52,7 +52,8 @@ export function featureBox(geometry: FeatureGeometry): LonLatBox {
 export function boxOfRings(rings: readonly (readonly (readonly number[])[])[]): LonLatBox {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const ring of rings) {
-    // Positions are pairs; taking each apart by a pattern costs ten times the comparisons.
+    // Each position is a longitude and a latitude. Read by index: destructuring costs ten times as much as the
+    // comparisons.
     for (const position of ring) {
       const lon = position[0]!;
       const lat = position[1]!;
@@ -65,7 +66,10 @@ export function boxOfRings(rings: readonly (readonly (readonly number[])[])[]): 
   return [west, south, east, north];
 }
 
-/** For days of track and drawings of thousands of lots: made into rings first they would take five times as long. */
+/**
+ * The same for records of latitude and longitude: making days of track into rings first would take five times as
+ * long.
+ */
 export function boxOfPlaces(places: readonly LatLon[]): LonLatBox {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const { lat, lon } of places) {

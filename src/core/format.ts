@@ -60,7 +60,7 @@ export function formatAreaBothUnits(squareMetres: number): string {
 const formatHa = (squareMetres: number, decimals: number) =>
   `${formatDecimal(squareMetres / squareMetresPerHectare, decimals)} ha`;
 
-/** Of a property that is typed vertex by vertex. */
+/** The area of a property while it is typed vertex by vertex. */
 export function formatAreaCompact(squareMetres: number): string {
   return squareMetres >= squareMetresPerHectare
     ? formatHa(squareMetres, 4)
@@ -83,13 +83,13 @@ export function formatLotArea(squareMetres: number | null | undefined): string {
   return `${formatHectares(squareMetres)} · ${formatDecimal(squareMetres, 0)} m²`;
 }
 
-/** On the card of what lies on the map. */
+/** The area on the card of a feature of the map. */
 export function formatFeatureArea(areaHa: number): string {
   if (areaHa < 0.1) return `${Math.round(areaHa * squareMetresPerHectare)} m²`;
   return `${formatDecimal(areaHa, areaHa < 100 ? 4 : 2)} ha`;
 }
 
-/** In the review of a property through the years. */
+/** An area in the review of a property through the years. */
 export function formatTemporalArea(areaHa: number | undefined): string {
   if (areaHa === undefined || !Number.isFinite(areaHa)) return missingMark;
   if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
@@ -110,7 +110,7 @@ export function shortHectares(areaHa: number, wholeFrom = 100): string {
   return formatDecimal(areaHa, areaHa >= wholeFrom ? 0 : areaHa > 0 && areaHa < 1 ? 2 : 1);
 }
 
-/** In the large figures of a report's cover and cards. */
+/** An area in the large figures of a report's cover and cards. */
 export function coverHectares(areaHa: number): string {
   return shortHectares(areaHa, 1000);
 }
@@ -346,7 +346,7 @@ export function escapeCdata(value: unknown): string {
   return removeForbiddenXml(value).replaceAll(']]>', ']]]]><![CDATA[>');
 }
 
-/** For texts only: numbers keep their minus sign because they never pass here. */
+/** For texts only. A number must not pass here: its minus sign would be taken for the start of a formula. */
 export function escapeCsvCell(value: unknown): string {
   const text = String(value ?? '');
   // A spreadsheet would run such a text as a formula.

@@ -10,9 +10,9 @@ export interface ManualVertex {
   e: number;
   n: number;
   name?: string;
-  /** Of its survey point, once a project was made of it: what hangs on the vertex finds it by this. */
+  /** The id of its survey point, once a project was made from it: photos and neighbours are stored under it. */
   id?: string;
-  /** Where it wasn't typed. */
+  /** How it came about, when it wasn't typed. */
   source?: VertexSource;
 }
 
@@ -63,7 +63,7 @@ export function parseTypedNumber(text: string): number {
   return Number.parseFloat(joined.replace(',', '.'));
 }
 
-/** With more digits after it, a comma stands between two coordinates. A unit may follow. */
+/** A comma with more than four digits after it separates two coordinates. A unit may follow the number. */
 const writtenNumber = /^([+-]?\d+(?:\.\d+|,\d{1,4})?)[a-z]*$/i;
 
 function readNumber(text: string): number {

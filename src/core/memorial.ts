@@ -75,7 +75,7 @@ export function renderMemorialText(
   const propertyName = orPlaceholder(info.nomeImovel, '[NOME DO IMÓVEL]');
   const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
   const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
-  // A total station's own grid has none, and nothing that could be filled in.
+  // A local grid, such as a total station's, has no system that could be named or filled in.
   const nameSystem = (label: string) =>
     isNonBlank(coordinateSystem) ? [`${label} ${replaceZoneWithFuso(coordinateSystem)}`] : [];
   return [

@@ -15,19 +15,19 @@ export const emptyPropertyInfo: PropertyInfo = {
   tecnico: '',
   crea: '',
   art: '',
-  /** The day on which it is copied for a project: a phone keeps the program open for days. */
+  /** Read anew for each project, so that it has the present day: a phone keeps the program open for days. */
   get dataLaudo() {
     return formatTodayLong();
   },
   localLaudo: '',
 };
 
-/** What no document goes without. */
+/** Whether the texts are there that every document needs. */
 export function hasRequiredInfo({ nomeImovel, proprietario, municipio }: PropertyInfo): boolean {
   return [nomeImovel, proprietario, municipio].every(isNonBlank);
 }
 
-/** As documents print it. Whoever types its INCRA code does so for the SIGEF sheet. */
+/** The property as documents print it. Its INCRA code is the one that was typed for the SIGEF sheet, if any. */
 export function describeProperty(info: PropertyInfo, sigef?: Pick<SigefData, 'sncr'>): PropertyInfo {
   const codigoIncra = trimOrEmpty(sigef?.sncr);
   return trimTexts(codigoIncra ? { ...info, codigoIncra } : info);

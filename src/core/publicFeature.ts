@@ -51,7 +51,7 @@ export interface PublicFeature {
   /** Replaces the text about how far the geometry can be trusted. */
   diagnosticMessage?: string;
   externalLinks?: ExternalLink[];
-  /** Under which its review through the years is kept, when its outline was changed a little since. */
+  /** The key of its review through the years, from before its outline was changed a little. */
   surveyKey?: string;
   /** One for each position of the main outline, where its file tells them; 0 says nothing. */
   heights?: readonly number[];

@@ -78,7 +78,7 @@ export interface ParsedData {
   importedSigef?: Partial<SigefData>;
   preserveVertexNames?: boolean;
   fundiarioMeta?: FundiarioMeta;
-  /** Of the outline as it was found: under it the property's review through the years is kept. */
+  /** The key of the outline as it was first found; the property's review through the years is stored under it. */
   surveyKey?: string;
 }
 

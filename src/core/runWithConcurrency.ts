@@ -5,7 +5,7 @@ export async function runWithConcurrency<Item, Result>(
   worker: (item: Item, index: number) => Promise<Result>,
 ): Promise<Result[]> {
   const results = new Array<Result>(items.length);
-  // All take from the same list.
+  // One iterator for all: each run takes the next item from it.
   const waiting = items.entries();
   const workThroughItems = async () => {
     for (const [index, item] of waiting) results[index] = await worker(item, index);

@@ -63,8 +63,8 @@ export function describeCorner(point: SurveyPoint): Omit<RingVertex, 'lat' | 'lo
 const knownNames = new WeakMap<readonly RingVertex[], string[]>();
 
 /**
- * Corners without a name have their place in the ring for one, or a free number where another is called that: of a
- * survey's P2 that was moved by hand neither remains.
+ * A corner without a name is called by its place in the ring ("P2"), or gets the next free number where another
+ * corner has that name already.
  */
 export function nameCorners(ring: readonly RingVertex[]): readonly string[] {
   const known = knownNames.get(ring);
@@ -109,7 +109,7 @@ export function buildParsedDataFromLatLon(
     },
     points: positions.map(({ e, n }, index) => {
       const { name = names[index]!, h, measurement, source = 'traced' } = vertices[index]!;
-      // Beside a surveyor's coordinates the terrain's height on a map would be taken for his.
+      // Surveyed vertices get no height from the terrain model: it would be taken for a measured one.
       const terrainHeight = isSurveyors(source) ? undefined : elevations?.[index];
       return {
         id: tracedPrefix + index,

@@ -3,7 +3,7 @@ import type { LatLon } from './records';
 
 export const defaultZone = '22S';
 
-/** Metres; what is less counts from a point of its own, such as a total station's or a drawing's. */
+/** Metres; smaller eastings belong to a local grid, such as a total station's or a drawing's own. */
 export const leastEasting = 100_000;
 /** No survey lies farther from its zone's middle: beyond these metres a digit is wrong, or E and N are exchanged. */
 export const isEasting = (value: number) => value >= leastEasting && value <= 900_000;

@@ -38,7 +38,7 @@ export function keepsVertexNames(
 }
 
 const hyphenatedCode = /([\p{L}\d]+(?:-[\p{L}\d]+)*-\d+)/u;
-/** A longer one finds no line that holds it. */
+/** A longer code fits into no line, and may break. */
 const longestCode = 30;
 
 /** "DMW7-M-0102" broken after a hyphen would read as another code: each stands by itself, between the other texts. */

@@ -44,7 +44,10 @@ export function isHeightKnown(point: Heighted): boolean {
   return point.h !== 0 || (!point.lacksHeight && vertexSourceOf(point) === 'measured');
 }
 
-/** Below a corner traced on a picture stands a model of the terrain, which knows no centimetres. */
+/**
+ * The height of a traced vertex comes from a model of the terrain, which is not exact to the centimetre: whole
+ * metres.
+ */
 export const countHeightDecimals = (point: Sourced, decimals = 3) =>
   vertexSourceOf(point) === 'traced' ? 0 : decimals;
 
@@ -122,7 +125,10 @@ export function findEllipsoidalHeights(points: readonly TwiceHeighted[]): (numbe
   });
 }
 
-/** For the papers that go to SIGEF beside its sheet, whose heights they repeat where a survey has two of each corner. */
+/**
+ * The heights for documents that go to SIGEF beside its sheet: like the sheet, they give those above the ellipsoid
+ * where the survey has both kinds.
+ */
 export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 3): string[] {
   if (!hasBothHeights(points)) return points.map((point) => formatHeight(point, decimals));
   return findEllipsoidalHeights(points).map((height) =>
@@ -130,7 +136,10 @@ export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 
   );
 }
 
-/** What a paper's heights count from, as a sentence after another one: with two of each corner, papers differ by metres. */
+/**
+ * Says what a document's heights count from, as a sentence after another one. Where a survey has both kinds,
+ * documents differ by metres.
+ */
 export function tellHeights(points: readonly TwiceHeighted[]): string {
   const isOrthometric = hasBothHeights(points) || points.some((point) => point.isOrthometric);
   return tellTerrainHeights(points) + (isOrthometric ? ' As altitudes são ortométricas.' : '');
@@ -142,7 +151,7 @@ export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);
 
-/** A sentence that names more vertices and runs of them is no longer read. */
+/** With more names than this nobody reads the sentence. */
 const mostNamed = 12;
 
 /**
@@ -186,7 +195,7 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
   });
 }
 
-/** Metres; what is less counts from a point of a total station's own. */
+/** Metres; smaller eastings belong to a total station's own grid. */
 const leastEasting = 100_000;
 
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */

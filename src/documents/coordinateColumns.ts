@@ -12,7 +12,10 @@ interface CoordinateColumn {
   textOf: (vertex: SurveyPoint, side: MemorialSegment) => string;
 }
 
-/** After the vertex's name. Azimuth and distance of the side that begins there: not every side has room for them. */
+/**
+ * The columns after the vertex's name. Azimuth and distance are listed here too, because the drawing doesn't have
+ * room for them on every side.
+ */
 const coordinateColumns: readonly CoordinateColumn[] = [
   { title: 'E (m)', width: 52, textOf: ({ e }) => formatCoordinate(e) },
   { title: 'N (m)', width: 60, textOf: ({ n }) => formatCoordinate(n) },

@@ -68,7 +68,10 @@ export async function exportMemorialSigefDocumentPdf(
   return makePdf('memorialSigef', context, provided);
 }
 
-/** Of more, the component engine keeps more in memory than a cheap phone has: the plain memorial says the same. */
+/**
+ * Typesetting more vertices needs more memory than a cheap phone has. The plain memorial, with the same content, is
+ * used instead.
+ */
 const mostTypesetVertices = 800;
 
 /**

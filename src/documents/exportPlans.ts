@@ -34,7 +34,7 @@ export function buildPlanRenderOptions(
   return {
     localizacaoDataUrl: capture?.dataUrl,
     localizacaoBbox: capture?.bbox,
-    // A sketch that nobody answers for yet is signed by nobody.
+    // Without company data nobody is responsible for the plan yet, so it carries no signature.
     assinaturaDataUrl: company ? resolveSignatureDataUrl(company) : undefined,
     carimboDataUrl: company?.carimboDataUrl,
   };

@@ -135,7 +135,7 @@ export function isUnmistakable(
       x < reach.x1 &&
       y > reach.y0 &&
       y < reach.y1 &&
-      // No leader gets clear of a vertex that touches its own.
+      // A vertex whose mark touches the leader's own vertex doesn't count: no leader could avoid it.
       Math.hypot(x - leader.x1, y - leader.y1) >= 10 &&
       crossesBox(leader, growBox({ x0: x, y0: y, x1: x, y1: y }, markHalfSize));
     return (

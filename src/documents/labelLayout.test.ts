@@ -86,7 +86,7 @@ describe('label layout', () => {
     const { vertexLabels } = layoutPlanLabels(inputOf(model, pointsOf(model)));
     const isNamed = vertexLabels.map(({ showLabel }) => showLabel);
     expect(isNamed.filter(Boolean).length).toBeGreaterThanOrEqual(atLeast);
-    // Those between two names can be counted off.
+    // A vertex without a name can be identified by counting from the nearest one that has a name.
     const longestGap = Math.max(
       ...isNamed
         .join('')

@@ -19,7 +19,7 @@ export interface PlanLabelInput {
   codes?: readonly string[];
   /** Areas that labels keep free. */
   obstacles?: readonly LabelBox[];
-  /** Neighbours are named within it, outside the perimeter; without it none is. */
+  /** Where the neighbours' names may stand, outside the perimeter; without it they are not drawn. */
   frame?: LabelBox;
 }
 
@@ -29,7 +29,7 @@ export interface PlanLabelLayout {
   neighbours: NeighbourName[];
 }
 
-/** After "Vértice", on a plan that has no room for every name. */
+/** The note on a plan that has no room for every vertex name; it follows the word "Vértice". */
 export const unnamedVertexNote = 'sem nome: na ordem do quadro';
 
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
@@ -59,7 +59,8 @@ function arrangeBest(input: PlanLabelInput): Arrangement {
   if (names + distances === 2 * input.pts.length) return usual;
   const withSidesFirst = arrangeLabels(input, true);
   const [otherNames, otherDistances] = countLabels(withSidesFirst);
-  // A vertex without a name can't be found in the table; a side's measures stand there too.
+  // A missing vertex name counts twice: without it the vertex can't be found in the table. A side's distance stands
+  // in the table anyway.
   return 2 * otherNames + otherDistances > 2 * names + distances ? withSidesFirst : usual;
 }
 

@@ -64,7 +64,7 @@ export function buildCroqui(
   }));
   const dotRadius = 1.8 * computeMarkerScale(points, 5);
   const usualBarM = computeNiceStep(spanE / 3);
-  // A third of a narrow strip's width would be a dot.
+  // On a narrow strip a bar of a third of its width would be too short to see.
   const barM = usualBarM * pointsPerMetre >= 15 ? usualBarM : computeNiceStep(40 / pointsPerMetre);
   const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
   const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);

@@ -13,7 +13,7 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { splitAtCodes } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 
-/** The plain memorial's sentences on the boundary: all else in it stands in a page's own tables. */
+/** The boundary sentences of the plain memorial; the page shows the rest of that text in tables of its own. */
 export function listBoundarySentences(memorialText: string): string[] {
   const lines = memorialText.split('\n');
   const start = lines.indexOf('DESCRIÇÃO DO PERÍMETRO') + 1;

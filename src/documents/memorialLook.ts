@@ -136,11 +136,11 @@ export function buildCardRow(cards: [string, string][], width: number, theme: Pl
   };
 }
 
-/** A figure in brackets stands whole on its own line, smaller if it must. */
+/** A figure in brackets gets a line of its own, in smaller letters if it would not fit. */
 function buildCardValue(value: string, width: number): Content[] {
   const [main, bracket] = value.split(/ (?=\()/);
   const { lines, size } = fitText(main!, width, { size: 12, bold: true }, 2);
-  // A line that just fits would be broken for a fraction of a point, and "ha" stand alone.
+  // The engine would break a line that fits only just, and leave "ha" alone on the next one.
   const mainText: Content = { text: main!, fontSize: size, noWrap: lines.length === 1 };
   if (!bracket) return [mainText];
   return [

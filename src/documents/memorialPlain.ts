@@ -111,7 +111,7 @@ function drawRule(pen: PaperPen, color: string): void {
   pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color });
 }
 
-/** A heading and, where a table follows, its head and first row. */
+/** Room for a heading and what must stay with it: a table's head and first row. */
 const headingRoom = 27;
 
 function drawHeading(pen: PaperPen, title: string): void {
@@ -251,7 +251,7 @@ function drawTable(pen: PaperPen, columns: PaperColumn[], rows: string[][]): voi
   pen.y += 4;
 }
 
-/** Long vertex codes take the room that the table leaves beside it. */
+/** Widens the first column for long vertex codes, into the space that the table leaves free beside it. */
 function widenFirstColumn(columns: PaperColumn[], rows: string[][]): PaperColumn[] {
   const [first, ...others] = columns;
   const free = width - columns.reduce((sum, column) => sum + column.width, 0);

@@ -283,7 +283,7 @@ function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, the
           vLineColor: () => theme.accent,
           paddingLeft: () => 13,
           paddingRight: () => 14,
-          // The six points between two sentences are shared by their rows, so that a page can end between them.
+          // The gap of six points between two sentences is split between their rows, so that a page can end there.
           paddingTop: (row) => (row === 0 ? 10 : 3),
           paddingBottom: (row) => (row >= paragraphs.length - 1 ? 12 : 3),
         },
@@ -450,7 +450,7 @@ function buildClosing(
   };
 }
 
-/** Everything on one axis with the line of 220 points. */
+/** The signature's line is 220 points long and centred in this width, like everything around it. */
 const signatureWidth = 290;
 
 function buildSignature(
@@ -517,7 +517,8 @@ function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
     },
     { text: 'Espaço para carimbo e', ...hint, margin: [0, -58, 4, 0] },
     { text: 'assinatura do responsável técnico', ...hint, margin: [0, 0, 4, 0] },
-    // Back below the frame, so that whatever holds this block holds the frame too.
+    // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
+    // counts for its height.
     room(40),
   ];
 }

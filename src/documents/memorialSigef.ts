@@ -52,7 +52,7 @@ export function formatPlaceAndDate(info: DocumentContext['imovel']): string {
   return parts.length > 0 ? `${parts.join(', ')}.` : '';
 }
 
-/** A line of the memorial as plain text, and what it is to whoever sets it in type. */
+/** One line of the memorial as plain text; its kind tells the typeset memorials how to print it. */
 export type MemorialSigefLine =
   | { kind: 'title' | 'standard' | 'rule' | 'sentence' | 'tableRow' | 'signature' | 'signer'; text: string }
   | { kind: 'fact'; text: string; label: string; value: string };
@@ -136,7 +136,7 @@ function listTopography(context: DocumentContext, method: string | undefined): M
     fact('Área calculada:', formatArea(context.area)),
     ...(declared ? [fact('Área declarada:', formatDeclaredArea(declared, context.area))] : []),
     fact('Perímetro calculado:', formatDistance(context.perimeter)),
-    // Too long to stand in columns.
+    // No label and value in two columns: these values are too long.
     sentence(`Sistema de Coordenadas: ${formatSigefCoordinateSystem(context.coordSystem)}`),
     ...(method ? [sentence(`Método de Posicionamento: ${method}`)] : []),
   ];

@@ -101,7 +101,7 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
           </>
         )}
       </Page>
-      {/* The renderer lays out again, at each page's end, all that is left of the same Page. */}
+      {/* Several Page elements: at the end of each printed page the renderer lays out the rest of a Page anew, which makes long tables slow. */}
       {ownPages.map((blocks, i) => (
         <Page key={i} size="A4" style={styles.page}>
           {frame}
@@ -321,7 +321,7 @@ const tableTextSize = 8.6;
 const cellPadding = 6;
 const vertexTextWidth = 0.22 * computeContentWidth(pageMargin) - 2 * cellPadding;
 
-/** The renderer passes a line height on in points: every size states its own. */
+/** Every font size states its own line height: the renderer inherits it in points, not as a factor. */
 const sized = (fontSize: number, lineHeight = 1.5) => ({ fontSize, lineHeight });
 const bold = { fontFamily: 'Arial', fontWeight: 700 } as const;
 const row = { flexDirection: 'row' } as const;

@@ -23,7 +23,7 @@ const factColumn = 66;
 const linePitch = 5;
 /** The closing section stands on one page, from its title to the last line under the signature. */
 const closingHeight = 50;
-/** Any other title and what follows it: of the table, its head and first row. */
+/** Room for any other title and what must stay with it: a table's head and first row. */
 const openingHeight = 26;
 
 /** The SIGEF memorial set line by line; raises `MemorialSigefPendingError` while facts are missing. */

@@ -22,7 +22,10 @@ export interface SigefRequirementsResult {
   issues: RequirementIssue[];
 }
 
-/** SIGEF would take the numbers for SIRGAS 2000, and certify a parcel tens of metres beside the surveyed one. */
+/**
+ * What keeps a survey in another datum out of SIGEF, which would read its coordinates as SIRGAS 2000 and certify a
+ * parcel tens of metres away.
+ */
 export function findDatumIssues(context: DocumentContext | undefined): RequirementIssue[] {
   const datum = context?.coordSystem.datum ?? '';
   if (agreesWithSirgas(datum)) return [];
@@ -73,8 +76,9 @@ export function requireMemorialSigefReadiness(
 }
 
 /**
- * What the memorial takes from the spreadsheet's data: the methods that stand there. A fixed solution alone can't tell a
- * static measurement from one in real time; of ground that nobody measured the memorial says how it came about.
+ * The positioning methods that the memorial names: those of the SIGEF spreadsheet. A fixed solution alone doesn't
+ * tell a static measurement from one in real time. For ground that nobody measured there are none; the memorial tells
+ * instead how its coordinates came about.
  */
 export function pickMemorialSigefData({ vertices }: DocumentContext, sigef: SigefData): Partial<SigefData> {
   const methods = new Set(

@@ -40,7 +40,7 @@ test('where nothing is free a neighbour stays unnamed', () => {
   expect(placeNeighbourNames(square, segments, frame, [frame])).toEqual([]);
 });
 
-/** The frame's left margin takes no usual line of the western neighbour's name. */
+/** Left of the property there is no room for a line of the usual length. */
 test('a long name stands in narrow lines where there is little room, never in letters too small to read', () => {
   const owner = 'Espólio de Antônio Carlos Albuquerque de Vasconcelos e sua mulher Maria das Graças & Outros';
   const { segments } = buildTestModel(4);

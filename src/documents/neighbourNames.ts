@@ -18,7 +18,7 @@ export interface NeighbourName {
   lines: string[];
   size: number;
   box: LabelBox;
-  /** From a stretch that is too short, or has no room, for a name right beside it. */
+  /** A line to the name, when the stretch is too short for it or has no room beside it. */
   leader?: LeaderLine;
 }
 
@@ -33,19 +33,19 @@ const forms = [
 ] as const;
 const lineHeight = 1.2;
 const gaps = Array.from({ length: 15 }, (_, step) => 8 + 8 * step);
-/** Rather another form than a place farther away. */
+/** All forms of a name are tried near the outline before any of them farther away. */
 const gapRanges = [gaps.slice(0, 6), gaps.slice(6)];
 /** Places along a side, as shares of its length. */
 const shares = [0.5, 0.4, 0.6, 0.3, 0.7, 0.2, 0.8, 0.1, 0.9];
 const mostSides = 6;
 /** How far a line may turn from straight outwards, in degrees. */
 const leaderTurns = [0, 25, -25, 50, -50];
-/** A shorter line is taken for none. */
+/** A shorter line would not be noticed. */
 const shortestLeader = 16;
-/** A shorter stretch needs a line to its name. */
+/** A shorter stretch gets a line to its name. */
 const shortestStretch = 12;
 
-/** A sheet without room for so many is full, and looking for more takes seconds. */
+/** After so many names without room the sheet counts as full: trying the others would take seconds. */
 const mostMisses = 60;
 
 interface Stretch {
@@ -86,7 +86,7 @@ function listForms(name: string): NameText[] {
     const lines = wrapText(name, width, { size });
     return lines.every((line) => measureText(line, { size }) <= width) ? [{ lines, size }] : [];
   });
-  // Only a word without end fits none.
+  // Nothing fits only when a single word is wider than every form.
   if (texts.length === 0) return [fitText(name, forms[0].width, forms[0], 2)];
   const isNew = ({ lines }: NameText, i: number) =>
     texts.findIndex((other) => other.lines.length === lines.length) === i;

@@ -69,7 +69,7 @@ const tableHeaderHeight = 16;
 const highestTableRow = 14;
 const lowestTableRow = 8;
 const maxTableRows = 43;
-/** Leaves the survey's data their room below the table. */
+/** Leaves room for the survey's data below the table. */
 const tallestTable = 344;
 const paleBlue = '#94b8e0';
 const scaleBar = { x: drawing.x + 20, y: bottomOf(drawing) - 22, maxLength: drawing.width * 0.3 } as const;
@@ -383,7 +383,7 @@ function renderSurveyData(polygon: MemorialModel): string {
     renderText(x, top + 35, formatArea(area), value),
     renderText(x, top + 48, 'Perímetro:', caption),
     renderText(x, top + 57, formatDistance(perimeter), value),
-    // The table ends after its last row without a sign that vertices are missing.
+    // The table itself doesn't show that it is cut off.
     vertices.length > maxTableRows
       ? renderTextWithin(
           x,

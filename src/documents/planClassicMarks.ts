@@ -10,7 +10,8 @@ function renderLeader({ x1, y1, x2, y2 }: LeaderLine): string {
 }
 
 export function renderVertexLeader({ cx, cy, lx, ly, dx, dy, showCode }: VertexLabelPlacement): string {
-  // Below a label that stands above its vertex the leader would run through the survey's own name.
+  // When the label stands above its vertex, the survey's own name is written between the two: the leader ends below
+  // that.
   const gap = showCode && dy < -0.3 ? 17 / -dy : 13;
   return renderLeader({ x1: cx + dx * 7, y1: cy + dy * 7, x2: lx - dx * gap, y2: ly - dy * gap });
 }

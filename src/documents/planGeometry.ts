@@ -171,7 +171,7 @@ export function measureSides(ring: readonly PagePoint[]): number[] {
 /** The share of its size at which most vertex markers still stand apart from their neighbours on the outline. */
 export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
   const lengths = measureSides(ring).sort((a, b) => a - b);
-  // Of a shore between long sides the mean would say nothing.
+  // The median, not the mean: a few long sides would hide that most of a shore's sides are short.
   const usual = lengths[Math.floor(lengths.length / 2)] ?? 0;
   return clampValue(usual / diameter, 0.35, 1);
 }

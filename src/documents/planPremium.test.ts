@@ -234,7 +234,7 @@ describe('themed plan', () => {
       'B',
       locationOf(model),
     );
-    // What isn't found is no number, and equals none.
+    // A number that isn't found becomes NaN, which equals nothing.
     const [, x = NaN, y = NaN, width = NaN, height = NaN] =
       /<image [^>]*x="([\d.]+)" y="([\d.]+)" width="([\d.]+)" height="([\d.]+)" preserveAspectRatio="none"/
         .exec(svg)

@@ -118,7 +118,7 @@ interface Drawing {
   maxN: number;
   toX: (e: number) => number;
   toY: (n: number) => number;
-  /** Of the printed scale, to which the drawing is true. */
+  /** The drawing has exactly the scale that is printed: 1 to this number. */
   denominator: number;
   scaleBar: ScaleBar;
 }
@@ -164,7 +164,7 @@ export function renderPremiumPlanSvg(
   ]);
 }
 
-/** The multiple of 50 next to the scale that fits; the one above it where the drawing would outgrow its margin. */
+/** Rounds the scale to a multiple of 50, or up to the next one where the drawing would outgrow its margin. */
 function choosePrintedScale(fittingDenominator: number): number {
   const nearest = Math.round(fittingDenominator / 50) * 50;
   return Math.max(100, fittingDenominator > nearest * 1.1 ? nearest + 50 : nearest);
@@ -182,7 +182,8 @@ function placeDrawing({ vertices }: MemorialModel): Drawing {
     (page.drawingHeight * fillShare) / spanN,
   );
   const denominator = choosePrintedScale(unitsPerPaperMetre / fittingScale);
-  // Not the fitting scale: on an urban lot's sheet a ruler would read up to a fifth more or less than the truth.
+  // Drawn at the rounded scale that is printed. At the fitting one a ruler on an urban lot's sheet would be wrong by
+  // up to a fifth.
   const scale = unitsPerPaperMetre / denominator;
   const toX = (e: number) => drawingMiddle.x + (e - (minE + maxE) / 2) * scale;
   const toY = (n: number) => drawingMiddle.y - (n - (minN + maxN) / 2) * scale;
@@ -328,7 +329,8 @@ function renderGrid(
     if (free) texts.push(haloText(free.x, free.y, 6, t.muted, text, { anchor: free.anchor }));
   };
 
-  // The lines are named in whole metres. Across a long strip those of its short extent would run together.
+  // At least 1 m, since the lines are labelled in whole metres, and so wide that the lines across a long strip stay
+  // apart.
   const leastStep = Math.max(1, computeNiceStep(leastGridGap / scale));
   const stepE = Math.max(leastStep, computeScaleBarStep(maxE - minE || 1, page.drawingWidth));
   let previousX = Number.NEGATIVE_INFINITY;
@@ -382,7 +384,7 @@ function renderVertex(
     stroke: t.primary,
     strokeWidth: 1.6 * markerScale,
   });
-  // The smallest markers have no room for a dot that could be seen.
+  // A dot in the smallest markers would be too small to see.
   const marker =
     markerScale < 0.5 ? disc : disc + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
   if (!showLabel) return marker;

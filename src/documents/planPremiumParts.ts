@@ -192,7 +192,7 @@ function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
   ].join('');
 }
 
-/** More would only be a thicker outline on the small picture. */
+/** More dots than this would only make the outline on the small picture thicker. */
 const mostDots = 200;
 
 const locationGround = '#16324f';
@@ -255,7 +255,7 @@ export function renderLocationInset(
 
 const appendixRowsPerPage = 30;
 const appendixNumbers = { left: 104, size: 9, mono: true } as const;
-/** In letters, a gap of two included. */
+/** Column widths in letters; each includes a gap of two. */
 const appendixNumberWidths = [13, 15, 12, 12, 10, 17, 11] as const;
 const appendixNeighbourLeft = 608;
 
@@ -321,11 +321,11 @@ export function renderCoordinateAppendix(
     const table = labels.slice(first, first + appendixRowsPerPage).map((label, k) => {
       const baseline = 104 + 22 * k;
       const side = polygon.segments[first + k]!;
-      // One text for all numbers of a row: each text of thousands takes memory that a cheap phone doesn't have.
+      // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
       const row = listNumbers(side)
         .map((text, i) => text.padStart(appendixNumberWidths[i]!))
         .join('');
-      // Blanks at the beginning are dropped on paper.
+      // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
       const numbers = row.trimStart();
       const indent = (row.length - numbers.length) * letterWidth;
       return [

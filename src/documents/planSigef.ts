@@ -63,7 +63,7 @@ function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: Memoria
 const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
 const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheetDms(degrees) : missingMark);
 
-/** A tenth of a second would be three metres on the ground. */
+/** With thousandths of a second: a tenth is three metres on the ground. */
 const formatDegrees = (degrees: number) =>
   Number.isFinite(degrees) ? (degrees < 0 ? '-' : '') + formatDmsPrecise(Math.abs(degrees)) : missingMark;
 const formatMetres = (metres: number) => (Number.isFinite(metres) ? formatCoordinate(metres) : missingMark);
@@ -200,7 +200,7 @@ function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFig
   const lengths = sidesOf(vertices).map(([from, to]) => computeSideDistance(from, to));
   const longest = lengths.indexOf(Math.max(...lengths));
   const azimuth = computeSideAzimuth(valueAround(vertices, longest), valueAround(vertices, longest + 1));
-  // Measured like a side: the lot's own sides print the same length.
+  // Measured like a side, so that a rectangular lot's extent reads the same as the length of its sides.
   const southWest = { e: Math.min(...eastings), n: Math.min(...northings) };
   const extentE = computeSideDistance(southWest, { ...southWest, e: Math.max(...eastings) });
   const extentN = computeSideDistance(southWest, { ...southWest, n: Math.max(...northings) });

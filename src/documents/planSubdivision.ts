@@ -239,7 +239,7 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
   const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
   const shorterSide = Math.min(maxX - minX, maxY - minY);
   if (shorterSide === 0) return centroid;
-  // Cells finer than the precision would only be many: a long sliver has thousands of them.
+  // Never finer than the precision: a long sliver would be cut into thousands of cells for nothing.
   const cellSize = Math.max(shorterSide / 4, precision);
 
   /** Highest potential last, so that taking the next cell is cheap; of equals the older one comes out first. */

@@ -174,7 +174,7 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
   const lons = corners.map(({ lon }) => lon);
   const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
   const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
-  // A grid of its own, such as a total station's, has no degrees.
+  // Coordinates of a local grid, such as a total station's, convert to a place in Antarctica: no degrees are drawn.
   if (minLat < -60) return { lines: '', labels: [] };
   const listTicks = (from: number, to: number) =>
     listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
@@ -325,7 +325,7 @@ export function renderSheetCredit(): string {
 export interface SheetSystem {
   label: string;
   geodetic: string;
-  /** Of the drawn degrees. */
+  /** The datum of the degrees that are drawn. */
   graticule: string;
   coordinates: string;
 }
@@ -410,7 +410,7 @@ export function formatScale({ denominator }: SheetFit): string {
 }
 
 interface SheetParts {
-  /** Of the drawing's clip path: sheets can stand in one page. */
+  /** Id of the drawing's clip path; each sheet has its own, since several can stand in one page. */
   clipId: string;
   header: Parameters<typeof renderSheetHeader>;
   fit: SheetFit;
@@ -420,7 +420,7 @@ interface SheetParts {
   drawing: readonly string[];
   /** Names and tables over the drawing. */
   over: readonly string[];
-  /** Of the tables that hide the graticule's numbers. */
+  /** The tables over the drawing: the graticule's labels under them are left out. */
   tableBoxes: readonly LabelBox[];
   legend: string;
   titleBlock: string;

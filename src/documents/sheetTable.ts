@@ -8,7 +8,7 @@ import { fitText, measureText } from '../print/sheetText';
 import type { SubdivisionSheetLot } from './planSubdivision';
 import type { PlanSheetVertexRow } from './sigefCoordinatePanel';
 
-/** On each sheet that goes on with a plan's table. */
+/** Rows on each further sheet of a plan's table. */
 export const rowsPerSheet = 34;
 
 const tableTop = 22;

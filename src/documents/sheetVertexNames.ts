@@ -91,7 +91,7 @@ function surround(column: readonly VertexName[]): LabelBox {
   };
 }
 
-/** Where the leader ends: a column is read from its edge. */
+/** Where the leader ends: at the edge of a name in a column, else in the middle of the name. */
 export function findLeaderEnd({ vertex, box, inColumn }: VertexName): PagePoint {
   const x = inColumn ? (box.x0 > vertex.x ? box.x0 : box.x1) : (box.x0 + box.x1) / 2;
   return { x, y: (box.y0 + box.y1) / 2 };
@@ -155,7 +155,7 @@ const namedSteps = [1, 2, 5, 10, 20, 50, 100];
 
 /** As many of the run's vertices as names have room along the outline. */
 function thinOut(run: VertexRun): NamedVertex[] {
-  // Without the way back from the last to the first.
+  // Without the side from the last vertex back to the first.
   const length = measureRun(run)
     .slice(0, -1)
     .reduce((sum, side) => sum + side, 0);
@@ -180,7 +180,7 @@ function placeSingleName(
   const touches = (x: number, y: number) => x === vertex.x && y === vertex.y;
   const otherSides = sides.filter(({ x1, y1, x2, y2 }) => !touches(x1, y1) && !touches(x2, y2));
   for (const { rings, outline, barriers } of [
-    // Across a narrow strip a name would be taken for a vertex of its other side.
+    // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
     { rings: tidyRings, outline: sides, barriers: otherSides },
     { rings: tidyRings, outline: sides, barriers: [] },
     { rings: mostRings, outline: [], barriers: [] },

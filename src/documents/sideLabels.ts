@@ -140,7 +140,8 @@ export function placeAzimuths(
     const sameSide: Sign = distanceAt > 0 ? 1 : -1;
     const find = (offsets: readonly number[], sign: Sign) =>
       findSideTextPlace(side, label.az, azimuthFontSize, offsets, [sign], input, obstacles);
-    // Across the line from its distance an azimuth is taken for this side's only where it stands close.
+    // On the other side of the line than the distance, an azimuth must stand close to the line, or it seems to belong
+    // to another side.
     const place =
       find(azimuthOffsets[side.tier], sameSide) ?? find(closeAzimuthOffsets, sameSide === 1 ? -1 : 1);
     if (place) Object.assign(label, { showAz: true, amx: place.x, amy: place.y });

@@ -20,7 +20,7 @@ export async function buildSigefPlanBackground(
   const system = readCoordinateSystem(coordinateSystem);
   const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordinateSystem)];
   const include = ({ lat, lon }: LatLon) => coordinates.push([lon, lat]);
-  // The property takes less of the sheet than of a picture, and a tall one leaves much room beside it.
+  // The sheet shows more ground around the property than a picture that fits the property alone.
   const { toGeo } = fitToSheet(vertices, system);
   for (const [x, y] of [
     [-1, -1],

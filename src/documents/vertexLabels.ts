@@ -57,7 +57,7 @@ interface LabelSize {
   height: number;
 }
 
-/** The box around a vertex's name: where vertices stand close together it has no room to spare. */
+/** The box around a vertex's name; it has no padding where vertices stand close together. */
 export function estimateVertexLabelSize(text: string, fontSize: number): LabelSize {
   if (fontSize <= crowdedFontSize) {
     return { width: text.length * fontSize * 0.62 + 4, height: crowdedLabelHeight };
@@ -136,7 +136,7 @@ function listNearbyPlaces(halfWidth: number, halfHeight: number): NearbyPlace[] 
   return places.sort((a, b) => a.distance - b.distance);
 }
 
-/** What lies around a point, so that its many possible places are compared with little. */
+/** What lies near a point. Its many possible places are compared with this, not with the whole plan. */
 interface Surroundings {
   obstacles: LabelBox[];
   named: NamedPlace[];
@@ -175,7 +175,7 @@ export function nameVertices(
   const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
   const dense = count > 11 || meanLength < 70;
   const isCrowded = (index: number) => measureSpacing(lengths, index) < crowdedSpacing;
-  // A few large names among many small ones would seem to mean something.
+  // Where most vertices are crowded all names are small: a few large ones among them would seem to mean something.
   const isMostlyCrowded = pts.filter((_, i) => isCrowded(i)).length > count / 2;
   const named: NamedPlace[] = [];
   const ground = { pts, sides: listSides(pts), obstacles, named };
@@ -213,7 +213,7 @@ export function nameVertices(
     };
     const ownSides = [valueAround(ground.sides, i), valueAround(ground.sides, i - 1)];
     const otherSides = around.sides.filter((side) => !ownSides.includes(side));
-    // Across a narrow strip a name would be taken for a vertex of its other side.
+    // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
     const isAcross = (place: PagePoint) =>
       otherSides.some((side) => crossesLine(leaderBetween(point, place), side));
     const isTidy = (place: PagePoint) =>

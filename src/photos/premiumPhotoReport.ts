@@ -96,7 +96,7 @@ export async function fetchVertexMiniMaps(
   const system = readCoordinateSystem(coordinateSystem);
   let lastPictureTime = Date.now();
   const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
-    // Nothing came for as long as one picture is waited for: the others would not come either.
+    // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
     if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
     try {
       const { lat, lon } = surveyToLatLon(point, system);

@@ -7,7 +7,7 @@ import { recordToolUsage } from '../platform/usageLog';
 export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap) => void) {
   const [isWorking, setWorking] = useState(false);
   const [hasFailed, setFailed] = useState(false);
-  // While a photo is taken a note can be written: the photo joins the map as it is then.
+  // The user can write notes while a photo is taken: it is added to the photos as they are when it arrives.
   const latest = useRef({ photos, onPhotosChange });
   useEffect(() => {
     latest.current = { photos, onPhotosChange };
@@ -34,7 +34,7 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
     });
     setWorking(false);
     setFailed(result.status === 'unreadable');
-    // Meanwhile another project may be open.
+    // By now another project may be open.
     if (result.status !== 'taken' || !isOpen.current) return;
     const { photos, onPhotosChange } = latest.current;
     const note = photos.get(pointId)?.note ?? '';

@@ -18,8 +18,8 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
   if (!hasBackend()) return undefined;
   loading ??= import('@supabase/supabase-js').then(
     async ({ createClient }) => {
-      // Errors that wait to be sent load the client at once. With the session of before a flat battery it would ask for
-      // one that was renewed long ago, which counts as stolen.
+      // Waits for the store, since errors that wait to be sent load the client at once: after a flat battery an old
+      // session would stand there, and renewing one that was renewed long ago counts as theft.
       await whenRestored();
       client = createClient(settings.backendUrl, settings.backendPublicKey, {
         auth: { persistSession: true, autoRefreshToken: true, storage: sessionStore },
@@ -51,17 +51,17 @@ async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): P
 }
 
 /**
- * The client signs the user out for whatever refuses to renew a session: also for a backend that is asked too often, as
- * from the one address that a whole town's phones share, and for a hotel's sign-in page.
+ * Whether an answer really accepts or refuses to renew a session. The client would sign the user out for any other
+ * one too: from a backend that is asked too often, as by a whole town's phones that share one address, or from a
+ * hotel's sign-in page.
  */
 function isAnswerToRenewal({ ok, status }: Response, answer: unknown): boolean {
   return isRecord(answer) && (ok ? 'access_token' in answer : status < 429);
 }
 
 /**
- * A session's answer tells its end by the server's clock. On a device whose clock goes ahead it would be over at
- * once and renewed without end, on one that lags it would never be renewed; without it the client reckons from the
- * session's life.
+ * Takes out the time at which a session ends, which is the server's: with a clock that is fast the session would be
+ * renewed again and again, with a slow one never. Without it the client counts from how long the session lasts.
  */
 function withoutServerTime(
   { status, statusText }: Response,

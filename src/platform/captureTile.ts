@@ -57,7 +57,7 @@ async function downloadImage(
   triesLeft = mostTries,
 ): Promise<HTMLImageElement | null> {
   const picture = await fetchInPieces(address, signal, notePiece).catch((error: unknown) =>
-    // What else ends a request was refused, or nobody waits for it.
+    // Only a lost connection is worth another try; otherwise the request was refused or cancelled.
     error instanceof TypeError ? 'lost' : null,
   );
   if (picture === 'lost') {

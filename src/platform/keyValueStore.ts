@@ -51,7 +51,7 @@ export function writeTogether(changes: Readonly<Record<string, string | null>>):
       before.push([key, text]);
       continue;
     }
-    // What was added goes before what stood there comes back, so that it finds its room.
+    // Removes everything that was written first, so that the former texts find room again.
     for (const [changed] of before) removeKey(changed);
     for (const [changed, former] of before) if (former !== null) writeText(changed, former);
     return answer;

@@ -1,13 +1,13 @@
 import { readText, writeText } from './keyValueStore';
 
 /**
- * A record that stands in the store of large ones has a mark among the small ones. On a device that is full to the last
- * character the mark takes its room from a reserve: the large store may well have some.
+ * Each record in the store of large ones has a mark in the store of small ones. When the small store is full to the
+ * last character, the mark takes its room from this reserve: the large store may still have some.
  */
 const reserveKey = 'velunor:reserve:v1';
 const reserveLength = 2000;
 
-/** At each start: what was used up comes back once there is room. */
+/** Called at each start: fills up what was used of the reserve once there is room. */
 export function layReserve(): void {
   if (readText(reserveKey)?.length !== reserveLength) writeText(reserveKey, ' '.repeat(reserveLength));
 }

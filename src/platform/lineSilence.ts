@@ -1,6 +1,6 @@
 /** A line that brings nothing for this long, not even the head of an answer, is given up. */
 export const silenceMs = 15_000;
-/** So long nothing else waits for a line that was found silent. */
+/** After a line was found silent nothing else waits for it for this long. */
 const rememberedMs = 20_000;
 
 let foundSilentMs = Number.NEGATIVE_INFINITY;

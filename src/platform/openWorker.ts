@@ -17,7 +17,10 @@ export type WorkReply =
 
 /** The worker didn't come, broke down or fell silent. */
 export class WorkerLost extends Error {
-  /** It had its time for this: the page would need as long, and stand still meanwhile. */
+  /**
+   * The worker had its time and didn't finish. The page must not try the same work: it would take as long, and freeze
+   * meanwhile.
+   */
   wasSilent = false;
 }
 
@@ -30,7 +33,7 @@ export const patientStartMs = 60_000;
 export interface WorkLimits {
   /** A worker whose file hangs on its way gives no sign of life, and no error either. */
   startMs: number;
-  /** Without an answer or a report for so long, it never answers. */
+  /** A worker that gives no answer or report for this long is taken to be stuck. */
   silenceMs: number;
   silentText?: string;
 }

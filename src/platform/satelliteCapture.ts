@@ -149,7 +149,8 @@ function isWorthShowing(
   const isWhole = drawn > 0 && drawn === visible;
   // What the device keeps ends where the map was left: a plan would have half its ground under a dark band.
   if (!isWhole && (isKeptOnly || !isDefaultSource)) return false;
-  // An enlarged picture has less detail than a sharp one; a plain colour is no tile that anybody kept.
+  // Enlarged pictures have less detail, so a smaller file will do for them; it can't be a plain colour, since nobody
+  // keeps such tiles.
   const isPlainer = !isDefaultSource || (coarser > 0 && isWhole);
   return drawn > 0 && dataUrl.length >= (isPlainer ? minOtherDataUrlLength : minDefaultDataUrlLength);
 }

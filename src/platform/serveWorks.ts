@@ -2,7 +2,7 @@ import { failureText } from './failureText';
 import type { WorkReply, WorkRequest } from './openWorker';
 import type { Works } from './workAside';
 
-/** So much JSON is unpacked on the page in a few milliseconds, also on a slow phone. */
+/** Characters of JSON that the page reads in a few milliseconds, also on a slow phone. */
 const itemsTextLength = 100_000;
 
 /**

@@ -43,7 +43,7 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
     ...options.limits,
   };
   let kept: OpenWorker | undefined;
-  /** Where a worker was of no use, the next one would keep the user waiting as long. */
+  /** Set once a worker was of no use: starting another one would keep the user waiting as long. */
   let isOnPage = false;
 
   async function workOnPage(name: string, facts: readonly unknown[]): Promise<unknown> {
@@ -58,7 +58,7 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
     try {
       worker ??= openWorker(start, limits, takeItems);
       if (isKept) kept = worker;
-      // The page needs large files no more, unless it may have to read them itself.
+      // Large files are handed over instead of copied, unless the page may have to read them itself.
       const bytes = loadWorks ? [] : facts.filter((fact) => fact instanceof Uint8Array);
       return await worker.ask(
         name,

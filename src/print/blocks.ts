@@ -15,7 +15,7 @@ import { measureText, type TextFont } from './sheetText';
 /** Left, top, right, bottom. */
 type Insets = [number, number, number, number];
 
-/** A look without rules, but for those that `look` states. */
+/** A table layout without lines, except for what `look` sets. */
 export function tableLook(
   [left, top, right, bottom]: Insets,
   look: CustomTableLayout = {},
@@ -112,7 +112,10 @@ export const splitListedWord = (word: string): string[] =>
 /** Too small to be seen; the engines end a line only at a blank between digits. */
 const hiddenBlank = { text: ' ', fontSize: 0.1 };
 
-/** A text with room to break its long words, for one that is put together from several: each run needs its style. */
+/**
+ * A text whose long words may break, as runs: for texts that are put together from several, where each run needs its
+ * style.
+ */
 export function wrapRuns(text: string, style: Style = {}): Run[] {
   return text.split(longWord).flatMap((part, i): Run[] => {
     if (i % 2 === 0) return [{ ...style, text: part }];

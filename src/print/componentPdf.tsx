@@ -15,8 +15,8 @@ export async function renderComponentPdf(
   document: ReactElement<DocumentProps>,
   images: PackedImages = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
-  // By an address of its own a picture is read and stored once, however often it stands in the document. Bytes
-  // without a stated kind: the renderer looks at the picture itself.
+  // Each picture gets one address, so that the renderer reads and stores it once, however often it is used. The blobs
+  // have no type: the renderer finds out from the bytes.
   const addresses = new Map(
     Object.entries(images).map(([name, bytes]) => [name, URL.createObjectURL(new Blob([bytes]))]),
   );
@@ -34,8 +34,8 @@ export function Picture({ src, ...props }: Omit<ImageProps, 'src' | 'source'> & 
 }
 
 /**
- * What puts a box in the place of each character that the fonts lack, as the other documents show it: this renderer
- * would print another letter.
+ * Answers a function that replaces each character that the fonts lack by a box, as in the other documents: this
+ * renderer would print a wrong letter.
  */
 export async function loadMissingCharacters(): Promise<(text: string) => string> {
   await Font.load({ fontFamily: 'Arial' });

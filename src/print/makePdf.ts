@@ -27,7 +27,10 @@ export function pdfMakerFor<Makers extends PdfMakers>() {
 
 type FactsOf<Maker> = Maker extends PdfMaker<infer Facts> ? Facts : never;
 
-/** So many characters of packed pictures, or texts (those of some 800 vertices), wear a worker out. */
+/**
+ * After printing so many characters of packed pictures, or so many texts (those of some 800 vertices), a worker is
+ * replaced, because its memory doesn't shrink again.
+ */
 const mostPictureText = 5_400_000;
 const mostTexts = 10_000;
 

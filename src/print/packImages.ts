@@ -9,7 +9,7 @@ export interface PackedFacts<Facts> {
 /** An address that holds no picture. */
 const emptyDataUrl = 'data:,';
 
-/** A picture's address as a whole text, or as the one that a drawing names. */
+/** A picture's data URL: a whole text, or an address within a drawing's markup. */
 const pictureAddress = /(^|href=")(data:image\/(?:png|jpe?g)[^"]*)/gi;
 
 /**

@@ -5,7 +5,9 @@ import { changeTexts, leaveOutImages, type PackedFacts, type PackedImages } from
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
-/** A row of a room's table of documents. Its facts name their pictures, whose bytes come apart. */
+/**
+ * Makes one kind of document. Its facts hold short names in the place of pictures, whose bytes are passed separately.
+ */
 export type PdfMaker<Facts extends unknown[]> = (facts: Facts, images: PackedImages) => Bytes;
 
 export type PdfMakers = Record<string, PdfMaker<never>>;
@@ -27,7 +29,10 @@ export function joinMakers(tables: readonly PdfMakers[]): (request: PdfRequest) 
 
 const emoji = /[\u{10000}-\u{10FFFF}](?:\uFE0F|\u200D|[\u{10000}-\u{10FFFF}])*/gu;
 
-/** No font of the documents has them, and the layout engine, which counts each twice, printed the next words over them. */
+/**
+ * Emoji become boxes: no font of the documents has them, and the layout engine measures them wrongly and prints the
+ * next words over them.
+ */
 const boxEmoji = (text: string) => text.replace(emoji, '□');
 
 /** A document that flows over its pages, from a layout definition. */

@@ -2,7 +2,7 @@ import type { WorkerHost } from '../platform/workerHost';
 
 let printShop: WorkerHost | undefined;
 
-/** The program says at its start who makes documents. */
+/** Called when the program starts, with what makes the documents. */
 export function setPrintShop(shop: WorkerHost): void {
   printShop = shop;
 }

@@ -59,7 +59,7 @@ export const chipToneColors: Record<ChipTone, { surface: string; edge: string; t
   neutro: { surface: c.insetBg, edge: c.hairline, text: c.muted },
 };
 
-/** The renderer passes a line height on in points: every size states its own. */
+/** Every font size states its own line height: the renderer inherits it in points, not as a factor. */
 export const sized = (fontSize: number, lineHeight = 1.25) => ({ fontSize, lineHeight }) as const;
 export const boldFace = { fontFamily: 'Arial', fontWeight: 700 } as const;
 export const monoFace = { fontFamily: 'Velunor Mono' } as const;
@@ -122,7 +122,7 @@ export function cutToWidth(text: string, width: number, font: TextFont): string 
   return `${characters.join('').trimEnd()}…`;
 }
 
-/** Ends each word in "…" that is wider than the place, which would run out of it; the text breaks between the others. */
+/** Shortens each word that is wider than the place, with "…" at its end. The text still breaks between words. */
 export function cutWords(text: string, width: number, font: TextFont): string {
   return text.replace(/\S+/g, (word) => cutToWidth(word, width, font));
 }
@@ -262,7 +262,7 @@ interface KpiTileProps {
   valueColor?: string;
 }
 
-/** Inside the narrowest tile: four stand in a row. */
+/** The inner width of the narrowest tile, when four stand in a row. */
 const tileRoom = 98;
 
 /** A headline figure; it takes an equal share of its row. One too long for its place gets smaller. */

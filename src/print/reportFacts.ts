@@ -66,7 +66,10 @@ export function describeProjection({
   };
 }
 
-/** As sheets name it, which place a survey without a zone in the usual one. A total station's own grid lies in none. */
+/**
+ * The same for plan sheets: a survey that names no zone counts as one in the usual zone. Local grids, such as a total
+ * station's, have none.
+ */
 export function describeSheetProjection(
   coordinateSystem: string,
   centroid: DocumentContext['centroid'],

@@ -46,7 +46,10 @@ export interface TextFont {
   letterSpacing?: number;
 }
 
-/** Whole thousandths of the font size, and how many characters: both add up exactly from piece to piece. */
+/**
+ * A width as two whole numbers: thousandths of the font size, and characters (for letter spacing). Sums of them are
+ * exact.
+ */
 interface Advance {
   thousandths: number;
   count: number;
@@ -87,9 +90,9 @@ export interface FittedText {
 }
 
 const sizeStep = 0.96;
-/** A place without any width still ends the search for a size. */
+/** A lower limit, so that the search for a size ends even when there is no width at all. */
 const smallestShare = 0.02;
-/** Down to this share of its size a text rather gets smaller than a second line. */
+/** A text is made smaller down to this share of its size before it gets a second line. */
 const smallestOneLineShare = 0.8;
 
 /**
@@ -103,7 +106,7 @@ export function fitText(text: string, width: number, font: TextFont, maxLines = 
   if (maxLines === 1 || share >= smallestOneLineShare) return { lines: [text], size: font.size * share };
   const wordsWidth = measureText(text.replace(/\s+/g, ''), font);
   for (let size = font.size; size > font.size * share; size *= sizeStep) {
-    // Its words alone are wider than all lines together: a pasted page would be wrapped a hundred times over.
+    // Its words can't fit at this size. Without this test a pasted page of text would be wrapped anew at every size.
     if ((wordsWidth * size) / font.size > 1.001 * width * maxLines) continue;
     const lines = wrapText(text, width, { ...font, size });
     if (lines.length <= maxLines && lines.every((line) => measureText(line, { ...font, size }) <= width)) {

@@ -6,7 +6,7 @@ import { isImageDataUrl } from './companyIdentity';
 import type { ReportImages } from './reportFacts';
 
 interface Technician {
-  /** Or what stands in for a missing name. */
+  /** The signer's name, or what is printed when there is none. */
   name: string;
   isInformed: boolean;
   title: string;
@@ -132,7 +132,8 @@ function buildStamp(stamp: string | undefined, { muted, stamp: look }: Signature
     },
     line(look.hint ?? 'Espaço para carimbo e', 7.5, muted, -height / 2 - halfOfHint),
     line('assinatura do responsável técnico', 7.5, muted),
-    // Back below the frame, so that whatever holds this block holds the frame too.
+    // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
+    // counts for its height.
     room(height / 2 - halfOfHint / 2),
   ];
 }

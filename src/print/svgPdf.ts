@@ -19,22 +19,23 @@ export async function renderSvgPagesPdf(
     pageMargins: [0, 0, 0, 0],
     language: 'pt-BR',
     defaultStyle: { font: 'Arial' },
-    // Inside the drawing each picture would be held several times over while it is parsed.
+    // Pictures are passed beside the drawing: inside it each would be copied several times while it is parsed.
     images: images as never,
     content: svgs.map((svg, i) => ({
       stack: [drawnSheet(svg, width, height)],
       pageBreak: i > 0 ? 'before' : undefined,
     })),
   };
-  // Hardly a text of a plan comes twice: kept layouts of 2,000 vertices' figures took some 70 MB and saved no time.
+  // No cache of laid-out texts: hardly any text of a plan comes twice, and for 2,000 vertices the cache took some 70
+  // MB.
   return renderDocumentPdf(definition, { fontLayoutCache: false });
 }
 
 const wide = /[^\0-\xff]/gu;
 
 /**
- * The engine reads a drawing twice for its size before it draws it: it gets the drawing's first element until then. With
- * wide characters written as numbers a drawing takes half the memory.
+ * The engine parses a drawing twice only to learn its size, so until it draws it gets just the first element. Wide
+ * characters are written as numbers, which halves the memory that a drawing takes.
  */
 function drawnSheet(text: string, width: number, height: number) {
   const start = text.indexOf('>') + 1;

@@ -175,7 +175,8 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
       errors: 0,
     },
   };
-  // A project that is deleted while the listing is on its way may have got there after it.
+  // Read before the listing. A project that is deleted while the listing is on its way waits for the next pass: its
+  // upload may have arrived only after it.
   const pendingDeletions = listPendingCloudDeletions();
   const listing = await listRemoteProjects(listKnownRevisions());
   if (!isCurrent(pass)) return cancelled();
@@ -198,7 +199,8 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
       rows.delete(id);
       continue;
     }
-    // One that was deleted since the pass began must not come back as new.
+    // Taken off the list even if the project was deleted here since the pass began: what is left there is downloaded
+    // as new.
     rows.delete(id);
     const project = loadProject(id);
     if (project) await syncDeviceProject(pass, project, row);
@@ -211,7 +213,7 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
   return finish(pass);
 }
 
-/** 0 stands for a project that the device neither received nor sent whole: the cloud has to send what it knows of it. */
+/** 0 means that the device neither received the project nor sent it whole: the cloud has to send its version. */
 function listKnownRevisions(): Record<string, number> {
   return Object.fromEntries(
     listProjectHeads().map(({ id, cloudRevision, syncStatus }) => [
@@ -221,7 +223,7 @@ function listKnownRevisions(): Record<string, number> {
   );
 }
 
-/** Since an earlier pass: nothing to compare, nothing to write. */
+/** In step since an earlier pass: there is nothing to compare or write. */
 function isInStep(state: Parameters<typeof hasUnsyncedChanges>[0], row: RemoteProject): boolean {
   return state.syncStatus === 'synced' && state.cloudRevision === row.revision && !hasUnsyncedChanges(state);
 }
@@ -248,7 +250,7 @@ async function goesOn(pass: Pass): Promise<boolean> {
   return isCurrent(pass);
 }
 
-/** Whether the cloud's version came from this device and only its arrival was not noted: no conflict. */
+/** Whether this device itself sent the cloud's version and only missed the answer: then there is no conflict. */
 function isOwnUpload({ clientProjectId, project }: RemoteProject): boolean {
   return project !== undefined && project.updatedAt === loadSentVersion(clientProjectId);
 }
@@ -262,7 +264,8 @@ async function deleteInCloud(
   const { result } = pass;
   const row = rows.get(id);
   if (row && !row.deletedAt) {
-    // What this device sent without hearing back is the first revision; a later one is another device's edit.
+    // An upload of this device whose answer was lost has the first revision; a higher one is an edit of another
+    // device.
     const answer = await deleteRemoteProject(id, isOwnUpload(row) ? row.revision : (expectedRevision ?? 1));
     if (!isCurrent(pass)) return;
     const current = answer.data?.conflict && toLocalProject(answer.data.conflict);
@@ -289,7 +292,7 @@ async function deleteInCloud(
 async function syncDeviceProject(pass: Pass, project: SavedProject, row?: RemoteProject): Promise<void> {
   const { result } = pass;
   const decided = decideSync(project, row, loadSentVersion(project.id));
-  // Whoever deleted it knew nothing of photos that came since, and only this device has them.
+  // A project that was deleted elsewhere is kept when photos were added since: only this device has them.
   const step = decided === 'remove here' && hasNewPhotos(project.id) ? 'keep both' : decided;
   if (!row || step === 'upload as new') {
     countUpload(result, await uploadProject(pass, project.id));
@@ -320,7 +323,7 @@ async function uploadEdit(pass: Pass, project: SavedProject, row: RemoteProject)
 }
 
 function download({ userId, result }: Pass, row: RemoteProject): void {
-  // Changed on the device since it told what it has.
+  // The project changed on this device since the listing was asked for.
   if (row.isKnown || loadProject(row.clientProjectId)) {
     usersToRunAgain.add(userId);
     return;
@@ -396,7 +399,7 @@ async function uploadProject(pass: Pass, id: string, expectedRevision?: number):
     patchVersion(pass, project, {
       syncStatus: 'syncing',
       syncError: undefined,
-      // What the cloud holds has been seen; should this upload be lost, the next one goes on from there.
+      // Noted before the upload: if its answer is lost, the next one goes on from the revision that the cloud had.
       cloudRevision: expectedRevision,
     });
   if (!project || started !== 'updated') {
@@ -410,7 +413,7 @@ async function uploadProject(pass: Pass, id: string, expectedRevision?: number):
   if (data?.status === 'success' && data.revision !== undefined) {
     const noted = noteSynced(pass, project, data.revision);
     if (noted === 'updated') forgetSentVersion(id);
-    // Deleted here while it was on its way up.
+    // The project was deleted here during its upload.
     if (noted === 'missing') addPendingCloudDeletion(id, data.revision);
     return { ok: true };
   }
@@ -463,7 +466,10 @@ async function keepBoth(pass: Pass, { id }: SavedProject, row: RemoteProject): P
   else result.errors += 1;
 }
 
-/** What was edited here and deleted elsewhere goes on under another id, with the photos that only this device has. */
+/**
+ * A project that was edited here and deleted elsewhere goes on under another id, with the photos that only this
+ * device has.
+ */
 async function moveToCopy(
   pass: Pass,
   project: SavedProject,

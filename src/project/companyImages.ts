@@ -63,7 +63,10 @@ function findPlace(prefix: string, image: string): { name: string; stored: boole
   }
 }
 
-/** Of a thousand characters spread over the text: who finds a stored copy compares the whole anyway. */
+/**
+ * Only of some thousand characters spread over the text: whoever finds a stored copy by it compares the whole texts
+ * anyway.
+ */
 function hashImage(image: string): string {
   return hashText(image, Math.ceil(image.length / 1000)).toString(36);
 }

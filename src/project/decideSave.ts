@@ -21,8 +21,8 @@ interface OpenVersions {
 }
 
 /**
- * Windows see each other's writes a moment late: a version that is less than the delay of a save apart can't have
- * been made from this window's, and has overwritten it.
+ * How long an edit waits before it is saved. Windows see each other's writes a moment late: two versions that are
+ * closer together than this can't build on each other, so the later one has overwritten the other.
  */
 export const saveDelayMs = 600;
 
@@ -47,7 +47,7 @@ export function decideOnStoreChange({
   isPending,
   isElsewhere,
 }: OpenVersions): 'nothing' | 'save again' | 'take over' | 'restore as copy' {
-  // Whoever deletes old projects makes room for the one that the device refused.
+  // After old projects were deleted there may be room for the one that the device refused.
   if (isRefused && openId && (known?.id !== openId || isStored)) return 'save again';
   if (!known || known.id !== openId || isPending) return 'nothing';
   if (storedVersion === undefined || storedVersion === known.updatedAt) return 'nothing';

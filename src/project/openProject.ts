@@ -21,7 +21,7 @@ import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from
 interface PastPerimeter {
   /** Ids of all vertices that were ever part of it. */
   order: readonly string[];
-  /** With the neighbours that they had, by their two ids. */
+  /** Their sides by both vertices' ids, with the neighbours that they had. */
   sides: ReadonlyMap<string, ImportedBoundary>;
 }
 
@@ -196,7 +196,7 @@ function rememberSides({ orderedVertices, confrontantes, past }: OpenProject): M
   sidesOf(orderedVertices).forEach(([{ id: fromPointId }, { id: toPointId }], index) => {
     const key = JSON.stringify([fromPointId, toPointId].sort());
     const confrontante = confrontantes[index];
-    // A cleared one too, or the file's would come back with its side.
+    // An empty text is noted too, or the file's neighbour would come back with its side.
     if (confrontante !== undefined) sides.set(key, { fromPointId, toPointId, confrontante });
   });
   return sides;

@@ -27,7 +27,7 @@ export async function loadPhotos(projectId: string): Promise<PhotoMap> {
   try {
     const database = await openDatabase();
     const { store } = database.transaction('photos');
-    // One answer with sixty photos would hold up the page.
+    // One by one: an answer with sixty photos at once would block the page.
     const keys = await store.getAllKeys(keysOf(currentUser(), projectId));
     const photos = await Promise.all(keys.map((key) => store.get(key)));
     return new Map(photos.map((photo) => [photo!.pointId, photo!]));

@@ -46,7 +46,7 @@ export const localSyncFields = [
 
 type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'photos' | 'unread';
 
-/** The beginning of an area's keys in the current scope. A user id can't reach into another scope's keys. */
+/** How the keys of an area begin for the current user. One user's keys can't begin like another's. */
 function keyPrefix(area: ScopedArea): string {
   const scope = getUserScope();
   const owner = scope === null ? 'local' : `user=${scope.replace(/[%:]/g, encodeURIComponent)}`;

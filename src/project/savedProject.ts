@@ -15,7 +15,7 @@ export interface ParcelInfo {
   index: number;
   label: string;
   areaM2: number;
-  /** That it has on the map. */
+  /** Its colour on the map. */
   color?: string;
   /** Its corners as the division made them, by which the lot is known again. */
   ground?: string;

@@ -21,7 +21,7 @@ const featureExportFormats: readonly { format: FeatureExportFormat; label: strin
   { format: 'shp', label: 'SHP', hint: 'QGIS / ArcGIS' },
 ];
 
-/** What can't be done here has no function, and no button. */
+/** An action that isn't given has no button. */
 interface FeatureCardProps {
   feature: PublicFeature;
   /** Hectares, measured on the geometry. */
@@ -51,7 +51,7 @@ export function FeatureCard(props: FeatureCardProps) {
   return (
     <section
       className={`${styles.card} ${isWhole ? styles.whole : ''}`}
-      // Upwards it grows, downwards it goes along.
+      // Pulled up, the card grows; pulled down, it follows the finger.
       style={
         downPx > 0
           ? { transform: `translateY(${downPx}px)` }
@@ -117,7 +117,7 @@ export function FeatureCard(props: FeatureCardProps) {
   );
 }
 
-/** The way to what the feature covers, or lies on. */
+/** Buttons to the other features at the tapped place. */
 function Others({ feature, others = [], onSelect }: FeatureCardProps) {
   if (others.length === 0 || !onSelect) return null;
   const titles = [feature, ...others].map(titleOfFeature);
@@ -251,7 +251,7 @@ function Areas({ source, calculated }: { source?: number; calculated?: number })
 function Attributes({ feature }: Pick<FeatureCardProps, 'feature'>) {
   const [isOpen, setIsOpen] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
-  // They open at the end of a low body, where none of them would be seen.
+  // Scrolls to the attributes when they open: they stand at the card's end, where they would not be seen.
   useLayoutEffect(() => {
     const body = frame.current?.parentElement;
     if (isOpen && body) {

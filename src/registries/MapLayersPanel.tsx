@@ -66,7 +66,7 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
   const [isOpenHere, setIsOpenHere] = useState(false);
   const isOpen = props.open ?? isOpenHere;
   const changeOpen = props.onOpenChange ?? setIsOpenHere;
-  // One that failed its test and is off would only be in the way.
+  // Leaves out layers that are off and whose service failed its test.
   const listed = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
   const activeCount = [
     ...listed.map(({ id }) => visibility[id]),

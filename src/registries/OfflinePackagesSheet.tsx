@@ -247,7 +247,7 @@ function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress;
         label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
         value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
       />
-      {/* It stands where the download was confirmed: the second of two taps was meant for that. */}
+      {/* The second tap of a double tap doesn't count: this button appears where the download was confirmed. */}
       <Button onClick={({ detail }) => detail < 2 && onStop()}>Parar</Button>
     </section>
   );
@@ -285,7 +285,7 @@ function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRo
         <Button
           variant={isAsking ? 'danger' : 'quiet'}
           aria-label={isAsking ? undefined : `Apagar pacote ${entry.label}`}
-          // A double tap asks, and doesn't answer itself.
+          // The second tap of a double tap doesn't count: the first one only asks.
           onClick={({ detail }) => (isAsking ? detail < 2 && onDelete() : setIsAsking(true))}
         >
           Apagar

@@ -17,7 +17,7 @@ export const askRegistries = createWorkClient<typeof registryWork>({
   takeItems: measureBoxes,
 });
 
-/** While the features come in: drawing asks for all boxes at once. */
+/** Measures the features as they come in, because drawing needs the boxes of all at once. */
 function measureBoxes(features: unknown[]): void {
   for (const { geometry } of features as { geometry?: FeatureGeometry }[]) {
     if (geometry?.type.endsWith('Polygon')) featureBox(geometry);

@@ -17,11 +17,11 @@ function foldName(text: string): string {
 const joinLetters = (folded: string) =>
   folded.replace(/\b([A-Z]) (?=[A-Z]\b)|\bD (?=[AEIOU])/g, (part) => part.charAt(0));
 
-/** As what is looked for, and before a number, these tell nothing apart. */
+/** Words that don't tell one embargo from another: what is searched for, and what stands before a number. */
 const soughtWords = new Set(['EMBARGO', 'EMBARGOS', 'IBAMA']);
 const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
 
-/** Of more the service would refuse the address; the first ones find few enough. */
+/** With more words the address would be too long for the service. The first ones already leave few embargoes. */
 const mostWords = 6;
 
 interface EmbargoQuery {

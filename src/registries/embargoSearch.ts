@@ -21,9 +21,9 @@ const embargoQueryFields = [
 ];
 /** Shorter texts would match half of all embargoes. */
 const minEmbargoText = 3;
-/** A list of this length may go on. */
+/** So many are shown; there may be more. */
 export const embargoMaxHits = 12;
-/** Some of what the service finds by a letter left open is meant for another name. */
+/** More are asked for than are shown: with a letter left open the service also finds other names, which are dropped. */
 const embargoMaxAnswers = 60;
 const embargoTimeoutMs = 12_000;
 
@@ -57,7 +57,7 @@ export async function searchEmbargoes(
       const exact = await askForEmbargoes(whole, text, limited).catch(() => undefined);
       if (exact?.embargoes.length) return exact.embargoes;
     }
-    // Nobody knows what stands behind a full answer.
+    // The service cut its answer off, so an empty list doesn't mean that there is nothing.
     return found.embargoes.length > 0 ? found.embargoes : undefined;
   } catch {
     return undefined;

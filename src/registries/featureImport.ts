@@ -72,7 +72,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     }),
     format: 'LS7',
     fundiarioMeta: survey ? survey.fundiarioMeta : describeOrigin(feature),
-    // Of several parts only one is taken: their common area isn't its own.
+    // Without the stated area when only one of several parts is taken: it is that of all parts.
     prefilledInfo: {
       ...prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
       ...survey?.prefilledInfo,

@@ -201,7 +201,10 @@ function listChunkTasks(bases: readonly DownloadableBase[], bbox: LonLatBox): Ch
 const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 const fullDeviceText = 'O aparelho está sem espaço para este pacote. Apague pacotes antigos e tente de novo.';
 
-/** Held while a package is downloaded: without it a record that says so was left by a program that ended. */
+/**
+ * Held while a package is downloaded. When nobody holds it, a package marked as downloading was left behind by a
+ * program that ended.
+ */
 const downloadLock = (id: string) => `velunor:offline-package:${id}`;
 const runningHere = new Set<string>();
 

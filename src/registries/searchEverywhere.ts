@@ -10,7 +10,7 @@ import type { SearchFilter } from './searchIntent';
 
 /** Properties and embargoes share one list of this length. */
 const maxMixedHits = 30;
-/** So long found properties are held back for embargoes that may belong beside them. */
+/** How long found properties wait for embargoes that belong into the same list. */
 const embargoGraceMs = 3000;
 /** A connection that brought no answer by then counts as none, if the device has one. */
 const patienceMs = 6000;

@@ -17,9 +17,9 @@ export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
 const genericNameWords = new Set(
   'FAZENDA FAZ SITIO SIT CHACARA CHAC GLEBA AREA LOTE IMOVEL RURAL'.split(' '),
 );
-/** Between the words of a name these tell nothing apart. */
+/** Small words within a name, which don't tell one property from another. */
 export const particles: ReadonlySet<string> = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E']);
-/** What stands before a number, and is no name. */
+/** Words before a number that are no part of a name. */
 const numberWords = new Set(
   'MATRICULA MAT REGISTRO REG NUMERO NO NR N CODIGO COD CCIR INCRA SIGEF SNCI'.split(' '),
 );

@@ -110,7 +110,7 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
   return async (layer, chunk, version, options) => {
     const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
-    // Nothing may stand for a file that was not there.
+    // An empty list may stand for a file that was missing: strict readers ask for it again.
     if (known && (known.length > 0 || !options.isStrict)) return { items: known, isWhole: true };
     const { features: content, isWhole } = await readChunkFeatures(id, version, chunk, options);
     const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);

@@ -17,7 +17,7 @@ import { type PdfPreviewState, usePdfPreview } from './usePdfPreview';
 
 interface DocumentTexts {
   name: string;
-  /** After "a prévia". */
+  /** Completes "a prévia …". */
   ofName: string;
   /** On the button. */
   shortName: string;
@@ -131,7 +131,7 @@ function DocumentTab(props: DocumentTabProps) {
   return <div className={styles.tab}>{showsPdf ? <BrowserTab {...props} /> : <PhoneTab {...props} />}</div>;
 }
 
-/** Another program opens the PDF, and the page stands below. */
+/** On a phone another program opens the PDF; here the document is shown as a page. */
 function PhoneTab({ pdf, texts, fileName, children }: DocumentTabProps) {
   const [isOpening, setOpening] = useState(false);
   const [openError, setOpenError] = useState<string>();

@@ -41,7 +41,7 @@ interface ExportScreenProps {
   onDeliveryPackage?: () => void;
   onEditConfrontantes?: () => void;
   onReturnToSatellite?: () => void;
-  /** The next lot will be traced there, too. */
+  /** Its corners were traced on the map, and so will the next lot's. */
   isTraced?: boolean;
   onBack: () => void;
   onHome: () => void;

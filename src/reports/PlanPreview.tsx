@@ -35,7 +35,7 @@ export function PlanPreview({
       return '';
     }
   }, [polygon, info, coordSystem, companyInfo, capture]);
-  // Read once: another size is a matter of style, however many vertices the sheet has.
+  // Parsed once: a change of size only changes the style, however many vertices the sheet has.
   const markup = useMemo(() => ({ __html: fillFrame(page) }), [page]);
   if (!page) return null;
   const height = Math.round((width * planPageHeight) / planPageWidth);

@@ -69,7 +69,7 @@ export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
   { title: 'Observação', width: 130, style: 'td', print: () => missingMark },
 ];
 
-/** Three a row on paper, where the one without a label fills a place. */
+/** Printed in rows of three; the one without a label only fills a place. */
 export function listPropertyFacts(context: DocumentContext): [label: string, value: string][] {
   const { imovel, coordSystem, area, perimeter, vertices } = context;
   const { utm, scaleFactor, convergence } = describeProjection(context);

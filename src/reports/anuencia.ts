@@ -371,7 +371,7 @@ function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: Anuen
       margin: [0, 3, 0, 0],
     }),
   );
-  // A heading alone at a page's foot would announce nothing.
+  // The heading stays with what follows it.
   return { margin: [0, 2, 0, 12], stack: [{ unbreakable: true, stack: [heading, first!] }, ...others] };
 }
 
@@ -411,10 +411,10 @@ function countLines({ nome, segmentos }: ConfrontanteGroup): number {
   return lines;
 }
 
-/** A head that repeats on every page has to leave room there; the whole name stands in the card. */
+/** A long name is shortened in the head, which repeats on every page; the card has the whole name. */
 const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
 
-/** In characters: a side's line breaks only when it would not fit a line of the card. */
+/** Characters; a side's line up to this length fits into a line of the card and is never broken. */
 const longestWholeSide = 90;
 
 /** The place for one neighbour's data and signature. */

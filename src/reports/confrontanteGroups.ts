@@ -47,9 +47,9 @@ const company =
   /^(?:agro|aliment|constru|empreend|energ|imobili|industr|invest|minera|particip|transport)|^(?:eireli|epp|ltda|me|sa)$/;
 
 /**
- * Whether nobody can sign for the other side of the boundary. Farms, companies and towns are named after rivers, and who
- * lives beyond one is written behind its name: any word too many makes a neighbour, whom an empty place to sign harms less
- * than none.
+ * Whether the neighbour is a river or the like, for which nobody can sign. Farms, companies and towns are named after
+ * rivers, and the owner beyond one is written behind its name, so any additional word makes it a neighbour: an empty
+ * place to sign does less harm than a missing one.
  */
 export function isWatercourse({ nome, segmentos }: Pick<ConfrontanteGroup, 'nome' | 'segmentos'>): boolean {
   const name = removeAccents(nome).trim().toLowerCase();

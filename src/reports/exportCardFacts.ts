@@ -28,7 +28,7 @@ const sigefFieldLabels: Record<string, string> = {
 };
 
 export function describeSigefIssue({ campo, motivo }: RequirementIssue): string {
-  // "tipoLimite[2]" names one vertex of many, which the reason names too.
+  // "tipoLimite[2]" is the field of one vertex; the reason says which.
   const field = campo.replace(/\[\d+\]$/, '');
   return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
 }
@@ -42,7 +42,10 @@ export function describeRegistryCode(cns: string | undefined): string | undefine
   return code && !registryCode.test(code) ? 'O CNS só tem números, como 06.386-4.' : undefined;
 }
 
-/** Of vertices for which neither GNSS nor a total station can be declared. */
+/**
+ * Notes on vertices that were not measured, so that neither a GNSS nor a total station's method can be declared for
+ * them.
+ */
 const officeNotes = {
   traced: `Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam ${officeMethods.traced} (sensores orbitais) na planilha.`,
   divided: `Vértices calculados na divisão não foram medidos: no lugar de PG ou PT, levam ${officeMethods.divided} (interseção de retas) na planilha.`,
@@ -97,7 +100,7 @@ export function describeLimitTypes(sides: readonly Pick<DocumentSegment, 'bounda
     : `Na planilha ${types} ${inFile} O escolhido aqui vai para os outros (${countOf(openCount, 'lado')}), também os de rio.`;
 }
 
-/** Few lists say what their only heights count from; SIGEF's own files do. */
+/** Asks to check heights whose kind the file doesn't tell, as most lists don't. SIGEF's own files do. */
 export function describeHeights(
   vertices: readonly Omit<SurveyPoint, 'id'>[],
   format: SurveyFormat,
@@ -114,7 +117,7 @@ export function listPendingItems(
   { faltando, issues }: SigefRequirementsResult,
   describeIssue: (issue: RequirementIssue) => string,
 ): string[] {
-  // What an issue tells more closely is not missing twice.
+  // A field with an issue of its own is not listed as missing as well.
   const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
   return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
 }

@@ -358,7 +358,7 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
 interface VisualSignature {
   dataUrl: string;
   fingerprint: string;
-  /** Of a stored signature nobody knows when it was given for this document. */
+  /** Absent for a stored signature: nobody knows when it was given for this document. */
   signedAt?: string;
 }
 

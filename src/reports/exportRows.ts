@@ -20,7 +20,7 @@ interface ExportRow {
 
 export interface ExportRowGroup {
   title: string;
-  /** Shown only when asked for: other forms of what stands above. */
+  /** Hidden at first: another form of a document above. */
   isFolded?: true;
   rows: readonly ExportRow[];
 }

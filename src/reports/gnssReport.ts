@@ -63,9 +63,9 @@ export function computeValueStatsWithCount(values: readonly number[]): ValueStat
 
 interface GnssFigures {
   total: number;
-  /** By a receiver. */
+  /** Vertices measured by a receiver. */
   measured: number;
-  /** By a total station, or so that the file tells nothing of a receiver. */
+  /** Measured by a total station, or otherwise without any word on a receiver. */
   measuredOtherwise: number;
   /** Typed, or from a list without a word on their quality: measured or not. */
   untold: number;
@@ -331,7 +331,7 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
     );
   const solutionOf = (vertex: DocumentVertex) =>
     pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark;
-  // What a total station or a calculation is precise to is no matter of this report.
+  // Precisions of other instruments don't belong into this report.
   const quality = (vertex: DocumentVertex, key: 'pdop' | 'hrms' | 'vrms', decimals: number) =>
     number(pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark);
   const left: Alignment = 'left';

@@ -145,8 +145,8 @@ function addParagraph(document: Document, cell: Element): Element {
 export function setOdsStringCell(document: Document, cell: Element, content: string): void {
   clearCell(cell);
   cell.setAttributeNS(office, 'office:value-type', 'string');
-  // Not as text content: it would keep pasted control characters, which no XML reader accepts. Programs differ in
-  // what a line break within a paragraph means.
+  // `innerHTML` with escaped text, since text content would keep pasted control characters, which no XML reader
+  // accepts. Line breaks become blanks: programs differ in what they mean within a paragraph.
   if (content) addParagraph(document, cell).innerHTML = escapeXml(content.replace(/\s+/g, ' '));
 }
 

@@ -30,7 +30,10 @@ export const officeMethods: { [source in VertexSource]?: string } = {
 
 const officeMethodOf = (vertex: DocumentVertex) => officeMethods[vertexSourceOf(vertex)];
 
-/** One choice holds for the whole perimeter, but GNSS and total stations measured nothing of what the office made. */
+/**
+ * The vertex's own method, else the one chosen for the whole perimeter. But a GNSS or a total station's method is
+ * never declared for a vertex that nobody measured.
+ */
 function methodOf(vertex: DocumentVertex, givenMethod: string): string {
   const isMeasurement = givenMethod === '' || /^P[GT]/.test(givenMethod);
   const officeMethod = isMeasurement ? officeMethodOf(vertex) : undefined;
@@ -56,7 +59,7 @@ export function resolveSigefCodes(
     optionTypes,
     sideTypes,
     methods,
-    /** Of vertices for which one has to be chosen: the office's have theirs, or none. */
+    /** Vertices that still need a method. Those that were not measured have the code of their kind, or none. */
     missingMethods: vertices.flatMap((vertex, i) =>
       methods[i] || officeMethodOf(vertex) !== undefined ? [] : [i],
     ),
@@ -108,7 +111,7 @@ function describeSide(side: DocumentSegment | undefined) {
   } satisfies Partial<SigefRow>;
 }
 
-/** What SIGEF asks for beside what the sheet can't be made without, and how many of its rows lack it. */
+/** What SIGEF asks for although the sheet can be made without it, and how many rows lack it. */
 export function listSigefGaps(context: DocumentContext, provided: SigefData): string[] {
   const rows = describeSigefRows(context, provided);
   const hasOrthometric = context.vertices.some((vertex, i) => !rows[i]!.h && isHeightKnown(vertex));

@@ -33,7 +33,7 @@ function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
 export function usePlanZoom() {
   const [viewer, viewerRef] = useState<HTMLElement | null>(null);
   const [zoom, setZoom] = useState<PlanZoom>({ mode: 'fitWidth', width: planMinPreviewWidth });
-  // Before it is drawn: what stands below must not move once it is seen.
+  // Before the page is drawn, so that what stands below doesn't jump.
   useLayoutEffect(() => {
     if (!viewer) return;
     const follow = () =>

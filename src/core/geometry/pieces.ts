@@ -185,8 +185,8 @@ const planeAbout = ([west, south, east, north]: LonLatBbox) =>
 const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? piece.toReversed() : piece);
 
 /**
- * A piece that ends in a corner has a side without length, but for the rounding: cut along it, whatever lies to one
- * side would be lost.
+ * Two points that are one but for rounding, as where a piece ends in a corner. The line through them points anywhere:
+ * clipping along it would cut away good ground.
  */
 const hasNoDirection = (from: PlanePoint, to: PlanePoint) =>
   (to.x - from.x) ** 2 + (to.y - from.y) ** 2 < shortestSideM ** 2;
@@ -264,7 +264,7 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
   return left;
 }
 
-/** Pieces in an order that finds those near a place without looking at all. */
+/** Pieces sorted so that those near a place are found without looking at all of them. */
 export interface PieceIndex {
   /** By their lowest y. */
   pieces: Piece[];

@@ -14,11 +14,14 @@ export function sidesOf<Value>(ring: readonly Value[]): [from: Value, to: Value]
 
 /** The value at an index that is counted on round the ring: −1 is the last, the ring's length the first again. */
 export function valueAround<Value>(ring: readonly Value[], index: number): Value {
-  // Whoever stands at one of its values has a ring that isn't empty.
+  // Never called for an empty ring, which has no index to begin with.
   return ring.at(index % ring.length)!;
 }
 
-/** Twice the signed area is summed from the first vertex, or the millions of a UTM northing eat the digits. */
+/**
+ * Visits the triangles between the first vertex and each side, measured from that vertex: sums of whole UTM
+ * northings, which are millions, would lose digits.
+ */
 function forEachTriangle(ring: readonly PlanePoint[], visit: (a: PlanePoint, b: PlanePoint) => void): void {
   const origin = ring[0];
   if (!origin) return;
