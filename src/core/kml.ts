@@ -1,17 +1,13 @@
 import { escapeXml } from './format';
+import { closeRing } from './geometry/ring';
 import type { LatLon } from './records';
 import type { LonLat } from './webMercator';
 
 /** KML: areas for globe and map viewers, and the one reader of what other programs write. */
 
-export const kmlMimeType = 'application/vnd.google-earth.kml+xml;charset=utf-8';
+export { closeRing };
 
-/** The ring with its first position repeated at the end. */
-export function closeRing(ring: readonly LonLat[]): LonLat[] {
-  const [first, last] = [ring[0], ring.at(-1)];
-  if (!first || !last || (first[0] === last[0] && first[1] === last[1])) return [...ring];
-  return [...ring, first];
-}
+export const kmlMimeType = 'application/vnd.google-earth.kml+xml;charset=utf-8';
 
 function kmlCoordinatesText(ring: readonly LonLat[]): string {
   return closeRing(ring)

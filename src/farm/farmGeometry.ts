@@ -1,7 +1,7 @@
 import simplify from 'simplify-js';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { closeRing } from '../core/geometry/ring';
 import { hashText } from '../core/hashText';
-import { closeRing } from '../core/kml';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 

@@ -1,7 +1,7 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
+import { closeRing } from '../core/geometry/ring';
 import { isRecord } from '../core/isRecord';
-import { closeRing } from '../core/kml';
 import type {
   FeatureGeometry,
   LonLat,

@@ -1,3 +1,5 @@
+import type { LonLat } from '../webMercator';
+
 /**
  * A place in any plane: geometry serves them all. Places on the ground, the page and the screen have types of their
  * own (`MetrePoint`, `PagePoint`, `Pixel`), which do not mix.
@@ -10,6 +12,13 @@ export interface PlanePoint {
 /** The sides of a ring, as pairs of neighbours: the last value stands beside the first. */
 export function sidesOf<Value>(ring: readonly Value[]): [from: Value, to: Value][] {
   return ring.map((from, i) => [from, valueAround(ring, i + 1)]);
+}
+
+/** The ring with its first position repeated at the end. */
+export function closeRing(ring: readonly LonLat[]): LonLat[] {
+  const [first, last] = [ring[0], ring.at(-1)];
+  if (!first || !last || (first[0] === last[0] && first[1] === last[1])) return [...ring];
+  return [...ring, first];
 }
 
 /** The value at an index that is counted on round the ring: −1 is the last, the ring's length the first again. */
