@@ -83,6 +83,32 @@ function useFurthestStep({ step, project }: AppState): AppStep {
   return laterStep(stepWithinReach(vertexCount, hasRequiredInfo(project.propertyInfo)), furthest);
 }
 
+/** What the user may lose: the use of the account, or what the full device can't store. */
+function LossWarnings({ app, account, persistence }: Pick<StepProps, 'app' | 'account' | 'persistence'>) {
+  const { project, photos } = app.value;
+  return (
+    <>
+      {account.isBlocked && (
+        <div className={styles.blocked} role="alert">
+          ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
+        </div>
+      )}
+      {persistence.isSaveRefused && project.meta && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
+          sair e depois exclua projetos antigos.
+        </div>
+      )}
+      {!persistence.arePhotosKept && photos.size > 0 && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
+          o relatório fotográfico antes ou libere espaço.
+        </div>
+      )}
+    </>
+  );
+}
+
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
@@ -126,23 +152,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
 
   return (
     <>
-      {account.isBlocked && (
-        <div className={styles.blocked} role="alert">
-          ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
-        </div>
-      )}
-      {persistence.isSaveRefused && app.value.project.meta && (
-        <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
-          sair e depois exclua projetos antigos.
-        </div>
-      )}
-      {!persistence.arePhotosKept && app.value.photos.size > 0 && (
-        <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
-          o relatório fotográfico antes ou libere espaço.
-        </div>
-      )}
+      <LossWarnings app={app} account={account} persistence={persistence} />
       {recordingText && !isOnMap && !isLocked && !needsLogin && (
         <button type="button" className={styles.recording} onClick={() => goTo(app, 'satellite-draw')}>
           ● {recordingText} — toque para voltar ao mapa

@@ -52,8 +52,8 @@ function featuresOf(survey: ParsedData) {
 }
 
 /**
- * Reviews are stored under a key made of the corners' places. Those of surveys in SAD 69 are computed differently now: a
- * review that was begun before is found by the places as they were.
+ * Reviews are stored under a key made of the corners' places. Those of surveys in SAD 69 are computed differently now:
+ * a review that was begun before is found by the places as they were.
  */
 function findFormerKey({ points, info }: ParsedData): string | undefined {
   const places = findFormerPlaces(points, readCoordinateSystem(info.coordinateSystem));

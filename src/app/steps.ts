@@ -36,8 +36,8 @@ const table = {
 
 interface StepFacts {
   /**
-   * On the steps of the group `project` the open project is saved automatically. Those of `sign-in` are never covered by
-   * the sign-in overlay or the screen of a blocked account.
+   * On the steps of the group `project` the open project is saved automatically. Those of `sign-in` are never covered
+   * by the sign-in overlay or the screen of a blocked account.
    */
   group: 'entry' | 'tool' | 'project' | 'sign-in' | 'account';
   /** Its name in the wizard header. The steps that have one form the wizard, in the order of this table. */

@@ -19,9 +19,9 @@ export function draftOfProject({ parsedData }: OpenProject): ManualDraft | undef
 }
 
 /**
- * The project with the corrected vertices. Everything that belongs to a vertex stays with it: its place in the ring, the
- * neighbours of its sides, its photo and the name that it got in the project. A zone of one digit counts only when the
- * screen is left (`isZoneWhole`), since on the way from 22 to 23 the field holds a 2.
+ * The project with the corrected vertices. Everything that belongs to a vertex stays with it: its place in the ring,
+ * the neighbours of its sides, its photo and the name that it got in the project. A zone of one digit counts only when
+ * the screen is left (`isZoneWhole`), since on the way from 22 to 23 the field holds a 2.
  */
 export function correctTypedVertices(
   project: OpenProject,

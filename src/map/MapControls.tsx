@@ -96,7 +96,9 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   );
 }
 
-/** The place of the track's panel. Its height goes to the style sheet, so that the buttons below needn't move with it. */
+/**
+ * The place of the track's panel. Its height goes to the style sheet, so that the buttons below needn't move with it.
+ */
 function TrackPlace({ children }: { children: ReactNode }) {
   return (
     <div ref={publishTrackHeight} className={styles.track}>

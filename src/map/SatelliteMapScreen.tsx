@@ -63,8 +63,8 @@ export interface SatelliteMapScreenProps {
 }
 
 /**
- * The satellite map. It only composes: each group of state in `groups.ts` is one hook, called here. What the groups show
- * are rows of `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ * The satellite map. It only composes: each group of state in `groups.ts` is one hook, called here. What the groups
+ * show are rows of `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  *
  * A hook is given the groups that it works with, so these stand above it. That makes the order: the ground and what
  * every other group needs, then what lies on the ground, then the tools.

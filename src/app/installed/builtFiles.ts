@@ -1,6 +1,8 @@
 /** What the build and the service worker both know of the program's files. */
 
-/** Seldom needed parts, by how their names begin: the device stores them after all that leads from import to documents. */
+/**
+ * Seldom needed parts, by how their names begin: the device stores them after all that leads from import to documents.
+ */
 const laterParts =
   /^assets\/(libredwg|dwg|pdf[.-]|satellite-draw|cad-editor|Cad|Entity|parcels|registry|prodes|temporal|Farm|academy|admin)/;
 
@@ -22,8 +24,9 @@ interface SplitText {
 }
 
 /**
- * Separates the text of a built file from the names of other files in it. A changed file gets another name, which changes
- * every file that imports it, and those that import these: their bodies stay the same and needn't be fetched again.
+ * Separates the text of a built file from the names of other files in it. A changed file gets another name, which
+ * changes every file that imports it, and those that import these: their bodies stay the same and needn't be fetched
+ * again.
  */
 export function splitFileNames(text: string): SplitText {
   const names: string[] = [];

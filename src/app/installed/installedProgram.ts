@@ -68,8 +68,8 @@ function isInstalled(worker: ServiceWorker): Promise<boolean> {
 }
 
 /**
- * Registers the service worker. When the connection breaks off during the first installation, it tries again: files that
- * have arrived are kept, and the next try goes on from there.
+ * Registers the service worker. When the connection breaks off during the first installation, it tries again: files
+ * that have arrived are kept, and the next try goes on from there.
  */
 export async function registerWorker(
   serviceWorker: ServiceWorkerContainer,

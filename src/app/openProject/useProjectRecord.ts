@@ -67,7 +67,8 @@ function followRecord(setRefused: (isRefused: boolean) => void, onWritten: (proj
     /** What becomes of the content on the screen when it is time to store it. */
     decideSave(id: string, content: Content): 'nothing' | ReturnType<typeof decideSave> {
       const storedVersion = loadProjectVersion(id);
-      // A project that was only looked at is neither stored again after it was deleted nor copied beside a newer version.
+      // A project that was only looked at is neither stored again after it was deleted nor copied beside a newer
+      // version.
       if (!hasEdits(content) && storedVersion !== known?.updatedAt) return 'nothing';
       return decideSave(id, known, storedVersion);
     },

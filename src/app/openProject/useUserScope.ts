@@ -10,8 +10,8 @@ import type { AutoSave } from './useAutoSave';
 import type { CloudSync } from './useSyncSchedule';
 
 /**
- * The steps that stay open when the user changes; all others lead home. A recovery link signs the user in before the new
- * password is typed, and a new account goes on from its sign-up to its profile.
+ * The steps that stay open when the user changes; all others lead home. A recovery link signs the user in before the
+ * new password is typed, and a new account goes on from its sign-up to its profile.
  */
 const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
 

@@ -1,7 +1,9 @@
 import type { WorkerHost } from '../../platform/workerHost';
 import { setPrintShop } from '../../print/printShop';
 
-/** Tells the print room how to start its worker. The code for that is loaded with the first document, not at the start. */
+/**
+ * Tells the print room how to start its worker. The code for that is loaded with the first document, not at the start.
+ */
 export function openPrintShop(): void {
   let host: WorkerHost | undefined;
   setPrintShop(async (prepare) => {

@@ -3,7 +3,9 @@ import { LoginScreen } from '../../account/LoginScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
 import { goTo, type StepProps } from '../appState';
 
-/** What is said when a confirmation link was too old, or had already been used up by a mail program that checks links. */
+/**
+ * What is said when a confirmation link was too old, or had already been used up by a mail program that checks links.
+ */
 function takeRefusal(): string | undefined {
   if (!isRefusedLink(location)) return undefined;
   history.replaceState(history.state, '', location.pathname);

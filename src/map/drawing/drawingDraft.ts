@@ -70,7 +70,9 @@ interface FirstDrawing {
   waiting?: readonly AreaVertex[];
 }
 
-/** What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question. */
+/**
+ * What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question.
+ */
 export function chooseFirstDrawing(
   draft: readonly AreaVertex[],
   sent: readonly AreaVertex[] = [],

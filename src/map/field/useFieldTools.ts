@@ -136,8 +136,8 @@ function showWhole(surface: Surface, places: readonly LatLon[]): void {
 }
 
 /**
- * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves as if
- * dragged by a finger and comes to rest only every few seconds, since each rest draws and loads anew.
+ * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves as
+ * if dragged by a finger and comes to rest only every few seconds, since each rest draws and loads anew.
  */
 export function createFollower(
   surface: Surface,

@@ -72,7 +72,9 @@ function readKmlAreas(text: string): MapImport | undefined {
   return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
 }
 
-/** Whether a KML has one outline, alone or with a pin at each corner: read as a survey its vertices keep their names. */
+/**
+ * Whether a KML has one outline, alone or with a pin at each corner: read as a survey its vertices keep their names.
+ */
 function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
   const [ring, ...others] = areas.flatMap(({ polygons }) => polygons.flat());
   if (!ring || others.length > 0 || lineCount > 0) return false;

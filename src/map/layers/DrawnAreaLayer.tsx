@@ -11,7 +11,9 @@ import { type PlacedPin, placeSideLabels } from './areaSideLabels';
 import styles from './drawings.module.css';
 import { shortVertexName } from './shortLabel';
 
-/** Vertices nearer to the last one than this have no name, or no pin either: along a river they would cover the line. */
+/**
+ * Vertices nearer to the last one than this have no name, or no pin either: along a river they would cover the line.
+ */
 const leastNameGapPx = 34;
 const leastPinGapPx = 12;
 

@@ -6,8 +6,8 @@ export interface PlacedPin extends Pixel {
 }
 
 /**
- * The points that stand for a label when its overlaps are tested: their distances from the label's middle along the side
- * and across it, where the length is written above the line and the azimuth below it.
+ * The points that stand for a label when its overlaps are tested: their distances from the label's middle along the
+ * side and across it, where the length is written above the line and the azimuth below it.
  */
 const alongPx = [-28, -9, 9, 28];
 const acrossPx = [-11, 11];

@@ -13,8 +13,8 @@ import { panMode } from './pan';
 import { selectMode } from './select';
 
 /**
- * What a touch of the map means. A mode is a file of this folder and its row in `modes`. What can be grabbed in every mode
- * (a picture, a handle) is a row of `grips`: the first that returns a drag gets the finger.
+ * What a touch of the map means. A mode is a file of this folder and its row in `modes`. What can be grabbed in every
+ * mode (a picture, a handle) is a row of `grips`: the first that returns a drag gets the finger.
  */
 export const modes: Record<MapMode, MapModeRow> = {
   draw: drawMode,

@@ -20,7 +20,9 @@ const FarmDossierScreen = lazy(async () => ({
   default: (await import('../../farm/FarmDossierScreen')).FarmDossierScreen,
 }));
 
-/** The card of the selected feature, or the dossier that was opened from it. Open only while there is such a feature. */
+/**
+ * The card of the selected feature, or the dossier that was opened from it. Open only while there is such a feature.
+ */
 export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
   const { features, parcels, notices, survey } = map;
   const feature = features.selected!;

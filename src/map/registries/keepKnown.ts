@@ -24,8 +24,8 @@ export function keepKnown(
 }
 
 /**
- * The neighbours of the sides, given to the corners of the corrected outline: these are found by their places, and moved
- * ones by their order, as long as none was added or removed.
+ * The neighbours of the sides, given to the corners of the corrected outline: these are found by their places, and
+ * moved ones by their order, as long as none was added or removed.
  */
 function followCorners(
   boundaries: readonly ImportedBoundary[],

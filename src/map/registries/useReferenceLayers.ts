@@ -14,7 +14,7 @@ import {
 import { testWmsLayer, type WmsLayerStatus } from '../../registries/wmsStatus';
 import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
-import { useLatestState } from '../../ui/hooks/useLatestState';
+import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
 import { askPatiently, followRest, workAfterRest } from '../view/afterRest';
@@ -86,84 +86,14 @@ export function useReferenceLayers(
     ibge: { active: opensWithIbge, status: 'idle', message: '', states: [], municipalities: [] },
     isPanelOpen: opensWithIbge,
   }));
+  const { tell, clear } = notices;
   const isOfflineNow = useRef(isOffline);
   isOfflineNow.current = isOffline;
 
   const work = useMemo(() => {
-    const changeOverlays = (change: (overlays: OverlayState) => Partial<OverlayState>) =>
-      update((state) => ({ ...state, overlays: { ...state.overlays, ...change(state.overlays) } }));
-    const changeBasemap = (basemap: Partial<BasemapState>) =>
-      update((state) => ({ ...state, basemap: { ...state.basemap, ...basemap } }));
-    const changeIbge = (ibge: Partial<IbgeState>) =>
-      update((state) => ({ ...state, ibge: { ...state.ibge, ...ibge } }));
-
-    async function testOverlay(layer: WmsOverlayLayer, signal: AbortSignal) {
-      const answer = await testWmsLayer(layer, signal);
-      if (!signal.aborted) changeOverlays(({ status }) => ({ status: { ...status, [layer.id]: answer } }));
-    }
-
-    async function loadBasemap(signal: AbortSignal) {
-      if (!latest().basemap.isOn) return;
-      const view = surface.resting();
-      const offline = isOfflineNow.current;
-      const styles = basemapLayerStyles.filter(({ minZoom }) => view.zoom >= minZoom);
-      const answers = await Promise.all(
-        styles.map(({ id }) =>
-          askRegistries('basemapInView', id, extentOf(view), { offline, signal }).catch(() => undefined),
-        ),
-      );
-      if (signal.aborted || !latest().basemap.isOn) return;
-      const former = latest().basemap.features;
-      const features = new Map(
-        styles.map(({ id }, index) => {
-          const answer = answers[index];
-          // What was read before stays when a new reading fails.
-          const isRead = answer && (answer.state === 'complete' || answer.features.length > 0);
-          return [id, (isRead ? answer.features : former.get(id)) ?? []];
-        }),
-      );
-      const isWhole = answers.every((answer) => answer?.state === 'complete');
-      const failure = isWhole ? undefined : describeMissingBasemap(offline);
-      changeBasemap({ features, failure });
-      if (!failure) return notices.clear('basemap');
-      notices.tell('basemap', failure, { retry: offline ? undefined : work.basemap.schedule });
-      if (offline) return;
-      const again = setTimeout(work.basemap.schedule, basemapRetryMs);
-      signal.addEventListener('abort', () => clearTimeout(again));
-    }
-
-    async function loadIbge(signal: AbortSignal) {
-      if (!latest().ibge.active) return;
-      if (isOfflineNow.current) {
-        changeIbge({ status: 'error', message: 'Os limites do IBGE precisam de internet.' });
-        return;
-      }
-      changeIbge({ status: 'loading', message: 'Carregando limites IBGE…' });
-      const view = surface.resting();
-      try {
-        const answer = await askRegistries('ibgeInView', extentOf(view), view.zoom, { signal });
-        if (signal.aborted || !latest().ibge.active) return;
-        changeIbge({
-          states: answer.states,
-          municipalities: answer.municipalities ?? [],
-          ...describeIbge(answer.municipalities?.length),
-        });
-      } catch {
-        if (signal.aborted || !latest().ibge.active) return;
-        changeIbge({ status: 'error', message: 'IBGE indisponível no momento.' });
-      }
-    }
-
-    const work = {
-      changeOverlays,
-      changeBasemap,
-      changeIbge,
-      testOverlay,
-      basemap: workAfterRest(basemapDelayMs, loadBasemap),
-      ibge: workAfterRest(ibgeDelayMs, loadIbge),
-    };
-    return work;
-  }, [surface, notices.tell, notices.clear, latest, update]);
+    const tools = { surface, latest, update, tell, clear, isOffline: () => isOfflineNow.current };
+    return { overlays: buildOverlays(tools), basemap: buildBasemap(tools), ibge: buildIbge(tools) };
+  }, [surface, tell, clear, latest, update]);
 
   useEffect(() => followRest(surface, work.basemap, work.ibge), [surface, work]);
 
@@ -173,17 +103,17 @@ export function useReferenceLayers(
     work.basemap.schedule();
     if (!isOffline) {
       work.ibge.schedule();
-      for (const layer of mapWmsSources) void work.testOverlay(layer, cancel.signal);
+      for (const layer of mapWmsSources) void work.overlays.test(layer, cancel.signal);
     }
     void hasBasemap(isOffline, cancel.signal).then((isAvailable) => {
-      if (!cancel.signal.aborted) work.changeBasemap({ isAvailable });
+      if (!cancel.signal.aborted) work.basemap.change({ isAvailable });
     });
     return () => cancel.abort();
   }, [isOffline, work]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: said once, when the map opens
   useEffect(() => {
-    if (opensWithIbge) notices.tell('boundaries', ibgeNotice);
+    if (opensWithIbge) tell('boundaries', ibgeNotice);
   }, []);
 
   const actions = useMemo(() => {
@@ -198,40 +128,123 @@ export function useReferenceLayers(
       toggleOverlay(id: string) {
         const isOn = !latest().overlays.visibility[id];
         record(`wms_layer_${id}`, isOn, `Camada ${id}`);
-        work.changeOverlays(({ visibility }) => ({ visibility: { ...visibility, [id]: isOn } }));
+        work.overlays.change(({ visibility }) => ({ visibility: { ...visibility, [id]: isOn } }));
       },
       setOpacity(id: string, opacity: number) {
         recordMapUsage(`layer_opacity_${id}`, 'change', `Opacidade ${id}`, { opacity });
-        work.changeOverlays((overlays) => ({ opacity: { ...overlays.opacity, [id]: opacity } }));
+        work.overlays.change((overlays) => ({ opacity: { ...overlays.opacity, [id]: opacity } }));
       },
       retestOverlay(id: string) {
         const layer = wmsOverlayLayers.find((candidate) => candidate.id === id);
         if (!layer) return;
         recordMapUsage(`wms_layer_${id}`, 'retry', `Testar camada ${id}`);
         const testing: WmsLayerStatus = { status: 'testing', message: 'Validando…' };
-        work.changeOverlays(({ status }) => ({ status: { ...status, [id]: testing } }));
-        void work.testOverlay(layer, new AbortController().signal);
+        work.overlays.change(({ status }) => ({ status: { ...status, [id]: testing } }));
+        void work.overlays.test(layer, new AbortController().signal);
       },
       toggleBasemap() {
         const isOn = !latest().basemap.isOn;
         record('basemap_vector_context', isOn, 'Mapa base vetorial');
-        work.changeBasemap({ isOn, features: new Map(), failure: undefined });
-        notices.clear('basemap');
+        work.basemap.change({ isOn, features: new Map(), failure: undefined });
+        clear('basemap');
         work.basemap.schedule();
       },
       toggleIbge() {
         const active = !latest().ibge.active;
         record('layer_ibge_boundaries', active, 'Camada IBGE');
-        work.changeIbge({ active, status: 'idle', message: '', municipalities: [], selected: undefined });
-        if (active) notices.tell('boundaries', ibgeNotice);
-        else notices.clear('boundaries');
+        work.ibge.change({ active, status: 'idle', message: '', municipalities: [], selected: undefined });
+        if (active) tell('boundaries', ibgeNotice);
+        else clear('boundaries');
         work.ibge.schedule();
       },
-      selectBoundary: (selected?: IbgeBoundary) => work.changeIbge({ selected }),
+      selectBoundary: (selected?: IbgeBoundary) => work.ibge.change({ selected }),
     };
-  }, [surface, notices.tell, notices.clear, latest, update, work]);
+  }, [surface, tell, clear, latest, update, work]);
 
   return { ...value, ...actions };
+}
+
+interface WorkTools extends Pick<LatestState<ReferenceState>, 'latest' | 'update'> {
+  surface: Surface;
+  tell: MapNotices['tell'];
+  clear: MapNotices['clear'];
+  isOffline: () => boolean;
+}
+
+function buildOverlays({ update }: WorkTools) {
+  const change = (part: (overlays: OverlayState) => Partial<OverlayState>) =>
+    update((state) => ({ ...state, overlays: { ...state.overlays, ...part(state.overlays) } }));
+  return {
+    change,
+    async test(layer: WmsOverlayLayer, signal: AbortSignal) {
+      const answer = await testWmsLayer(layer, signal);
+      if (!signal.aborted) change(({ status }) => ({ status: { ...status, [layer.id]: answer } }));
+    },
+  };
+}
+
+function buildBasemap({ surface, latest, update, tell, clear, isOffline }: WorkTools) {
+  const change = (basemap: Partial<BasemapState>) =>
+    update((state) => ({ ...state, basemap: { ...state.basemap, ...basemap } }));
+
+  const work = workAfterRest(basemapDelayMs, async (signal) => {
+    if (!latest().basemap.isOn) return;
+    const view = surface.resting();
+    const offline = isOffline();
+    const styles = basemapLayerStyles.filter(({ minZoom }) => view.zoom >= minZoom);
+    const answers = await Promise.all(
+      styles.map(({ id }) =>
+        askRegistries('basemapInView', id, extentOf(view), { offline, signal }).catch(() => undefined),
+      ),
+    );
+    if (signal.aborted || !latest().basemap.isOn) return;
+    const former = latest().basemap.features;
+    const features = new Map(
+      styles.map(({ id }, index) => {
+        const answer = answers[index];
+        // What was read before stays when a new reading fails.
+        const isRead = answer && (answer.state === 'complete' || answer.features.length > 0);
+        return [id, (isRead ? answer.features : former.get(id)) ?? []];
+      }),
+    );
+    const isWhole = answers.every((answer) => answer?.state === 'complete');
+    const failure = isWhole ? undefined : describeMissingBasemap(offline);
+    change({ features, failure });
+    if (!failure) return clear('basemap');
+    tell('basemap', failure, { retry: offline ? undefined : work.schedule });
+    if (offline) return;
+    const again = setTimeout(work.schedule, basemapRetryMs);
+    signal.addEventListener('abort', () => clearTimeout(again));
+  });
+  return { ...work, change };
+}
+
+function buildIbge({ surface, latest, update, isOffline }: WorkTools) {
+  const change = (ibge: Partial<IbgeState>) =>
+    update((state) => ({ ...state, ibge: { ...state.ibge, ...ibge } }));
+
+  const work = workAfterRest(ibgeDelayMs, async (signal) => {
+    if (!latest().ibge.active) return;
+    if (isOffline()) {
+      change({ status: 'error', message: 'Os limites do IBGE precisam de internet.' });
+      return;
+    }
+    change({ status: 'loading', message: 'Carregando limites IBGE…' });
+    const view = surface.resting();
+    try {
+      const answer = await askRegistries('ibgeInView', extentOf(view), view.zoom, { signal });
+      if (signal.aborted || !latest().ibge.active) return;
+      change({
+        states: answer.states,
+        municipalities: answer.municipalities ?? [],
+        ...describeIbge(answer.municipalities?.length),
+      });
+    } catch {
+      if (signal.aborted || !latest().ibge.active) return;
+      change({ status: 'error', message: 'IBGE indisponível no momento.' });
+    }
+  });
+  return { ...work, change };
 }
 
 const describeMissingBasemap = (offline: boolean) =>
@@ -249,7 +262,9 @@ function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 's
     : { status: 'empty', message: 'Nenhum limite municipal encontrado nesta área.' };
 }
 
-/** False only when the background map is known not to be published. If its list couldn't be read, it may well be there. */
+/**
+ * False only when the background map is known not to be published. If its list couldn't be read, it may well be there.
+ */
 async function hasBasemap(offline: boolean, signal: AbortSignal): Promise<boolean> {
   const answer = await askPatiently(
     () => askRegistries('datasetSummary', 'basemap', { offline, signal }).catch(() => undefined),

@@ -13,10 +13,10 @@ import type { registryWork } from '../../registries/registryWorker';
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
-import { useLatestState } from '../../ui/hooks/useLatestState';
+import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
-import { askPatiently, followRest, workAfterRest } from '../view/afterRest';
+import { askPatiently, followRest, type ViewWork, workAfterRest } from '../view/afterRest';
 import {
   describeLoad,
   describeTooFar,
@@ -78,78 +78,14 @@ export function useRegistryFeatures(
     features: new Map(),
     counters: noLoads,
   }));
+  const { tell, clear } = notices;
   const isOfflineNow = useRef(isOffline);
   isOfflineNow.current = isOffline;
 
-  const loader = useMemo(() => {
-    const work = workAfterRest(loadDelayMs, async (signal) => {
-      const on = staticLayerCatalog.filter(({ id }) => latest().on.has(id));
-      if (on.length === 0) return;
-      const view = surface.resting();
-      const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
-      if (near.length < on.length && !isCardOpen()) keepFeatures(new Set(near.map(({ id }) => id)));
-      if (near.length === 0) {
-        if (!isCardOpen()) tell(describeTooFar(on));
-        return;
-      }
-      const box = extentOf(view);
-      const offline = isOfflineNow.current;
-      count(({ seq, accepted, inFlight }) => ({
-        ...noLoads,
-        seq: seq + 1,
-        accepted,
-        inFlight: true,
-        abortedPrev: inFlight,
-      }));
-      const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
-      /** Shows a layer as soon as it is read, without waiting for the others; none if it was switched off meanwhile. */
-      const readAndShow = async (layer: PublicLayer): Promise<LoadedLayer[]> => {
-        const answer = await readLayer(layer, box, offline, signal);
-        if (signal.aborted || !latest().on.has(layer.id)) return [];
-        // What was loaded before stays when a new load fails.
-        if (answer.state === 'complete' || answer.state === 'partial') show(layer.id, answer.features);
-        if (layer.base === 'sigef') count((counters) => addCounts(counters, answer));
-        return [{ ...layer, ...answer, count: answer.features.length }];
-      };
-      try {
-        const loaded = (await Promise.all(near.map(readAndShow))).flat();
-        const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
-        if (signal.aborted || loaded.length === 0) return;
-        update((state) => ({ ...state, lastRead: { box, layers: loaded } }));
-        count(({ seq }) => ({ accepted: seq, inFlight: false }));
-        const isEmpty = loaded.every(({ state, count: found }) => state === 'complete' && found === 0);
-        // Layers that are drawn only from nearer weren't asked, and may have something here.
-        const unasked = on.filter(({ minZoom }) => view.zoom < minZoom);
-        tell(
-          isEmpty && unasked.length > 0 ? describeTooFar(unasked) : describeLoad(loaded, view.zoom, coverage),
-        );
-      } catch {
-        // Cancelled: a newer load follows.
-      } finally {
-        clearTimeout(slow);
-      }
-    });
-    const show = (layerId: string, features: readonly PublicFeature[]) =>
-      update((state) => ({
-        ...state,
-        features: new Map(state.features).set(layerId, keepDrawn(state.features.get(layerId), features)),
-      }));
-    const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
-      if (!sigefDebugEnabled) return;
-      update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));
-    };
-    const keepFeatures = (ids: ReadonlySet<string>) =>
-      update((state) => ({
-        ...state,
-        features: new Map([...state.features].filter(([id]) => ids.has(id))),
-      }));
-    const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
-      notices.tell('layers', text, {
-        lastsMs: isBrief ? briefNoticeMs : undefined,
-        retry: canRetry ? work.schedule : undefined,
-      });
-    return work;
-  }, [surface, notices.tell, latest, update, isCardOpen]);
+  const loader = useMemo(
+    () => buildLoader({ surface, latest, update, tell, isCardOpen, isOffline: () => isOfflineNow.current }),
+    [surface, tell, latest, update, isCardOpen],
+  );
 
   useEffect(() => followRest(surface, loader), [surface, loader]);
 
@@ -180,7 +116,7 @@ export function useRegistryFeatures(
         }
         return { ...state, on, features, lastRead: undefined };
       });
-      if (!isOn) notices.clear('layers');
+      if (!isOn) clear('layers');
       loader.schedule();
     };
     return {
@@ -194,17 +130,117 @@ export function useRegistryFeatures(
       },
       turnOn: (layerId: string) => turn(layerId, true),
     };
-  }, [surface, notices.clear, latest, update, loader]);
+  }, [surface, clear, latest, update, loader]);
 
   const rows = useMemo(() => listRows(value), [value]);
   return { ...value, ...actions, rows };
 }
 
+interface LoaderTools extends Pick<LatestState<RegistryState>, 'latest' | 'update'> {
+  surface: Surface;
+  tell: MapNotices['tell'];
+  isOffline: () => boolean;
+  isCardOpen: () => boolean;
+}
+
+interface ViewRequest {
+  box: [number, number, number, number];
+  offline: boolean;
+  signal: AbortSignal;
+}
+
+/** Loads the parcels in view, of the layers that are on, each time the map has come to rest. */
+function buildLoader({ surface, latest, update, tell, isOffline, isCardOpen }: LoaderTools): ViewWork {
+  function tellLoad({ text, canRetry, isBrief }: LayerNotice) {
+    tell('layers', text, {
+      lastsMs: isBrief ? briefNoticeMs : undefined,
+      retry: canRetry ? loader.schedule : undefined,
+    });
+  }
+
+  function count(change: (counters: LoadCounters) => Partial<LoadCounters>) {
+    if (!sigefDebugEnabled) return;
+    update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));
+  }
+
+  function keepFeatures(layers: readonly PublicLayer[]) {
+    const isKept = (layerId: string) => layers.some(({ id }) => id === layerId);
+    update((state) => ({
+      ...state,
+      features: new Map([...state.features].filter(([layerId]) => isKept(layerId))),
+    }));
+  }
+
+  /** Shows a layer as soon as it is read, without waiting for the others; none if it was switched off meanwhile. */
+  async function readAndShow(layer: PublicLayer, request: ViewRequest): Promise<LoadedLayer[]> {
+    const answer = await readLayer(layer, request);
+    if (request.signal.aborted || !latest().on.has(layer.id)) return [];
+    // What was loaded before stays when a new load fails.
+    if (answer.state === 'complete' || answer.state === 'partial') {
+      update((state) => {
+        const shown = keepDrawn(state.features.get(layer.id), answer.features);
+        return { ...state, features: new Map(state.features).set(layer.id, shown) };
+      });
+    }
+    if (layer.base === 'sigef') count((counters) => addCounts(counters, answer));
+    return [{ ...layer, ...answer, count: answer.features.length }];
+  }
+
+  /** Undefined if the load was cancelled, or all its layers were switched off meanwhile. */
+  async function readLayers(near: readonly PublicLayer[], request: ViewRequest) {
+    const { box, offline, signal } = request;
+    count(({ seq, accepted, inFlight }) => ({
+      ...noLoads,
+      seq: seq + 1,
+      accepted,
+      inFlight: true,
+      abortedPrev: inFlight,
+    }));
+    const layers = (await Promise.all(near.map((layer) => readAndShow(layer, request)))).flat();
+    const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
+    if (signal.aborted || layers.length === 0) return undefined;
+    update((state) => ({ ...state, lastRead: { box, layers } }));
+    count(({ seq }) => ({ accepted: seq, inFlight: false }));
+    return { layers, coverage };
+  }
+
+  async function loadView(signal: AbortSignal) {
+    const on = staticLayerCatalog.filter(({ id }) => latest().on.has(id));
+    if (on.length === 0) return;
+    const view = surface.resting();
+    const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
+    // Layers that are drawn only from nearer aren't asked, though they may have something here.
+    const unasked = on.filter((layer) => !near.includes(layer));
+    if (unasked.length > 0 && !isCardOpen()) keepFeatures(near);
+    if (near.length === 0) {
+      if (!isCardOpen()) tellLoad(describeTooFar(on));
+      return;
+    }
+    const request = { box: extentOf(view), offline: isOffline(), signal };
+    const slow = setTimeout(() => tellLoad({ text: 'Carregando imóveis…' }), slowLoadMs);
+    try {
+      const read = await readLayers(near, request);
+      if (!read) return;
+      const isEmpty = read.layers.every(({ state, count: found }) => state === 'complete' && found === 0);
+      tellLoad(
+        isEmpty && unasked.length > 0
+          ? describeTooFar(unasked)
+          : describeLoad(read.layers, view.zoom, read.coverage),
+      );
+    } catch {
+      // Cancelled: a newer load follows.
+    } finally {
+      clearTimeout(slow);
+    }
+  }
+
+  const loader = workAfterRest(loadDelayMs, loadView);
+  return loader;
+}
+
 async function readLayer(
   { id, base }: PublicLayer,
-  box: [number, number, number, number],
-  offline: boolean,
-  signal: AbortSignal,
+  { box, offline, signal }: ViewRequest,
 ): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
   try {
     return await askRegistries('featuresInView', base, id, box, { offline, signal });

@@ -11,7 +11,9 @@ const between = String.raw`[\s,;/]*`;
 
 const readNumber = (text = '') => Number(text.replace(',', '.'));
 
-/** The usual ways to write a coordinate, in the order in which they are tried, for texts that `simplify` has cleaned. */
+/**
+ * The usual ways to write a coordinate, in the order in which they are tried, for texts that `simplify` has cleaned.
+ */
 const coordinateForms: readonly RegExp[] = [
   // These two are also found in the middle of a sentence.
   new RegExp(String.raw`lat(?:itude)?[:\s]\s*(-?${number})\s*[°,;\s]\s*lon(?:gitude)?[:\s]\s*(-?${number})`),

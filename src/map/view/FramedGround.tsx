@@ -20,9 +20,9 @@ interface FramedGroundProps {
 }
 
 /**
- * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel leaves
- * free, and again when the phone is turned, but not any more once the user has moved the map. When the panel closes the
- * map goes back to where it was.
+ * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel
+ * leaves free, and again when the phone is turned, but not any more once the user has moved the map. When the panel
+ * closes the map goes back to where it was.
  */
 export function FramedGround(props: FramedGroundProps) {
   const { surface, places, occasion, subject, isFilling = false, keepsDetail = false } = props;

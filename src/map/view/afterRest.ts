@@ -1,6 +1,6 @@
 import type { Surface } from '../../surface/surface';
 
-interface ViewWork {
+export interface ViewWork {
   /** Runs the work after the delay, and aborts the run before it. */
   schedule: () => void;
   stop: () => void;

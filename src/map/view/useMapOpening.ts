@@ -13,8 +13,8 @@ import { featuresBounds } from './featureBounds';
 const flyToExpiryMs = 60_000;
 
 /**
- * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show a
- * certain place.
+ * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show
+ * a certain place.
  */
 export function useMapOpening(
   surface: Surface,

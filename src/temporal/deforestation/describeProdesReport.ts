@@ -189,7 +189,9 @@ export function describeAlertedClearing(deter: DeterSummary | null): string {
     : '';
 }
 
-/** Whether the map has nothing at all in the region. There are clearings nearly everywhere, so it may be missing there. */
+/**
+ * Whether the map has nothing at all in the region. There are clearings nearly everywhere, so it may be missing there.
+ */
 export const isRegionBlank = ({ prodesChunks }: ProdesReportContext['collection']) => prodesChunks === 0;
 export const regionBlankText =
   'A base PRODES consultada não tem nenhum registro nesta região: confirme na fonte oficial se ela já foi mapeada.';

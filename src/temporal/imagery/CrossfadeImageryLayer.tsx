@@ -39,7 +39,9 @@ interface CrossfadeImageryLayerProps {
 }
 
 const slotReadyTimeoutMs = 8000;
-/** A picture fades in within 200 ms. If the browser doesn't report the end, the former one is removed after this time. */
+/**
+ * A picture fades in within 200 ms. If the browser doesn't report the end, the former one is removed after this time.
+ */
 const slotFadeMs = 600;
 
 /** The satellite picture of the ground. Another one fades in over it, and only once it is loaded completely. */

@@ -2,8 +2,9 @@ import type { TileSource } from '../../platform/satelliteSource';
 import type { SurfaceView } from '../../surface/view';
 
 /**
- * The state of two pictures of the ground. The front slot is what the user sees. The back slot holds the picture that was
- * asked for while it loads, the one that will probably be asked for next, or the former one while the new one fades in.
+ * The state of two pictures of the ground. The front slot is what the user sees. The back slot holds the picture that
+ * was asked for while it loads, the one that will probably be asked for next, or the former one while the new one fades
+ * in.
  */
 
 export interface FrontSlot {

@@ -1,8 +1,8 @@
 import { compareTexts, dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /**
- * The state of playing through the old pictures. A picture becomes the current one only when the map has painted it. Each
- * request has a number, `generation`, so that reports on an older request can be ignored.
+ * The state of playing through the old pictures. A picture becomes the current one only when the map has painted it.
+ * Each request has a number, `generation`, so that reports on an older request can be ignored.
  */
 export interface PlaybackState {
   status: 'stopped' | 'buffering' | 'playing' | 'paused' | 'ended' | 'error';

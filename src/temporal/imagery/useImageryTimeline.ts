@@ -213,8 +213,8 @@ interface PlayingOptions extends TimelineStore {
 }
 
 /**
- * Shows one picture after another while the timeline plays, and pauses when anything else needs the map or the user moves
- * it. Returns the function that notes a view to which the map moved by itself.
+ * Shows one picture after another while the timeline plays, and pauses when anything else needs the map or the user
+ * moves it. Returns the function that notes a view to which the map moved by itself.
  */
 function usePlaying({
   isOffline,
@@ -455,7 +455,7 @@ function useCatalogue({
     }));
   });
   const { reloadCount } = state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: loaded anew for another place, or when the user asks for it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another place, or a press of “retry”, loads anew
   useEffect(() => {
     if (!isActive) return;
     applyKnown();

@@ -59,8 +59,9 @@ function firstFiniteNumber(value: unknown): number | undefined {
 }
 
 /**
- * The releases that changed the picture of a place; most repeat an older one. The archive tells for a release which older
- * one its picture comes from: the search begins with the newest and jumps from there. The catalogue is sorted newest first.
+ * The releases that changed the picture of a place; most repeat an older one. The archive tells for a release which
+ * older one its picture comes from: the search begins with the newest and jumps from there. The catalogue is sorted
+ * newest first.
  */
 export async function releasesWithLocalChanges(
   catalogue: readonly WaybackCatalogItem[],

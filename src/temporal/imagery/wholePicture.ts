@@ -20,8 +20,8 @@ function endsAsPng(bytes: Uint8Array): boolean {
 }
 
 /**
- * Follows the segments of a JPEG to the data of the picture itself, past the small preview that cameras put before it, and
- * looks for the mark at its end. Browsers don't miss that mark: they show the upper part of a cut picture.
+ * Follows the segments of a JPEG to the data of the picture itself, past the small preview that cameras put before it,
+ * and looks for the mark at its end. Browsers don't miss that mark: they show the upper part of a cut picture.
  */
 function endsAsJpeg(bytes: Uint8Array): boolean {
   if (!beginsWith(bytes, [0xff, 0xd8, 0xff])) return false;

@@ -130,7 +130,9 @@ async function collectEvidence(
   };
 }
 
-/** A picture of an observation with its details. Throws a sentence for the user when it is missing, changed or damaged. */
+/**
+ * A picture of an observation with its details. Throws a sentence for the user when it is missing, changed or damaged.
+ */
 async function collectScene(
   surveyKey: string,
   observation: TemporalObservation,

@@ -46,8 +46,8 @@ export function buildEvidenceActions({
   save,
 }: SurveySession): Pick<OpenTemporalSurvey, 'attachEvidence' | 'removeEvidence' | 'attachPair'> {
   /**
-   * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are already
-   * replaced: then its stored copy is changed.
+   * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are
+   * already replaced: then its stored copy is changed.
    */
   async function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
     if (latest().key === surveyKey) {

@@ -48,7 +48,9 @@ export interface EvidenceReadResult {
 
 const evidenceMaxBytes = 15 * 1024 * 1024;
 
-/** Pictures are stored as bytes, since private windows of Safari store no `Blob`. Records of older versions hold one. */
+/**
+ * Pictures are stored as bytes, since private windows of Safari store no `Blob`. Records of older versions hold one.
+ */
 type KeptEvidence = EvidenceMetadata & ({ bytes: ArrayBuffer } | { blob: Blob });
 
 interface EvidenceDatabase extends DBSchema {
@@ -166,8 +168,8 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
 const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
 
 /**
- * A replaced picture is kept for an hour under another id. If the battery runs out before the survey is saved with the new
- * picture, the survey still names this one.
+ * A replaced picture is kept for an hour under another id. If the battery runs out before the survey is saved with the
+ * new picture, the survey still names this one.
  */
 const formerId = (id: string) => `${id}:former`;
 const formerLastsMs = 60 * 60 * 1000;

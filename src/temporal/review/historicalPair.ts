@@ -124,8 +124,8 @@ async function takePicture(
 }
 
 /**
- * The box of a picture that an earlier version took without noting it. It is recognised by its file name; undefined for any
- * other file.
+ * The box of a picture that an earlier version took without noting it. It is recognised by its file name; undefined for
+ * any other file.
  */
 export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
   if (!/^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName)) return undefined;

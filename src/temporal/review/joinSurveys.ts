@@ -23,8 +23,8 @@ function goesOnFrom(survey: TemporalSurvey, other: TemporalSurvey): boolean {
 
 /**
  * The copy that has all changes of the other, or both joined: two devices may have changed the same review without a
- * network, or each begun one of the same property. `common` is the copy from which both went on, if it is known: then both
- * keep their own changes of the campaign's fields.
+ * network, or each begun one of the same property. `common` is the copy from which both went on, if it is known: then
+ * both keep their own changes of the campaign's fields.
  *
  * Copies of older versions, which counted no changes, are joined too when one is too large for its project: the project's
  * copy then stopped being updated.

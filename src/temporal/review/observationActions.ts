@@ -1,12 +1,11 @@
 import { isAwaitingPictures } from './evidenceActions';
 import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
-import { chooseYear, firstObservation, withoutObservation } from './openSurvey';
+import { beginObservation, chooseYear, firstObservation, withoutObservation } from './openSurvey';
 import {
   changeObservation,
   changeScene,
   changeSurvey,
   editedRoles,
-  newObservation,
   type TemporalVector,
   withObservations,
 } from './surveyModel';
@@ -37,12 +36,11 @@ export function buildObservationActions({
     updateCampaign: (fields) =>
       change((now) => changeSurvey(now, { campaign: { ...now.campaign, ...fields } })),
     addObservation(year) {
-      const { campaign, observations } = latest().survey;
-      const last = observations.at(-1);
+      const { survey } = latest();
+      const last = survey.observations.at(-1);
       // The second half of a double tap must not add another observation.
       if (last?.year === year && Date.now() - Date.parse(last.createdAt) < doubleTapMs) return;
-      const { reviewer } = campaign;
-      const observation = newObservation(year, reviewer === undefined ? {} : { reviewer });
+      const observation = beginObservation(survey, year);
       change((now) => withObservations(now, [...now.observations, observation]));
       update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));
       clearDrawing();

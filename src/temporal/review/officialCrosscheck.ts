@@ -55,7 +55,9 @@ interface ComparedArea {
   rings: [number, number][][];
 }
 
-/** The areas that two sets of polygons cover within a property, and the area that both cover; null without a property. */
+/**
+ * The areas that two sets of polygons cover within a property, and the area that both cover; null without a property.
+ */
 export function compareManualWithOfficial(
   property: FeatureGeometry,
   manual: readonly FeatureGeometry[],

@@ -25,8 +25,8 @@ export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(ide
 export const migratedNote = 'Registro legado migrado; revise as cenas e confirme novamente o resultado.';
 
 /**
- * The survey as it is opened on a property. Each year with a review or a polygon gets an observation, and each polygon is
- * linked to one of its year. Reviews of older versions have to be confirmed again.
+ * The survey as it is opened on a property. Each year with a review or a polygon gets an observation, and each polygon
+ * is linked to one of its year. Reviews of older versions have to be confirmed again.
  */
 export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeature): TemporalSurvey {
   const base = normalizeTemporalSurvey(stored);
@@ -68,6 +68,14 @@ export function firstObservation({ observations }: TemporalSurvey): TemporalObse
   return listObservationsByYear(observations)[0];
 }
 
+/** A new observation, which isn't in the survey yet, with the survey's reviewer. */
+export function beginObservation(
+  { campaign: { reviewer } }: TemporalSurvey,
+  year: number,
+): TemporalObservation {
+  return newObservation(year, reviewer === undefined ? {} : { reviewer });
+}
+
 /** Whether an observation has no polygon, no picture and no text yet. */
 function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
   const { id, status, scenes, notes, confidence } = observation;
@@ -102,8 +110,7 @@ export function chooseYear(
     const moved = survey.observations.map((one) => (one === blank ? { ...one, year } : one));
     return { survey: withObservations(survey, moved), observationId: blank.id };
   }
-  const { reviewer } = survey.campaign;
-  const next = newObservation(year, reviewer === undefined ? {} : { reviewer });
+  const next = beginObservation(survey, year);
   return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
 }
 
@@ -151,8 +158,7 @@ export function addImportedVectors(
     const open = ofYear.filter(isOpenForPolygons);
     let observation = open.find(({ id }) => id === activeObservationId) ?? open[0] ?? ofYear[0];
     if (!observation) {
-      const { reviewer } = survey.campaign;
-      observation = newObservation(vector.year, reviewer === undefined ? {} : { reviewer });
+      observation = beginObservation(survey, vector.year);
       observations.push(observation);
     }
     added.push({ ...vector, observationId: observation.id });

@@ -26,8 +26,8 @@ export interface IssuerChoice {
 }
 
 /**
- * The expert for the report: the technician of the open project, but only if the project is of the same property. An ART is
- * registered for one place, and in a report on another one it would be a false statement.
+ * The expert for the report: the technician of the open project, but only if the project is of the same property. An
+ * ART is registered for one place, and in a report on another one it would be a false statement.
  */
 export function chooseIssuer(
   property: FeatureGeometry,

@@ -1,8 +1,8 @@
 import type { TemporalSurvey } from './surveyModel';
 
 /**
- * A review whose text is longer, with some 2,000 polygons, is stored as a large record of its own: among the small records
- * it would take the room of the projects.
+ * A review whose text is longer, with some 2,000 polygons, is stored as a large record of its own: among the small
+ * records it would take the room of the projects.
  */
 const mostSmallLength = 1_000_000;
 /** A longer one isn't stored with its project either. */

@@ -86,8 +86,8 @@ function writeStore(store: Store): FailureReason | null {
 }
 
 /**
- * A large survey is a record of its own. Under the same key a note among the small records tells that there is one: so all
- * other surveys open without waiting for the large store, and other windows hear of a change.
+ * A large survey is a record of its own. Under the same key a note among the small records tells that there is one: so
+ * all other surveys open without waiting for the large store, and other windows hear of a change.
  */
 const largeKey = (name: string) => `${storeKey}:${name}`;
 /** The notes that this window has read or written. If the stored one differs, another window has changed the survey. */
@@ -134,7 +134,9 @@ function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)):
   return null;
 }
 
-/** Replaces an entry. If the former one can't be read it is kept under another name: a later version may understand it. */
+/**
+ * Replaces an entry. If the former one can't be read it is kept under another name: a later version may understand it.
+ */
 function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
   const former = store[name];
   const aside =
@@ -145,8 +147,8 @@ function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
 }
 
 /**
- * Saves a survey, joined with what another window has changed meanwhile: the result's `survey` is what was stored. An empty
- * survey never replaces one with content.
+ * Saves a survey, joined with what another window has changed meanwhile: the result's `survey` is what was stored. An
+ * empty survey never replaces one with content.
  */
 export async function saveTemporalSurvey(
   surveyKey: string,

@@ -140,7 +140,9 @@ function classFromText(given: string | undefined): TemporalClass | undefined {
   return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
 }
 
-/** Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first. */
+/**
+ * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first.
+ */
 function describeFeature(
   attributes: Attributes,
   name: string | undefined,

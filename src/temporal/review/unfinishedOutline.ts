@@ -15,8 +15,8 @@ const outlineKey = (surveyKey: string) =>
   `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}:${surveyKey}`;
 
 /**
- * Stores the polygon that is being drawn, so that it survives a "back" by mistake, a discarded page and an empty battery.
- * Returns whether the device had room for it.
+ * Stores the polygon that is being drawn, so that it survives a "back" by mistake, a discarded page and an empty
+ * battery. Returns whether the device had room for it.
  */
 export function keepOutline(surveyKey: string, outline: UnfinishedOutline): boolean {
   const key = ownRecordKey(outlineKey(surveyKey));

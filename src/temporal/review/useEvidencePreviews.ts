@@ -48,8 +48,8 @@ export function useEvidencePreviews<State extends EvidenceState>(
           : undefined),
     };
   });
-  const key = [surveyKey, activeObservationId, ...attachments].join(' ');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key changes with the survey, the observation and the pictures
+  const picturesKey = [surveyKey, activeObservationId, ...attachments].join(' ');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for another survey, observation or picture
   useEffect(() => {
     let isDropped = false;
     update((open) => ({ ...open, previews: noPreviews, evidenceError: undefined }));
@@ -61,5 +61,5 @@ export function useEvidencePreviews<State extends EvidenceState>(
     return () => {
       isDropped = true;
     };
-  }, [key]);
+  }, [picturesKey]);
 }
