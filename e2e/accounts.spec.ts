@@ -238,6 +238,21 @@ test('an administrator blocks, unblocks and deletes an account that asked for it
   await expect(phone.getByText('E-mail ou senha incorretos')).toBeVisible();
 });
 
+test('who is signed out meets the sign-in, and at no moment a button under it', async ({ page }) => {
+  await page.addInitScript(() => {
+    new MutationObserver(() => {
+      const buttons = [...document.querySelectorAll('button')];
+      const isOpen = buttons.some(
+        (button) => button.textContent === 'Novo Projeto' && !button.closest('[inert]'),
+      );
+      if (isOpen) document.documentElement.classList.add('open');
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await openProgram(page);
+  await expect(page.getByRole('button', { name: 'Criar conta grátis' })).toBeVisible();
+  await expect(page.locator('html.open')).toHaveCount(0);
+});
+
 test('the privacy policy can be read before anything is typed, and names who answers for it', async ({
   page,
 }) => {

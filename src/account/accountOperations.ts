@@ -49,11 +49,15 @@ const missingCredentials: AuthResult = { ok: false, message: 'Informe e-mail e s
 /** What the backend writes into the address when one of its e-mail links is followed. */
 const authAnswerInAddress = /[#?&](access_token|code|error|error_code|error_description|type=recovery)\b/;
 
+/** Whether anybody can be signed in, as far as the device and the address tell. */
+export function mayHaveSession(): boolean {
+  return hasStoredAuthToken() || authAnswerInAddress.test(location.search + location.hash);
+}
+
 /** The current session. The client is loaded only when there can be one. */
 export async function getAuthSession(): Promise<AuthSession | null> {
-  const mayHaveSession = hasStoredAuthToken() || authAnswerInAddress.test(location.search + location.hash);
   // Without a network an expired session cannot be renewed, and asking would take half a minute.
-  if (!mayHaveSession || !isOnline()) return null;
+  if (!mayHaveSession() || !isOnline()) return null;
   try {
     const answer = await (await getBackend())?.auth.getSession();
     return answer?.data.session ?? null;

@@ -6,6 +6,7 @@ import {
   fetchUserProfile,
   followAuthEvents,
   getAuthSession,
+  mayHaveSession,
   openSessionLink,
   profileFromUserMetadata,
   screenForAuthEvent,
@@ -65,7 +66,10 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
   const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
   const [isAdmin, setIsAdmin] = useState(false);
   const [blocked, setBlocked] = useState(false);
-  const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>('unknown');
+  // Who is signed out sees the sign-in at once, and has no moment to tap on what it covers.
+  const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
+    mayHaveSession() ? 'unknown' : 'no',
+  );
   const [sessionLink, setSessionLink] = useState(foreignLink);
   const returnStep = useRef<AppStep | null>(null);
 
