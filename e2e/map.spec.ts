@@ -137,6 +137,28 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
   await expect(page.getByText(/· 4 vért$/)).toBeVisible();
 });
 
+test('letters twice as large leave the words on the map’s buttons apart', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 200% !important }' });
+  const modes = page.getByRole('toolbar', { name: 'Modo do mapa' });
+  const readGapsPx = () =>
+    modes.getByRole('button').evaluateAll((buttons) => {
+      const words = buttons.map((button) => {
+        const word = document.createRange();
+        word.selectNodeContents(button.lastChild!);
+        return word.getBoundingClientRect();
+      });
+      return words.slice(1).map(({ left }, i) => left - words[i]!.right);
+    });
+  await expect.poll(async () => Math.min(...(await readGapsPx()))).toBeGreaterThan(0);
+  await expect(page.getByRole('button', { name: /Gravar trilha/ }).locator('span')).toHaveCSS(
+    'font-size',
+    /^1\d\./,
+  );
+});
+
 test('an old plan is laid over the ground and traced', async ({ page }) => {
   await openProgram(page);
   await signUp(page);

@@ -1,5 +1,5 @@
 import { SlidersVertical } from 'lucide-react';
-import type { MouseEvent, ReactNode } from 'react';
+import type { CSSProperties, MouseEvent, ReactNode } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
@@ -12,6 +12,7 @@ import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
+import { useTextScale } from '../ui/hooks/useTextScale';
 import { DivisionSheet } from './cad/CadSheets';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import { ExportMenu } from './export/ExportMenu';
@@ -42,13 +43,19 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
   const isOnGround = !map.plan.isAdjusted && !isAboutYears(map);
   const isGroundFree = areToolsVisible && isOnGround && !map.division.isOpen;
+  const textScale = useTextScale();
   // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
   const forgetClearing = ({ detail }: MouseEvent) => {
     if (map.area.isClearing && detail < 2) map.area.cancelClearing();
   };
   return (
     // biome-ignore lint/a11y: only listens to the buttons within, which answer to keys as well
-    <div className={styles.controls} data-controls onClick={forgetClearing}>
+    <div
+      className={styles.controls}
+      style={{ '--text-scale': textScale } as CSSProperties}
+      data-controls
+      onClick={forgetClearing}
+    >
       <header className={styles.header}>
         {map.survey.feature ? (
           <div className={`${styles.bar} ${styles.review}`} data-map-control>
