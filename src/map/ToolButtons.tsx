@@ -33,7 +33,17 @@ export function ToolRow({ map }: { map: MapGroups }) {
       data-map-control
       data-unfolded={isUnfolded || undefined}
     >
-      <div ref={row} className={styles.row} role="toolbar" aria-label="Ferramentas do mapa">
+      <div
+        ref={row}
+        className={styles.row}
+        role="toolbar"
+        aria-label="Ferramentas do mapa"
+        // Browsers leave a button that the keyboard comes to half outside of the row.
+        onFocus={({ target }) => {
+          if (target.matches(':focus-visible'))
+            target.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+        }}
+      >
         {tools.map((tool) => {
           const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
           return (
