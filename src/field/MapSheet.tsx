@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './MapSheet.module.css';
 
@@ -14,15 +15,18 @@ interface MapSheetProps {
 
 /** A sheet at the bottom of the map, which stays in view and in use above it. */
 export function MapSheet({ kicker, title, closeLabel, onClose, children }: MapSheetProps) {
+  const close = useRef<HTMLButtonElement>(null);
   useBackGesture(onClose);
+  // After the hook above, which gives the focus back to the button that had it.
+  useEffect(() => close.current?.focus({ preventScroll: true }), []);
   return (
-    <section className={styles.sheet} aria-label={title} data-map-control>
+    <section ref={coverControls} className={styles.sheet} aria-label={title} data-map-control>
       <header className={styles.header}>
         <div>
           <p className={styles.kicker}>{kicker}</p>
           <h2 className={styles.title}>{title}</h2>
         </div>
-        <button type="button" className={styles.close} aria-label={closeLabel} onClick={onClose}>
+        <button ref={close} type="button" className={styles.close} aria-label={closeLabel} onClick={onClose}>
           <X size={22} aria-hidden />
         </button>
       </header>

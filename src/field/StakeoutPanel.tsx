@@ -1,6 +1,7 @@
 import { ChevronUp, X } from 'lucide-react';
 import { useState } from 'react';
 import { copyText } from '../platform/clipboard';
+import { coverControls } from '../surface/coverControls';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
@@ -60,6 +61,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   );
   return (
     <section
+      ref={coverControls}
       className={`${styles.panel} ${hasArrived ? styles.arrived : ''}`}
       aria-label="Navegação"
       data-map-control

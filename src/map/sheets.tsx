@@ -38,8 +38,12 @@ export const sheets: readonly MapSheet[] = [
   },
   {
     id: 'stakeout',
-    isOpen: ({ stakeout, mode }) =>
-      mode.current === 'navigate' && stakeout.target !== undefined && !stakeout.isEntryOpen,
+    // The division's panel stands in its place.
+    isOpen: ({ stakeout, mode, division }) =>
+      mode.current === 'navigate' &&
+      stakeout.target !== undefined &&
+      !stakeout.isEntryOpen &&
+      !division.isOpen,
     Sheet: StakeoutSheet,
   },
   { id: 'utm-target', isOpen: ({ stakeout }) => stakeout.isEntryOpen, Sheet: UtmEntrySheet },

@@ -3,6 +3,7 @@ import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { getMainPolygonRings } from '../core/featureGeometry';
 import { formatDecimal, formatFeatureArea } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
+import { coverControls } from '../surface/coverControls';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../ui/SpokenOnly';
@@ -50,6 +51,7 @@ export function FeatureCard(props: FeatureCardProps) {
   const isWhole = size === 'whole';
   return (
     <section
+      ref={coverControls}
       className={`${styles.card} ${isWhole ? styles.whole : ''}`}
       // Pulled up, the card grows; pulled down, it follows the finger.
       style={

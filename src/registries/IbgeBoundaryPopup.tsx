@@ -1,3 +1,4 @@
+import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './IbgeBoundaryPopup.module.css';
 import { type IbgeBoundary, ibgeBoundaryColor } from './ibgeBoundaries';
@@ -14,7 +15,7 @@ export function IbgeBoundaryPopup({ boundary, onClose }: { boundary: IbgeBoundar
     ['Tipo', isMunicipality ? 'Limite municipal' : 'Limite estadual'],
   ];
   return (
-    <section className={styles.popup} aria-label="Limite do IBGE" data-map-control>
+    <section ref={coverControls} className={styles.popup} aria-label="Limite do IBGE" data-map-control>
       <header className={styles.header}>
         <span className={styles.dot} style={{ background: ibgeBoundaryColor }} />
         <h2 className={styles.title}>IBGE — Municípios e limites</h2>

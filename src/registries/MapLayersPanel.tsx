@@ -1,5 +1,6 @@
 import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { RangeInput } from '../ui/RangeInput';
 import { SpokenOnly } from '../ui/SpokenOnly';
@@ -128,7 +129,7 @@ function Panel(props: PanelProps) {
   // After the hook above, which gives the focus back to the button that had it.
   useEffect(() => close.current?.focus({ preventScroll: true }), []);
   return (
-    <section className={styles.panel} aria-label="Camadas do mapa">
+    <section ref={coverControls} className={styles.panel} aria-label="Camadas do mapa">
       <header className={styles.header}>
         <h2>Camadas do mapa</h2>
         <button

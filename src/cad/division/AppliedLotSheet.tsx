@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp, FileText, Scissors } from 'lucide-react';
 import { useState } from 'react';
 import { countOf, formatHectares } from '../../core/format';
+import { coverControls } from '../../surface/coverControls';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
@@ -24,7 +25,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   if (!lot) return null;
   const { areaM2, color, remanescente = false } = lot;
   return (
-    <section className={styles.sheet} aria-label={lotName(lot)} data-map-control>
+    <section ref={coverControls} className={styles.sheet} aria-label={lotName(lot)} data-map-control>
       <header>
         <h2>
           {lotName(lot)} · {formatHectares(areaM2)}

@@ -1,0 +1,34 @@
+/** Cards and sheets that lie over the map's buttons just now. */
+const covers = new Set<HTMLElement>();
+
+/** Of a button that shows less than this no finger meets the rest. */
+const leastTargetPx = 24;
+
+function isCovered(button: Element): boolean {
+  const { left, top, right, bottom } = button.getBoundingClientRect();
+  return [...covers].some((cover) => {
+    if (cover.contains(button)) return false;
+    const over = cover.getBoundingClientRect();
+    const freePx = Math.max(over.top - top, bottom - over.bottom, over.left - left, right - over.right);
+    return freePx < leastTargetPx;
+  });
+}
+
+function passOverCovered() {
+  const buttons = [...document.querySelectorAll<HTMLElement>('[data-controls] button')];
+  // The sheet that a button opens takes the focus from it: until then the button must be able to have it.
+  const covered = new Set(buttons.filter((button) => button !== document.activeElement && isCovered(button)));
+  for (const button of buttons) button.inert = covered.has(button);
+}
+
+/** As the `ref` of a card or sheet over the map: keys and screen readers pass over the buttons that it hides. */
+export function coverControls(cover: HTMLElement) {
+  covers.add(cover);
+  const sizes = new ResizeObserver(passOverCovered);
+  sizes.observe(cover);
+  return () => {
+    sizes.disconnect();
+    covers.delete(cover);
+    passOverCovered();
+  };
+}
