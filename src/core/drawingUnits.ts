@@ -17,10 +17,13 @@ export interface DrawingUnit {
   metres: number;
 }
 
+const millimetres: DrawingUnit = { name: 'milímetros', metres: 0.001 };
+const centimetres: DrawingUnit = { name: 'centímetros', metres: 0.01 };
+
 /** By the number that a drawing's header has for them ($INSUNITS). */
 const units: Record<number, DrawingUnit> = {
-  4: { name: 'milímetros', metres: 0.001 },
-  5: { name: 'centímetros', metres: 0.01 },
+  4: millimetres,
+  5: centimetres,
   7: { name: 'quilômetros', metres: 1000 },
   14: { name: 'decímetros', metres: 0.1 },
 };
@@ -47,7 +50,7 @@ export function findDrawingUnit(
   };
   if (arePlacedIn(1)) return undefined;
   const declared = units[headerUnit];
-  const certain = [declared, units[4], units[5]].find((unit) => unit && arePlacedIn(unit.metres));
+  const certain = [declared, millimetres, centimetres].find((unit) => unit && arePlacedIn(unit.metres));
   if (certain) return { unit: certain, isCertain: true };
   const isPlausible = declared && extentDiagonal(places) * declared.metres >= smallestDrawingM;
   return isPlausible ? { unit: declared, isCertain: false } : undefined;
@@ -55,7 +58,7 @@ export function findDrawingUnit(
 
 /** The unit that alone puts a place where surveys lie; none in metres, and where nothing is certain. */
 export function findUnitOfPlace(place: PlanePoint): DrawingUnit | undefined {
-  return [units[4], units[5]].find((unit) => isSurveyedPlace(place, unit!.metres));
+  return [millimetres, centimetres].find(({ metres }) => isSurveyedPlace(place, metres));
 }
 
 /** The unit that the header of a DXF text names; 0 for none. */

@@ -180,8 +180,9 @@ export function sanitizeDxfLayerName(name: string): string {
 /** The AutoCAD colour index nearest to a colour such as "#ef4444". */
 export function nearestAciColor(color: string): number {
   const digits = color.replace('#', '');
-  const [red, green, blue] = [0, 2, 4].map((at) => Number.parseInt(digits.slice(at, at + 2), 16) || 0);
+  const channelAt = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16) || 0;
+  const [red, green, blue] = [channelAt(0), channelAt(2), channelAt(4)];
   const distance = ([, r, g, b]: (typeof aciColorTable)[number]) =>
-    (r - red!) ** 2 + (g - green!) ** 2 + (b - blue!) ** 2;
+    (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
   return aciColorTable.reduce((best, entry) => (distance(entry) < distance(best) ? entry : best))[0];
 }

@@ -138,10 +138,10 @@ export function buildCardRow(cards: [string, string][], width: number, theme: Pl
 
 /** A figure in brackets gets a line of its own, in smaller letters if it would not fit. */
 function buildCardValue(value: string, width: number): Content[] {
-  const [main, bracket] = value.split(/ (?=\()/);
-  const { lines, size } = fitText(main!, width, { size: 12, bold: true }, 2);
+  const [main = value, bracket] = value.split(/ (?=\()/);
+  const { lines, size } = fitText(main, width, { size: 12, bold: true }, 2);
   // The engine would break a line that fits only just, and leave "ha" alone on the next one.
-  const mainText: Content = { text: main!, fontSize: size, noWrap: lines.length === 1 };
+  const mainText: Content = { text: main, fontSize: size, noWrap: lines.length === 1 };
   if (!bracket) return [mainText];
   return [
     mainText,

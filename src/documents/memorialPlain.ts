@@ -253,14 +253,15 @@ function drawTable(pen: PaperPen, columns: PaperColumn[], rows: string[][]): voi
 
 /** Widens the first column for long vertex codes, into the space that the table leaves free beside it. */
 function widenFirstColumn(columns: PaperColumn[], rows: string[][]): PaperColumn[] {
-  const [first, ...others] = columns;
   const free = width - columns.reduce((sum, column) => sum + column.width, 0);
   const longest = rows.reduce(
-    (most, [cell]) => Math.max(most, measureText(cell!, { size: tableStyle.size })),
+    (most, [cell = '']) => Math.max(most, measureText(cell, { size: tableStyle.size })),
     0,
   );
   const wanted = pointsToMm(longest) + tableStyle.slack + 0.2;
-  return [{ ...first!, width: Math.min(first!.width + free, Math.max(first!.width, wanted)) }, ...others];
+  return columns.map((column, i) =>
+    i === 0 ? { ...column, width: Math.min(column.width + free, Math.max(column.width, wanted)) } : column,
+  );
 }
 
 function drawSignature(pen: PaperPen, info: PropertyInfo): void {

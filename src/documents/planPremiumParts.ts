@@ -10,7 +10,7 @@ import {
   formatTextOrDash,
   missingMark,
 } from '../core/format';
-import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -255,9 +255,29 @@ export function renderLocationInset(
 
 const appendixRowsPerPage = 30;
 const appendixNumbers = { left: 104, size: 9, mono: true } as const;
-/** Column widths in letters; each includes a gap of two. */
-const appendixNumberWidths = [13, 15, 12, 12, 10, 17, 11] as const;
 const appendixNeighbourLeft = 608;
+
+interface AppendixColumn {
+  title: string;
+  /** Its width, a gap of two included. */
+  letters: number;
+  textOf: (side: MemorialSegment, place: LatLon) => string;
+}
+
+function listAppendixColumns({ centroid }: MemorialModel, coordinateSystem: string): AppendixColumn[] {
+  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
+  const isPlaced = isEasting(centroid.e);
+  const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
+  return [
+    { title: 'E (m)', letters: 13, textOf: ({ from }) => formatCoordinate(from.e) },
+    { title: 'N (m)', letters: 15, textOf: ({ from }) => formatCoordinate(from.n) },
+    { title: latitude, letters: 12, textOf: (_, { lat }) => formatDegrees(lat) },
+    { title: longitude, letters: 12, textOf: (_, { lon }) => formatDegrees(lon) },
+    { title: 'Alt (m)', letters: 10, textOf: ({ from }) => formatHeight(from, 2) },
+    { title: 'Azimute', letters: 17, textOf: ({ azimuthDMS }) => azimuthDMS },
+    { title: 'Dist. (m)', letters: 11, textOf: ({ distance }) => formatDecimal(distance, 2) },
+  ];
+}
 
 /** "01/03": a plan's sheet and all sheets, where an appendix lists its vertices. */
 export function numberPlanSheet(number: number, vertexCount: number): string {
@@ -285,34 +305,14 @@ export function renderCoordinateAppendix(
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
 
   const labels = listVertexLabels(polygon);
-  const isPlaced = isEasting(polygon.centroid.e);
-  const listNumbers = ({ from: vertex, azimuthDMS, distance }: MemorialSegment) => {
-    const { lat, lon } = surveyToLatLon(vertex, system);
-    return [
-      formatCoordinate(vertex.e),
-      formatCoordinate(vertex.n),
-      isPlaced ? formatDecimal(lat, 6) : missingMark,
-      isPlaced ? formatDecimal(lon, 6) : missingMark,
-      formatHeight(vertex, 2),
-      azimuthDMS,
-      formatDecimal(distance, 2),
-    ];
-  };
-  const numberTitles = [
-    'E (m)',
-    'N (m)',
-    ...nameDegreeColumns(coordinateSystem),
-    'Alt (m)',
-    'Azimute',
-    'Dist. (m)',
-  ];
+  const columns = listAppendixColumns(polygon, coordinateSystem);
   const letterWidth = measureText('0', appendixNumbers);
   const white = { size: 9, bold: true, fill: '#ffffff' };
   let right = appendixNumbers.left;
-  const titles = numberTitles.map((columnTitle, column) => {
-    const width = appendixNumberWidths[column]! * letterWidth;
+  const titles = columns.map((column) => {
+    const width = column.letters * letterWidth;
     right += width;
-    return renderTextWithin(right, 83, columnTitle, width - 6, { ...white, anchor: 'end' });
+    return renderTextWithin(right, 83, column.title, width - 6, { ...white, anchor: 'end' });
   });
   const pageCount = Math.ceil(labels.length / appendixRowsPerPage);
 
@@ -322,9 +322,8 @@ export function renderCoordinateAppendix(
       const baseline = 104 + 22 * k;
       const side = polygon.segments[first + k]!;
       // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
-      const row = listNumbers(side)
-        .map((text, i) => text.padStart(appendixNumberWidths[i]!))
-        .join('');
+      const place = surveyToLatLon(side.from, system);
+      const row = columns.map(({ letters, textOf }) => textOf(side, place).padStart(letters)).join('');
       // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
       const numbers = row.trimStart();
       const indent = (row.length - numbers.length) * letterWidth;

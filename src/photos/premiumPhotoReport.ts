@@ -432,14 +432,15 @@ function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
 }
 
 function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
-  if (!isImageDataUrl(map?.dataUrl)) {
+  const image = map?.dataUrl;
+  if (!isImageDataUrl(image)) {
     return buildPlaceholder('Mapa não disponível (offline)', mapWidth, mapHeight, 8.5, theme);
   }
   return {
     table: {
       widths: [mapWidth],
       heights: mapHeight,
-      body: [[{ image: map!.dataUrl, fit: [mapWidth, mapHeight], alignment: 'center' }]],
+      body: [[{ image, fit: [mapWidth, mapHeight], alignment: 'center' }]],
     },
     layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
   };

@@ -61,6 +61,40 @@ function listFiles(...ids: PackageFileId[]): PresetFile[] {
   });
 }
 
+const forRegistry: DeliveryPreset = {
+  id: 'cartorio',
+  icon: 'landmark',
+  label: 'Para o Cartório',
+  description: 'Documentação para registro e averbação em cartório',
+  files: listFiles('planta-pdf', 'memorial-pdf', 'anuencia-pdf', 'requerimento-pdf', 'perimetro-csv', 'kml'),
+};
+
+export const completePackage: DeliveryPreset = {
+  id: 'completo',
+  icon: 'box-all',
+  label: 'Pacote Completo',
+  description: 'Planta, memorial, peças, relatórios e planilhas em um único ZIP',
+  files: listFiles(
+    'planta-pdf',
+    'memorial-pdf',
+    'planta-sigef-pdf',
+    'gnss-pdf',
+    'laudo-pdf',
+    'anuencia-pdf',
+    'requerimento-pdf',
+    'fotos-pdf',
+    'planta-html',
+    'memorial-html',
+    'memorial-txt',
+    'perimetro-csv',
+    'pontos-csv',
+    'kml',
+    'diagnostico-html',
+    'sigef-ods',
+    'memorial-sigef',
+  ),
+};
+
 export const deliveryPackagePresets: readonly DeliveryPreset[] = [
   {
     id: 'cliente',
@@ -69,20 +103,7 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
     description: 'Documentação básica para apresentação e conferência',
     files: listFiles('planta-pdf', 'memorial-pdf'),
   },
-  {
-    id: 'cartorio',
-    icon: 'landmark',
-    label: 'Para o Cartório',
-    description: 'Documentação para registro e averbação em cartório',
-    files: listFiles(
-      'planta-pdf',
-      'memorial-pdf',
-      'anuencia-pdf',
-      'requerimento-pdf',
-      'perimetro-csv',
-      'kml',
-    ),
-  },
+  forRegistry,
   {
     id: 'pericia',
     icon: 'shield-search',
@@ -116,36 +137,8 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
       'memorial-sigef',
     ),
   },
-  {
-    id: 'completo',
-    icon: 'box-all',
-    label: 'Pacote Completo',
-    description: 'Planta, memorial, peças, relatórios e planilhas em um único ZIP',
-    files: listFiles(
-      'planta-pdf',
-      'memorial-pdf',
-      'planta-sigef-pdf',
-      'gnss-pdf',
-      'laudo-pdf',
-      'anuencia-pdf',
-      'requerimento-pdf',
-      'fotos-pdf',
-      'planta-html',
-      'memorial-html',
-      'memorial-txt',
-      'perimetro-csv',
-      'pontos-csv',
-      'kml',
-      'diagnostico-html',
-      'sigef-ods',
-      'memorial-sigef',
-    ),
-  },
+  completePackage,
 ];
-
-export const completePackage = deliveryPackagePresets.at(-1)!;
-
-const forRegistry = deliveryPackagePresets.find(({ id }) => id === 'cartorio')!;
 
 /** What each lot of a divided tract gets: its neighbours and the registry are asked once, for the whole. */
 export const lotPackage: DeliveryPreset = {

@@ -14,11 +14,11 @@ import { rtkMethods } from './sigefOds';
 import { officeMethods } from './sigefRows';
 
 /** The designs of the Memorial Premium, the first one chosen at first. */
-export const memorialPremiumTemplates: readonly { key: PlanThemeKey; label: string }[] = [
+export const memorialPremiumTemplates = [
   { key: 'B', label: 'Engenharia' },
   { key: 'A', label: 'Cartório/INCRA' },
   { key: 'C', label: 'Perícia' },
-];
+] as const satisfies readonly { key: PlanThemeKey; label: string }[];
 
 const sigefFieldLabels: Record<string, string> = {
   metodoPosicionamento: 'Método de posicionamento',

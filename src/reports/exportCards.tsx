@@ -22,6 +22,7 @@ import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents
 import type { FileDelivery } from '../platform/deliverFile';
 import { tellFailure } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
+import type { PlanThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
@@ -284,7 +285,7 @@ interface MemorialPremiumCardProps {
 }
 
 export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }: MemorialPremiumCardProps) {
-  const [template, setTemplate] = useState(memorialPremiumTemplates[0]!.key);
+  const [template, setTemplate] = useState<PlanThemeKey>(memorialPremiumTemplates[0].key);
   const { signature, signedAt, isStale, sign, forget } = useVisualSignature(polygon, info, companyInfo);
   const [isSigning, setIsSigning] = useState(false);
   const job = useExportJob();
