@@ -21,9 +21,8 @@ export function joinMakers(tables: readonly PdfMakers[]): (request: PdfRequest) 
   const names = tables.flatMap((table) => Object.keys(table));
   const twice = names.find((name, i) => names.indexOf(name) < i);
   if (twice) throw new Error(`Two documents are called "${twice}".`);
-  const makers: PdfMakers = Object.assign({}, ...tables);
   return ({ name, facts, images }) => {
-    const make = makers[name];
+    const [make] = tables.flatMap((table) => table[name] ?? []);
     if (!make) throw new Error(`No document is called "${name}".`);
     return runMaker(make, { facts: changeTexts(facts, boxEmoji) as never, images });
   };
