@@ -82,7 +82,11 @@ export function computeSlantedTextBoxes(
 }
 
 export function computeVertexObstacle(x: number, y: number): LabelBox {
-  return { x0: x - markerHalfSize, y0: y - markerHalfSize, x1: x + markerHalfSize, y1: y + markerHalfSize };
+  return boxAround({ x, y }, markerHalfSize, markerHalfSize);
+}
+
+export function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
+  return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
 }
 
 export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox {

@@ -13,7 +13,7 @@ import { utmToLatLon } from '../core/utmCoordinates';
 import { renderDocumentPdf } from '../print/flowPdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPremium';
-import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
+import { dropBlanks, findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import {
   buildTestModel,
   buildTestOutline,
@@ -45,9 +45,6 @@ async function print(
     await renderDocumentPdf(buildMemorialDocDefinition(model, info, system, company, theme, options)),
   );
 }
-
-/** Spaced letters and broken lines read back with blanks of their own. */
-const dropBlanks = (text: string) => text.replace(/\s/g, '');
 
 test('every vertex and side of the model is printed, in the description and in the tables', async () => {
   const model = buildTestModel(60, { nameOf: sigefVertexName });

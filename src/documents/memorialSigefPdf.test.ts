@@ -8,7 +8,7 @@ import { exportMemorialSigefDocumentPdf } from './exportMemorials';
 import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
-import { findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.testkit';
+import { dropBlanks, findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -47,9 +47,6 @@ const engines: [string, (context: Context) => Promise<Uint8Array>][] = [
     (context) => renderSvgPagesPdf(layoutPlainSigefMemorial(context).map(renderPaperSvg), 'portrait'),
   ],
 ];
-
-/** Justified lines and spaced letters read back with blanks of their own. */
-const dropBlanks = (text: string) => text.replace(/\s/g, '');
 
 test.each(engines)('%s: every sentence and every row of the context is printed', async (_, print) => {
   const context = buildContext(57);

@@ -42,6 +42,9 @@ export async function readPdf(bytes: Uint8Array): Promise<PrintedPage[]> {
   return pages;
 }
 
+/** Justified lines and spaced letters read back with blanks of their own. */
+export const dropBlanks = (text: string): string => text.replace(/\s/g, '');
+
 export function joinPages(pages: PrintedPage[]): string {
   return pages.map((page) => page.text).join(' ');
 }

@@ -17,7 +17,7 @@ import { isEasting } from '../core/utmCoordinates';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
-import { growBox, type LabelBox, leaderBetween, overlapsAnyBox } from './labelBoxes';
+import { boxAround, growBox, type LabelBox, leaderBetween, overlapsAnyBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import {
   clampValue,
@@ -35,10 +35,12 @@ import {
   drawingFrame,
   fitToSheet,
   formatScale,
+  legendText,
   northArrowBox,
   type PlanSheetImage,
+  renderGraticuleMark,
   renderLegendLine,
-  renderSheetCredit,
+  renderSheetLegend,
   renderSheetOutline,
   renderSheetTitleBlock,
   renderUprightSheet,
@@ -46,7 +48,7 @@ import {
   type SheetSystem,
   scaleBarBox,
 } from './sheetFrame';
-import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
+import { renderCircle, renderPath } from './sheetShapes';
 import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
 import {
@@ -283,10 +285,6 @@ function renderNeighbours(
   return [...shapes, ...texts].join('');
 }
 
-function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
-  return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
-}
-
 /** The free place nearest to the parcel's middle, inside its visible part and outside the property. */
 function findNeighbourPlace(
   ring: readonly PagePoint[],
@@ -321,27 +319,18 @@ function findNeighbourPlace(
     );
 }
 
-function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
+function renderLegend(system: SheetSystem, withBackground: boolean): string {
   const [x, y] = [sheet.margin, sheet.legendTop];
-  const text = { size: 7, fill: palette.ink };
-  const cross = { stroke: palette.cross, strokeWidth: 0.7 };
-  return [
-    renderBox(x, y, sheet.drawingWidth, sheet.legendHeight, {
-      fill: palette.fill,
-      stroke: palette.line,
-      strokeWidth: 0.4,
-    }),
+  const marks = [
     renderMonument(x + 11, y + 4, y + 10, 3),
-    renderText(x + 18, y + 11, 'Vértice tipo M (marco)', text),
+    renderText(x + 18, y + 11, 'Vértice tipo M (marco)', legendText),
     renderCircle(x + 135, y + 8, 2.1, { fill: palette.white, stroke: palette.ink }),
-    renderText(x + 142, y + 11, 'Vértice tipo P (ponto)', text),
+    renderText(x + 142, y + 11, 'Vértice tipo P (ponto)', legendText),
     renderLegendLine(x + 252, x + 278, y + 8, withBackground, 1.4),
-    renderText(x + 284, y + 11, 'Limite do imóvel', text),
-    renderLine(x + 395, y + 8, x + 401, y + 8, cross),
-    renderLine(x + 398, y + 5, x + 398, y + 11, cross),
-    renderText(x + 408, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
-    withBackground ? renderSheetCredit() : '',
-  ].join('');
+    renderText(x + 284, y + 11, 'Limite do imóvel', legendText),
+    renderGraticuleMark(x + 398, x + 408, system),
+  ];
+  return renderSheetLegend(marks, withBackground);
 }
 
 function renderTitleBlock(

@@ -33,10 +33,12 @@ import {
   drawingMiddle,
   fitToSheet,
   formatScale,
+  legendText,
   northArrowBox,
   type PlanSheetImage,
+  renderGraticuleMark,
   renderLegendLine,
-  renderSheetCredit,
+  renderSheetLegend,
   renderSheetOutline,
   renderSheetTitleBlock,
   renderUprightSheet,
@@ -525,23 +527,14 @@ function renderLotTable(
   ].join('');
 }
 
-function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
+function renderLegend(system: SheetSystem, withBackground: boolean): string {
   const [x, y] = [sheet.margin, sheet.legendTop];
-  const text = { size: 7, fill: palette.ink };
-  const cross = { stroke: palette.cross, strokeWidth: 0.7 };
-  return [
-    renderBox(x, y, sheet.drawingWidth, sheet.legendHeight, {
-      fill: palette.fill,
-      stroke: palette.line,
-      strokeWidth: 0.4,
-    }),
+  const marks = [
     renderLegendLine(x + 8, x + 28, y + 8, withBackground, 2.2),
-    renderText(x + 34, y + 11, 'Limite do imóvel', text),
+    renderText(x + 34, y + 11, 'Limite do imóvel', legendText),
     renderLine(x + 130, y + 8, x + 150, y + 8, { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 }),
-    renderText(x + 156, y + 11, 'Limite de lote', text),
-    renderLine(x + 252, y + 8, x + 258, y + 8, cross),
-    renderLine(x + 255, y + 5, x + 255, y + 11, cross),
-    renderText(x + 264, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
-    withBackground ? renderSheetCredit() : '',
-  ].join('');
+    renderText(x + 156, y + 11, 'Limite de lote', legendText),
+    renderGraticuleMark(x + 255, x + 264, system),
+  ];
+  return renderSheetLegend(marks, withBackground);
 }

@@ -316,10 +316,31 @@ function renderSheetHeader(title: string, note: string, system: string, sheetNum
   ].join('');
 }
 
-/** At the right end of a sheet's legend. */
-export function renderSheetCredit(): string {
-  const x = sheet.margin + sheet.drawingWidth - 6;
-  return renderText(x, sheet.legendTop + 11, pictureCredit, { size: 6, anchor: 'end', fill: palette.ink });
+export const legendText = { size: 7, fill: palette.ink } as const;
+
+/** The strip below the drawing, with the sheet's own marks and the makers of its picture. */
+export function renderSheetLegend(marks: readonly string[], withBackground: boolean): string {
+  const credit = { size: 6, anchor: 'end', fill: palette.ink } as const;
+  return [
+    renderBox(sheet.margin, sheet.legendTop, sheet.drawingWidth, sheet.legendHeight, {
+      fill: palette.fill,
+      stroke: palette.line,
+      strokeWidth: 0.4,
+    }),
+    ...marks,
+    withBackground ? renderText(drawingFrame.right - 6, sheet.legendTop + 11, pictureCredit, credit) : '',
+  ].join('');
+}
+
+/** A cross of the graticule, and the datum of its degrees. */
+export function renderGraticuleMark(crossX: number, textX: number, { graticule }: SheetSystem): string {
+  const y = sheet.legendTop + 8;
+  const paint = { stroke: palette.cross, strokeWidth: 0.7 };
+  return [
+    renderLine(crossX - 3, y, crossX + 3, y, paint),
+    renderLine(crossX, y - 3, crossX, y + 3, paint),
+    renderText(textX, y + 3, `Grade lat/long (graus) — ${graticule}`, legendText),
+  ].join('');
 }
 
 export interface SheetSystem {

@@ -1,6 +1,7 @@
 import { valueAround } from '../core/geometry/ring';
 import { measureText, renderText } from '../print/sheetText';
 import {
+  boxAround,
   crossesLine,
   isOnOutline,
   isUnmistakable,
@@ -19,7 +20,7 @@ import {
 } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
-import { labelDirections } from './vertexLabels';
+import { labelDirections, namedSteps } from './vertexLabels';
 
 interface NamedVertex {
   text: string;
@@ -101,10 +102,6 @@ function toPlace(name: VertexName): NamedPlace {
   return { box: name.box, leaders: [leaderBetween(name.vertex, findLeaderEnd(name))] };
 }
 
-function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
-  return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
-}
-
 function isInFrame({ x0, y0, x1, y1 }: LabelBox): boolean {
   const { left, top, right, bottom } = drawingFrame;
   return x0 > left + 2 && x1 < right - 2 && y0 > top + 2 && y1 < bottom - 2;
@@ -150,8 +147,6 @@ function buildColumn(run: VertexRun, middle: PagePoint): VertexName[] {
     };
   });
 }
-
-const namedSteps = [1, 2, 5, 10, 20, 50, 100];
 
 /** As many of the run's vertices as names have room along the outline. */
 function thinOut(run: VertexRun): NamedVertex[] {

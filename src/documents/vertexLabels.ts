@@ -272,7 +272,8 @@ function measureSpacing(lengths: readonly number[], index: number): number {
   return sum / (2 * reach || 1);
 }
 
-const namedSteps = [1, 2, 5, 10, 20, 50, 100];
+/** Where not every vertex can be named, every second, fifth, … is. */
+export const namedSteps = [1, 2, 5, 10, 20, 50, 100];
 
 /**
  * Where vertices stand too close for all their names, every second, fifth, tenth, … has one and the others follow in

@@ -2,7 +2,7 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
-import { type PrintedPage, readPdf } from '../documents/pdf.testkit';
+import { dropBlanks, type PrintedPage, readPdf } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   plainCompanyInfo,
@@ -11,6 +11,8 @@ import {
 } from '../documents/surveys.testkit';
 import { renderDocumentPdf } from '../print/flowPdf';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
+
+export { dropBlanks };
 
 /** Surveys as reports receive them, and reports as their reader sees them. */
 
@@ -56,6 +58,3 @@ export const blankPropertyInfo: PropertyInfo = { ...emptyPropertyInfo, dataLaudo
 export async function printReport(definition: TDocumentDefinitions): Promise<PrintedPage[]> {
   return readPdf(await renderDocumentPdf(definition));
 }
-
-/** Spaced letters and broken lines read back with blanks of their own. */
-export const dropBlanks = (text: string): string => text.replace(/\s/g, '');
