@@ -1,11 +1,11 @@
-import type { Content } from 'pdfmake/interfaces';
+import type { CanvasElement, Content } from 'pdfmake/interfaces';
 import type { MemorialModel } from '../core/records';
 import { tableLook } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
-import { computeMarkerScale, computeNiceStep } from './planGeometry';
+import { computeMarkerScale, computeNiceStep, type PagePoint } from './planGeometry';
 
 const pointsPerMetreOfPaper = 2834.6;
 
@@ -17,8 +17,25 @@ export function buildCroqui(
   theme: PlanTheme,
   pictureDataUrl?: string,
 ): Content {
-  const small = { fontSize: 6, italics: true, color: theme.muted };
-  const band: Content = {
+  const sketch = isImageDataUrl(pictureDataUrl)
+    ? [
+        { image: pictureDataUrl, width, height },
+        buildSmallPrint(
+          `${pictureCredit}, ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.`,
+          theme,
+          3,
+        ),
+      ]
+    : drawSketch(model, width, height, theme);
+  return { stack: [buildBand(theme), ...sketch] };
+}
+
+function buildSmallPrint(text: string, { muted }: PlanTheme, above: number): Content {
+  return { text, fontSize: 6, italics: true, color: muted, margin: [0, above, 0, 0] };
+}
+
+function buildBand({ primary }: PlanTheme): Content {
+  return {
     table: {
       widths: ['*'],
       body: [
@@ -34,21 +51,11 @@ export function buildCroqui(
         ],
       ],
     },
-    layout: tableLook([0, 3, 0, 3], { fillColor: theme.primary }),
+    layout: tableLook([0, 3, 0, 3], { fillColor: primary }),
   };
-  if (isImageDataUrl(pictureDataUrl)) {
-    return {
-      stack: [
-        band,
-        { image: pictureDataUrl, width, height },
-        {
-          text: `${pictureCredit}, ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.`,
-          ...small,
-          margin: [0, 3, 0, 0],
-        },
-      ],
-    };
-  }
+}
+
+function drawSketch(model: MemorialModel, width: number, height: number, theme: PlanTheme): Content[] {
   const eastings = model.vertices.map((vertex) => vertex.e);
   const northings = model.vertices.map((vertex) => vertex.n);
   const minE = minimum(eastings);
@@ -69,88 +76,69 @@ export function buildCroqui(
   const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
   const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);
   const scaleCaption = `Escala aprox. 1:${scale}  ·  barra = ${barM} m  ·  norte de quadrícula (UTM)`;
-  const arrowX = width - 20;
-  const line = (x1: number, y1: number, x2: number, y2: number, lineWidth: number) =>
-    ({ type: 'line', x1, y1, x2, y2, lineWidth, lineColor: theme.ink }) as const;
-  return {
-    stack: [
-      band,
-      {
-        canvas: [
-          {
-            type: 'rect',
-            x: 0,
-            y: 0,
-            w: width,
-            h: height,
-            color: '#ffffff',
-            lineWidth: 0.8,
-            lineColor: '#cdd7df',
-          },
-          ...(points.length > 1
-            ? [
-                {
-                  type: 'polyline' as const,
-                  points,
-                  closePath: true,
-                  color: theme.soft,
-                  lineWidth: 1.6,
-                  lineColor: theme.primary,
-                },
-              ]
-            : []),
-          ...points.map(({ x, y }) => ({
-            type: 'ellipse' as const,
-            x,
-            y,
-            r1: dotRadius,
-            r2: dotRadius,
-            color: theme.accent,
-            lineWidth: 0,
-          })),
-          line(arrowX, 32, arrowX, 16, 1.2),
-          {
-            type: 'polyline',
-            points: [
-              { x: arrowX - 3, y: 20 },
-              { x: arrowX, y: 13 },
-              { x: arrowX + 3, y: 20 },
-            ],
-            closePath: true,
-            color: theme.ink,
-            lineWidth: 0,
-          },
-          line(arrowX - 15, 11, arrowX - 15, 3, 1),
-          line(arrowX - 15, 3, arrowX - 9, 11, 1),
-          line(arrowX - 9, 11, arrowX - 9, 3, 1),
-          { type: 'rect', x: 14, y: height - 15, w: bar / 2, h: 3, color: theme.primary, lineWidth: 0 },
-          {
-            type: 'rect',
-            x: 14 + bar / 2,
-            y: height - 15,
-            w: bar / 2,
-            h: 3,
-            color: '#ffffff',
-            lineWidth: 0.5,
-            lineColor: theme.primary,
-          },
-          { type: 'rect', x: 14, y: height - 15, w: bar, h: 3, lineWidth: 0.5, lineColor: theme.primary },
-        ],
-      },
-      {
-        text: scaleCaption,
-        fontSize: fitText(scaleCaption, width, { size: 6.4 }).size,
-        noWrap: true,
-        color: theme.muted,
-        margin: [0, 3, 0, 0],
-      },
-      {
-        text: 'Polígono = divisa do imóvel  ·  pontos = vértices  ·  croqui sem valor de medição.',
-        ...small,
-        margin: [0, 1, 0, 0],
-      },
-    ],
-  };
+  const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
+  const dot = { type: 'ellipse', r1: dotRadius, r2: dotRadius, color: theme.accent, lineWidth: 0 } as const;
+  return [
+    {
+      canvas: [
+        { ...frame, color: '#ffffff', lineWidth: 0.8, lineColor: '#cdd7df' },
+        ...(points.length > 1 ? [drawOutline(points, theme)] : []),
+        ...points.map(({ x, y }) => ({ ...dot, x, y })),
+        ...drawNorthArrow(width - 20, theme.ink),
+        ...drawScaleBar(14, height - 15, bar, theme.primary),
+      ],
+    },
+    {
+      text: scaleCaption,
+      fontSize: fitText(scaleCaption, width, { size: 6.4 }).size,
+      noWrap: true,
+      color: theme.muted,
+      margin: [0, 3, 0, 0],
+    },
+    buildSmallPrint(
+      'Polígono = divisa do imóvel  ·  pontos = vértices  ·  croqui sem valor de medição.',
+      theme,
+      1,
+    ),
+  ];
+}
+
+function drawOutline(points: PagePoint[], { soft, primary }: PlanTheme): CanvasElement {
+  return { type: 'polyline', points, closePath: true, color: soft, lineWidth: 1.6, lineColor: primary };
+}
+
+/** An arrow at the top of the sketch, with an N beside it. */
+function drawNorthArrow(x: number, color: string): CanvasElement[] {
+  const line = (x1: number, y1: number, x2: number, y2: number, lineWidth: number): CanvasElement => ({
+    type: 'line',
+    x1,
+    y1,
+    x2,
+    y2,
+    lineWidth,
+    lineColor: color,
+  });
+  const tip = [
+    { x: x - 3, y: 20 },
+    { x, y: 13 },
+    { x: x + 3, y: 20 },
+  ];
+  return [
+    line(x, 32, x, 16, 1.2),
+    { type: 'polyline', points: tip, closePath: true, color, lineWidth: 0 },
+    line(x - 15, 11, x - 15, 3, 1),
+    line(x - 15, 3, x - 9, 11, 1),
+    line(x - 9, 11, x - 9, 3, 1),
+  ];
+}
+
+function drawScaleBar(x: number, y: number, length: number, color: string): CanvasElement[] {
+  const half = { type: 'rect', y, w: length / 2, h: 3 } as const;
+  return [
+    { ...half, x, color, lineWidth: 0 },
+    { ...half, x: x + length / 2, color: '#ffffff', lineWidth: 0.5, lineColor: color },
+    { type: 'rect', x, y, w: length, h: 3, lineWidth: 0.5, lineColor: color },
+  ];
 }
 
 const minimum = (values: number[]) => values.reduce((least, value) => Math.min(least, value), Infinity);

@@ -163,6 +163,32 @@ function lookAround({ x, y }: PagePoint, reach: number, ground: Ground): Surroun
   };
 }
 
+interface NamedCorner {
+  point: PagePoint;
+  /** The two that meet there. */
+  ownSides: readonly LeaderLine[];
+  /** The room that its name takes at a place. */
+  boxAt: (place: PagePoint) => LabelBox;
+}
+
+/** Whether a vertex's name may stand at a place at all, and whether it also keeps off the outline there. */
+function judgePlaces({ point, ownSides, boxAt }: NamedCorner, around: Surroundings) {
+  const isFree = (place: PagePoint) => {
+    const box = boxAt(place);
+    return (
+      !overlapsAnyBox(box, around.obstacles) &&
+      isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
+    );
+  };
+  const otherSides = around.sides.filter((side) => !ownSides.includes(side));
+  // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
+  const isAcross = (place: PagePoint) =>
+    otherSides.some((side) => crossesLine(leaderBetween(point, place), side));
+  const isTidy = (place: PagePoint) =>
+    isFree(place) && !isOnOutline(boxAt(place), around.sides) && !isAcross(place);
+  return { isFree, isTidy };
+}
+
 /** Names the vertices, each where it has room. `usualFirst` tries the place straight outward before the nearest. */
 export function nameVertices(
   input: PlanLabelInput,
@@ -204,20 +230,8 @@ export function nameVertices(
     if (!isNamedOnDrawing(lengths, i, halfWidth)) return unlabelled;
 
     const around = lookAround(point, 2 * halfWidth + 30 + searchStep * searchedRings, ground);
-    const isFree = (place: PagePoint) => {
-      const box = boxAt(place);
-      return (
-        !overlapsAnyBox(box, around.obstacles) &&
-        isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
-      );
-    };
     const ownSides = [valueAround(ground.sides, i), valueAround(ground.sides, i - 1)];
-    const otherSides = around.sides.filter((side) => !ownSides.includes(side));
-    // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
-    const isAcross = (place: PagePoint) =>
-      otherSides.some((side) => crossesLine(leaderBetween(point, place), side));
-    const isTidy = (place: PagePoint) =>
-      isFree(place) && !isOnOutline(boxAt(place), around.sides) && !isAcross(place);
+    const { isFree, isTidy } = judgePlaces({ point, ownSides, boxAt }, around);
     const findNearest = (isFit: (place: PagePoint) => boolean) => {
       for (const { x, y } of placesFor(size)) {
         const place = clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth);

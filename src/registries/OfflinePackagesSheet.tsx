@@ -48,22 +48,27 @@ const noProgress: PackageDownloadProgress = {
   sizeBytes: 0,
 };
 
-function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
-  const { online, effectiveOffline } = useConnectivity();
-  const [state, setState] = useState<SheetState>({ step: 'idle' });
+/** What is on the device, as it was last read. */
+function useStoredPackages() {
+  const { effectiveOffline } = useConnectivity();
   const [packages, setPackages] = useState<OfflinePackage[]>([]);
   const [unreadable, setUnreadable] = useState<readonly string[]>([]);
   const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
-  const [isPersistent, setIsPersistent] = useState(true);
-  const download = useRef<AbortController>(undefined);
-  const isBusy = state.step === 'estimating' || state.step === 'downloading';
-
   const reload = useCallback(async () => {
     setPackages(await askRegistries('listPackages').catch(() => []));
     setUnreadable(await askRegistries('listUnreadablePackages').catch(() => []));
     if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
   }, [effectiveOffline]);
   useEffect(() => void reload(), [reload]);
+  return { packages, unreadable, outdated, reload };
+}
+
+/** The way of one download at a time, from its estimate to its end. */
+function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
+  const { online, effectiveOffline } = useConnectivity();
+  const [state, setState] = useState<SheetState>({ step: 'idle' });
+  const [isPersistent, setIsPersistent] = useState(true);
+  const download = useRef<AbortController>(undefined);
 
   async function estimate() {
     if (effectiveOffline) {
@@ -111,6 +116,20 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
     await reload();
   }
 
+  return {
+    state,
+    isPersistent,
+    isBusy: state.step === 'estimating' || state.step === 'downloading',
+    estimate,
+    run,
+    stop: () => download.current?.abort(),
+    reset: () => setState({ step: 'idle' }),
+  };
+}
+
+function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
+  const { packages, unreadable, outdated, reload } = useStoredPackages();
+  const { state, isPersistent, isBusy, estimate, run, stop, reset } = usePackageDownload(viewBbox, reload);
   return (
     <div data-map-control>
       <Dialog
@@ -135,12 +154,10 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           <EstimateCard
             estimate={state.estimate}
             onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
-            onCancel={() => setState({ step: 'idle' })}
+            onCancel={reset}
           />
         )}
-        {state.step === 'downloading' && (
-          <DownloadCard progress={state.progress} onStop={() => download.current?.abort()} />
-        )}
+        {state.step === 'downloading' && <DownloadCard progress={state.progress} onStop={stop} />}
         {state.step === 'done' && (
           <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
             {packageDoneMessage(state.finished)}
@@ -169,7 +186,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
               }
               onDelete={() => {
                 // What was said of the last download may have been of this one.
-                if (!isBusy) setState({ step: 'idle' });
+                if (!isBusy) reset();
                 void askRegistries('deletePackage', entry.id).finally(reload);
               }}
             />
