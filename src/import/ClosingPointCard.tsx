@@ -11,12 +11,14 @@ const sameCornerM = 0.2;
 /** The last point where it is the first one again; as a vertex it would make a side without length. */
 export function findClosingRepeat(points: readonly SurveyPoint[]): SurveyPoint | undefined {
   const [first, last] = [points[0], points.at(-1)];
-  return points.length > 3 && computeSideDistance(first!, last!) <= sameCornerM ? last : undefined;
+  const isRepeated = points.length > 3 && first && last && computeSideDistance(first, last) <= sameCornerM;
+  return isRepeated ? last : undefined;
 }
 
 /** The sides of a file that describes them meet in the first point then. */
 export function dropLastPoint(result: ImportResult): ImportResult {
-  const [first, last] = [result.points[0]!, result.points.at(-1)!];
+  const [first, last] = [result.points[0], result.points.at(-1)];
+  if (!first || !last) return result;
   return {
     ...result,
     points: result.points.slice(0, -1),
@@ -33,9 +35,8 @@ interface ClosingPointCardProps {
 }
 
 export function ClosingPointCard({ points, isDropped, onChange }: ClosingPointCardProps) {
-  const last = findClosingRepeat(points);
-  if (!last) return null;
-  const first = points[0]!;
+  const [first, last] = [points[0], findClosingRepeat(points)];
+  if (!first || !last) return null;
   const distanceM = computeSideDistance(first, last);
   return (
     <Card title="O último ponto repete o primeiro">

@@ -81,8 +81,11 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
   const options = buildColumnOptions(result);
 
   const apply = () => {
-    const chosen = columnMappingFields.filter(({ key }) => columns[key]);
-    onApply(Object.fromEntries(chosen.map(({ key }) => [key, Number.parseInt(columns[key]!, 10)])));
+    const chosen = columnMappingFields.flatMap(({ key }) => {
+      const column = columns[key];
+      return column ? [[key, Number.parseInt(column, 10)]] : [];
+    });
+    onApply(Object.fromEntries(chosen));
   };
 
   return (

@@ -50,10 +50,10 @@ describe('a picked file arrives as a survey', () => {
     const [survey] = onImported.mock.calls[0]!;
     expect(survey).toMatchObject({ format, info: { coordinateSystem, name: surveyName, distanceUnit: 'm' } });
     const [first, second] = survey.points;
-    expect(first!.e).toBeCloseTo(421537.1234, 3);
-    expect(first!.n).toBeCloseTo(8449873.5678, 3);
-    expect(first!.h).toBe(412.345);
-    expect(second!.name).toMatch(/M-(00)?02$/);
+    expect(first?.e).toBeCloseTo(421537.1234, 3);
+    expect(first?.n).toBeCloseTo(8449873.5678, 3);
+    expect(first?.h).toBe(412.345);
+    expect(second?.name).toMatch(/M-(00)?02$/);
   });
 
   test('a spreadsheet brings its owner and neighbours', async () => {
@@ -147,7 +147,7 @@ test("a total station's own grid gets no system, and the axes that the user reco
   await page.getByRole('button', { name: 'E, depois N' }).click();
   await useThesePoints.click();
   const surveys = onImported.mock.calls.map(([survey]) => survey);
-  expect(surveys.map(({ info, points }) => [info.coordinateSystem, points[1]!.e, points[1]!.n])).toEqual([
+  expect(surveys.map(({ info, points }) => [info.coordinateSystem, points[1]?.e, points[1]?.n])).toEqual([
     ['', 5020.456, 1010.123],
     ['', 1010.123, 5020.456],
   ]);
@@ -175,7 +175,7 @@ test('columns that have no known name are asked for', async () => {
   await page.getByLabelText('N / Norte').selectOptions('Coluna 4');
   await apply.click();
   await useThesePoints.click();
-  expect(onImported.mock.calls[0]![0].points.map((point) => point.name)).toEqual(['P1', 'P2']);
+  expect(onImported.mock.lastCall?.[0].points.map((point) => point.name)).toEqual(['P1', 'P2']);
 });
 
 test('columns that are known are chosen already where others are asked for', async () => {
@@ -185,7 +185,7 @@ test('columns that are known are chosen already where others are asked for', asy
   await page.getByLabelText('N / Norte').selectOptions('Alfa (col 2)');
   await page.getByRole('button', { name: 'Importar com este mapeamento →' }).click();
   await useThesePoints.click();
-  expect(onImported.mock.calls[0]![0].points[0]).toMatchObject({ name: 'A1', e: 480000.1, h: 90 });
+  expect(onImported.mock.lastCall?.[0].points[0]).toMatchObject({ name: 'A1', e: 480000.1, h: 90 });
 });
 
 test('a subdivision is chosen from a list or shown on the map', async () => {
@@ -201,7 +201,7 @@ test('a subdivision is chosen from a list or shown on the map', async () => {
   await page.getByText(lots[1].name, { exact: true }).click();
   await chooseSystem('SIRGAS 2000', '22', 'Sul');
   await useThesePoints.click();
-  expect(onImported.mock.calls[0]![0].points).toHaveLength(lots[1].pointCount);
+  expect(onImported.mock.lastCall?.[0].points).toHaveLength(lots[1].pointCount);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { sidesOf, valueAround } from '../core/geometry/ring';
 import { chooseCadBoundary, convertCadDrawing } from './cadDrawing';
 import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
 import { nameCornersByTexts } from './cornerNames';
@@ -51,7 +52,7 @@ describe('the boundary is', () => {
   });
 
   test('a polyline that ends where it began, without repeated vertices', () => {
-    const polylines = [polyline(false, farm[0]!, farm[0]!, ...farm.slice(1), [50.01, 50.01])];
+    const polylines = [polyline(false, ...farm.slice(0, 1), ...farm, [50.01, 50.01])];
     expect(boundary({ polylines })).toEqual([farm]);
   });
 
@@ -74,7 +75,7 @@ describe('the boundary is', () => {
   });
 
   test('the markers in the order of the outline, not in that of the drawing', () => {
-    const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => cornerMarkers[i]!)];
+    const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => valueAround(cornerMarkers, i))];
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })).toEqual([
       farm,
       expect.stringContaining('Ficaram de fora os que não estão nos vértices da polilinha: POSTE-1.'),
@@ -82,7 +83,7 @@ describe('the boundary is', () => {
   });
 
   test('the outline with the names of its markers where one is missing and another stands inside', () => {
-    const inserts = [marker(150, 150, 'BASE'), ...[3, 0, 1, 2].map((i) => cornerMarkers[i]!)];
+    const inserts = [marker(150, 150, 'BASE'), ...[3, 0, 1, 2].map((i) => valueAround(cornerMarkers, i))];
     const [places] = boundary({ polylines: [polyline(true, ...farm)], inserts })!;
     expect(places).toEqual(farm);
   });
@@ -92,7 +93,7 @@ describe('the boundary is', () => {
     (order) => {
       const [places] = boundary({
         polylines: [polyline(true, ...farm)],
-        inserts: order.map((i) => cornerMarkers[i]!),
+        inserts: order.map((i) => valueAround(cornerMarkers, i)),
       })!;
       expect(places).toEqual(order.map((i) => farm[i]));
     },
@@ -141,7 +142,7 @@ const pointNames = ({ points, preserveVertexNames }: ImportResult) => [
 
 test('vertex names are kept when at least half of the vertices have one', () => {
   const polylines = [polyline(true, ...farm, [55, 150])];
-  const beside = ['V1', 'V2', 'V3'].map((name, i) => text(name, farm[i]![0] + 1, farm[i]![1] + 1));
+  const beside = farm.slice(0, 3).map(([x, y], i) => text(`V${i + 1}`, x + 1, y + 1));
   const spot = text('25,3', 340, 250);
   expect(pointNames(convertCadDrawing(drawing({ polylines, texts: [spot, ...beside] }), 'dxf'))).toEqual([
     true,
@@ -220,7 +221,7 @@ describe('a plan of lots', () => {
       ['p1', 'Quadra A (2)', 4, '0,50 ha'],
       ['__markers__', 'Todos os marcos do desenho', 3, undefined],
     ]);
-    expect(result.cadParcelOptions![1]!.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
+    expect(result.cadParcelOptions![1]?.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
   });
 
   test('gives the choice asked for', () => {
@@ -270,7 +271,7 @@ describe('a plan of lots', () => {
       ['Quadra A (2)', '0,50 ha'],
     ]);
     // A local plan is none of what was left behind.
-    const strayLine = { vertices: [frame.vertices[0]!, frame.vertices[1]!].map(move), closed: false };
+    const strayLine = { vertices: frame.vertices.slice(0, 2).map(move), closed: false };
     const local = drawing({ polylines: [polyline(true, ...farm), strayLine] });
     expect(convertCadDrawing(local, 'dxf').points).toHaveLength(farm.length);
   });
@@ -303,7 +304,7 @@ describe('a farm that other lines cross', () => {
   const place = (x: number, y: number): Place => [east + x, north + y];
   const corners = farm.map(([x, y]) => place(x, y));
   const closed = polyline(true, ...corners);
-  const sides = corners.map((corner, i) => polyline(false, corner, corners[(i + 1) % corners.length]!));
+  const sides = sidesOf(corners).map((side) => polyline(false, ...side));
   const road = polyline(false, place(-20, 150), place(420, 170));
   const label = (content: string, x: number, y: number) => text(content, ...place(x, y));
   const names = farm.map(([x, y], i) => label(`DHQX-M-010${i + 1}`, x + 4, y - 4));
@@ -363,7 +364,7 @@ test.each([
       drawing({ polylines: [{ vertices, closed: true }], headerUnit }),
       'dxf',
     );
-    expect([points[0]!.e, points[0]!.n, points[0]!.h].map((value) => Number(value.toFixed(6)))).toEqual(
+    expect(points.slice(0, 1).flatMap(({ e, n, h }) => [e, n, h].map((m) => Number(m.toFixed(6))))).toEqual(
       first,
     );
     const told = warnings.find(({ code }) => code === 'CAD_OTHER_UNIT')?.message;
@@ -375,8 +376,8 @@ test.each([
 test('a lot without a place in the world keeps its numbers, and the unit of its header is named', () => {
   const lot = polyline(true, [2000, 3000], [14_000, 3000], [14_000, 33_000], [2000, 33_500]);
   const { points, warnings } = convertCadDrawing(drawing({ polylines: [lot], headerUnit: 4 }), 'dxf');
-  expect(points[0]!.e).toBe(2000);
-  expect(warnings[0]!.message).toContain('Se ele estiver mesmo em milímetros, aplique no CAD a escala 0,001');
+  expect(points[0]?.e).toBe(2000);
+  expect(warnings[0]?.message).toContain('Se ele estiver mesmo em milímetros, aplique no CAD a escala 0,001');
 });
 
 test('says why lots could not be separated, and that a damaged drawing was read in part', () => {

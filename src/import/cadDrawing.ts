@@ -1,8 +1,8 @@
 import type { DrawingUnit } from '../core/drawingUnits';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
-import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint, sidesOf, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
-import { attachMarkers, type CadLot, type CadLotReconstruction } from './cadLots';
+import type { CadLot, CadLotReconstruction } from './cadLots';
 import {
   type CadDrawing,
   type CadPoint,
@@ -175,8 +175,8 @@ const isLargerOutline = (lot: CadLot, { area }: ClosedOutline) =>
 
 /** With the names and heights of the markers that stand there. */
 function nameCorners(corners: readonly CadPoint[], { inserts }: CadDrawing): BoundaryVertex[] {
-  const markers = attachMarkers(corners, inserts, extentDiagonal(corners) * markerReachShare);
-  return corners.map((corner, i) => ({ ...corner, z: markers[i]!.z ?? corner.z, name: markers[i]!.name }));
+  const markers = matchNearest(corners, inserts, extentDiagonal(corners) * markerReachShare);
+  return corners.map((corner, i) => ({ ...corner, z: markers[i]?.z ?? corner.z, name: markers[i]?.name }));
 }
 
 function buildLotList(
@@ -361,10 +361,9 @@ function orderAlongRing(
   }
   const drawn = markers.filter((marker) => corners.has(marker));
   const places = new Map([...corners].map((marker, place) => [marker, place]));
-  const steps = drawn.map((marker, i) => {
-    const next = drawn[(i + 1) % drawn.length]!;
-    return (places.get(next)! - places.get(marker)! + drawn.length) % drawn.length;
-  });
+  const steps = sidesOf(drawn).map(
+    ([marker, next]) => (places.get(next)! - places.get(marker)! + drawn.length) % drawn.length,
+  );
   // Drawn one after the other, they begin where the surveyor does, which the outline need not.
   const isInOrder = [1, drawn.length - 1].some((step) => steps.every((each) => each === step));
   return { corners: isInOrder ? drawn : [...corners], others };
@@ -423,7 +422,7 @@ function buildCadPoints(
   const { points, usedZone } = normalized;
   return {
     points,
-    skipped: normalized.invalidIndices.map((i) => rows[i]!),
+    skipped: normalized.invalidIndices.flatMap((i) => rows[i] ?? []),
     warnings: [
       ...boundary.warnings,
       ...findCurvedSides(vertices, drawing),
@@ -451,11 +450,9 @@ function findCurvedSides(
   const reach = extentDiagonal(vertices) * repeatedVertexShare * 100;
   const isNear = (a: PlanePoint, b: PlanePoint) =>
     Math.abs(a.x - b.x) <= reach && Math.abs(a.y - b.y) <= reach;
+  const sides = sidesOf(vertices);
   const isSide = (from: PlanePoint, to: PlanePoint) =>
-    vertices.some((vertex, i) => {
-      const next = vertices[(i + 1) % vertices.length]!;
-      return (isNear(vertex, from) && isNear(next, to)) || (isNear(vertex, to) && isNear(next, from));
-    });
+    sides.some(([a, b]) => (isNear(a, from) && isNear(b, to)) || (isNear(a, to) && isNear(b, from)));
   const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
     outline.some((from, i) => {
       const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
@@ -463,8 +460,8 @@ function findCurvedSides(
     }),
   );
   const runsAlong = ({ vertices: places }: CadPolyline) => {
-    const isOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
-    return isOnSpline.some((isOn, i) => isOn && isOnSpline[(i + 1) % vertices.length]);
+    const areOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
+    return sidesOf(areOnSpline).some(([from, to]) => from && to);
   };
   if (!isCurved && !splines.some(runsAlong)) return [];
   return [

@@ -17,9 +17,8 @@ const drawing = (polylines: CadPolyline[], texts: CadText[] = [], inserts: CadIn
 
 /** Boxes of 10 m height side by side from x = 0, drawn as two long lines and the walls between them. */
 const row = (...widths: number[]) => {
-  const ends = [0];
-  for (const width of widths) ends.push(ends.at(-1)! + width);
-  const end = ends.at(-1)!;
+  let end = 0;
+  const ends = [0, ...widths.map((width) => (end += width))];
   return [line([0, 0], [end, 0]), line([0, 10], [end, 10]), ...ends.map((x) => line([x, 0], [x, 10]))];
 };
 const summary = (of: CadDrawing) =>
@@ -72,10 +71,10 @@ test('gives each lot the corners of its own outline where neighbours differ by c
     [2000.06, -0.07],
   ];
   const labels = [text('Lote 1', 1000, 1000), text('Lote 2', 3000, 1000)];
-  for (const eastern of [ring(...east), line(...east, east[0]!)]) {
+  for (const eastern of [ring(...east), line(...east, ...east.slice(0, 1))]) {
     const [first, second] = reconstructCadLots(drawing([ring(...west), eastern], labels)).parcels;
-    expect(first!.vertices.map(({ x, y }) => [x, y])).toEqual([...west.slice(1), west[0]]);
-    expect(second!.vertices.map(({ x, y }) => [x, y])).toEqual([...east.slice(1), east[0]]);
+    expect(first?.vertices.map(({ x, y }) => [x, y])).toEqual([...west.slice(1), west[0]]);
+    expect(second?.vertices.map(({ x, y }) => [x, y])).toEqual([...east.slice(1), east[0]]);
   }
 });
 
@@ -125,7 +124,7 @@ test('runs clockwise from the northernmost vertex, with names and heights of wha
     { x: 10.003, y: 10, name: 'M-99' },
     { x: 0, y: 5, name: 'M-50' },
   ];
-  expect(reconstructCadLots(drawing(sides, [], markers)).parcels[0]!.vertices).toEqual([
+  expect(reconstructCadLots(drawing(sides, [], markers)).parcels[0]?.vertices).toEqual([
     { x: 10, y: 10, z: 812.35, name: 'M-02' },
     { x: 10, y: 0, z: 101 },
     { x: 0, y: 0, z: 100 },

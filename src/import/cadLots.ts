@@ -5,6 +5,7 @@ import {
   isPointInRing,
   type PlanePoint,
   ringPerimeter,
+  sidesOf,
   signedRingArea,
 } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
@@ -138,10 +139,9 @@ const isNearAny = (
  */
 function dropSheetFaces(faces: readonly CadFace[], diagonal: number): readonly CadFace[] {
   const oblique = faces.filter(({ vertices }) => {
-    const upright = vertices.reduce((sum, to, i) => {
-      const from = vertices.at(i - 1)!;
-      return isUpright(from, to) ? sum + Math.hypot(to.x - from.x, to.y - from.y) : sum;
-    }, 0);
+    const upright = sidesOf(vertices)
+      .filter(([from, to]) => isUpright(from, to))
+      .reduce((sum, [from, to]) => sum + Math.hypot(to.x - from.x, to.y - from.y), 0);
     return upright < ringPerimeter(vertices) / 2;
   });
   const isLarge = ({ vertices }: CadFace) => extentDiagonal(vertices) >= representativeShare * diagonal;
@@ -150,8 +150,11 @@ function dropSheetFaces(faces: readonly CadFace[], diagonal: number): readonly C
 }
 
 /** Whether a ring of surveyed ground runs along the sheet's edges all around. */
-const isOfSheet = (ring: readonly PlanePoint[]) =>
-  isSurveyedPlace(ring[0]!) && ring.every((to, i) => isUpright(ring.at(i - 1)!, to));
+function isOfSheet(ring: readonly PlanePoint[]): boolean {
+  const [first] = ring;
+  const isSurveyed = first !== undefined && isSurveyedPlace(first);
+  return isSurveyed && sidesOf(ring).every(([from, to]) => isUpright(from, to));
+}
 
 function isPlausibleLotLabel(text: string): boolean {
   return text.length <= longestLabel && /[A-Za-zÀ-ÿ]/.test(text) && !/[=²º°]/.test(text);
@@ -191,8 +194,8 @@ function restoreOwnCorners(
 ): readonly PlanePoint[] {
   const box = findBox(face);
   for (const { vertices, closed } of polylines) {
-    const [first, last] = [vertices[0]!, vertices.at(-1)!];
-    const endsAtFirst = first.x === last.x && first.y === last.y;
+    const [first, last] = [vertices[0], vertices.at(-1)];
+    const endsAtFirst = first?.x === last?.x && first?.y === last?.y;
     const outline = endsAtFirst ? vertices.slice(0, -1) : vertices;
     if (!(closed || endsAtFirst) || outline.length < 3 || outline.length > face.length) continue;
     const own = findBox(outline);
@@ -206,14 +209,14 @@ function restoreOwnCorners(
 
 function orientLotFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
   const clockwise = signedRingArea(ring) > 0 ? [...ring].reverse() : [...ring];
-  const top = clockwise.reduce((best, { x, y }, i) => {
-    const { x: bestX, y: bestY } = clockwise[best]!;
-    return y > bestY || (y === bestY && x > bestX) ? i : best;
-  }, 0);
-  return [...clockwise.slice(top), ...clockwise.slice(0, top)];
+  const top = clockwise.reduce((best, place) =>
+    place.y > best.y || (place.y === best.y && place.x > best.x) ? place : best,
+  );
+  const start = clockwise.indexOf(top);
+  return [...clockwise.slice(start), ...clockwise.slice(0, start)];
 }
 
-export function attachMarkers(
+function attachMarkers(
   ring: readonly PlanePoint[],
   markers: readonly CadInsert[],
   radius: number,

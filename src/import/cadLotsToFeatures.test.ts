@@ -33,26 +33,17 @@ test.each([
   ['SAD 69 / UTM zone 23S', -45.7270362275, -14.0210053315],
 ])('puts a lot in %s on the globe', (coordinateSystem, lon, lat) => {
   const [feature] = convertCadLotsToFeatures([lot(square(corner, 100))], coordinateSystem, 'loteamento.dxf');
-  const ring = feature!.geometry.coordinates[0]!;
+  const ring = feature?.geometry.coordinates[0];
   expect(ring).toHaveLength(5);
-  expect(ring[4]).toEqual(ring[0]);
-  expect(ring[0]![0]).toBeCloseTo(lon, 8);
-  expect(ring[0]![1]).toBeCloseTo(lat, 8);
+  expect(ring?.[4]).toEqual(ring?.[0]);
+  expect(ring?.[0]).toEqual([expect.closeTo(lon, 8), expect.closeTo(lat, 8)]);
 });
 
 test('describes the lot and keeps the names that half of its vertices have', () => {
-  const [a, b, c, d] = square({ e: -51.7, n: -14 }, 0.001) as [
-    typeof corner,
-    typeof corner,
-    typeof corner,
-    typeof corner,
-  ];
+  const corners = square({ e: -51.7, n: -14 }, 0.001);
+  const named = (...names: string[]) => corners.map((place, i) => ({ ...place, name: names[i] }));
   const features = convertCadLotsToFeatures(
-    [
-      lot([{ ...a, name: ' M1 ' }, { ...b, name: 'M2' }, c, d], 'p0'),
-      lot([{ ...a, name: 'M1' }, b, c, d], 'p1'),
-      lot([a, b], 'p2'),
-    ],
+    [lot(named(' M1 ', 'M2'), 'p0'), lot(named('M1'), 'p1'), lot(corners.slice(0, 2), 'p2')],
     '',
     'quadra 5.dwg',
   );
@@ -70,5 +61,5 @@ test('describes the lot and keeps the names that half of its vertices have', () 
     properties,
     sanitizedProperties: properties,
   });
-  expect(features[1]!.properties).not.toHaveProperty('vertices');
+  expect(features[1]?.properties).not.toHaveProperty('vertices');
 });

@@ -1,4 +1,5 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { closeRing } from '../core/kml';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
@@ -56,10 +57,8 @@ export function convertCadLotsToFeatures(
   return lots.flatMap((lot) => {
     const vertices = lot.vertices ?? [];
     if (vertices.length < 3) return [];
-    const ring = vertices.map(toLonLat);
+    const ring = closeRing(vertices.map(toLonLat));
     if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return [];
-    const [first, last] = [ring[0]!, ring.at(-1)!];
-    if (first[0] !== last[0] || first[1] !== last[1]) ring.push([...first]);
 
     const names = vertices.map((vertex) => vertex.name?.trim());
     const keepsNames = names.filter(Boolean).length >= Math.ceil(vertices.length / 2);

@@ -1,4 +1,4 @@
-import { extentDiagonal, findBox, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { extentDiagonal, findBox, type PlanePoint, sidesOf, signedRingArea } from '../core/geometry/ring';
 import type { CadPoint, CadPolyline } from './cadRecords';
 
 /** A closed line of a drawing without repeated vertices. */
@@ -32,7 +32,9 @@ function readClosedOutline(polyline: CadPolyline): ClosedOutline | undefined {
     const last = vertices.at(-1);
     if (!last || distanceBetween(last, vertex) > diagonal * repeatedVertexShare) vertices.push(vertex);
   }
-  const gap = distanceBetween(vertices[0]!, vertices.at(-1)!);
+  const [first, last] = [vertices[0], vertices.at(-1)];
+  if (!first || !last) return undefined;
+  const gap = distanceBetween(first, last);
   const endsAtFirst = gap <= diagonal * closingVertexShare;
   if (endsAtFirst && gap <= farthestRepeatM) vertices.pop();
   if (vertices.length < 3 || !(polyline.closed || endsAtFirst)) return undefined;
@@ -55,7 +57,7 @@ export function isUpright(from: PlanePoint, to: PlanePoint): boolean {
 }
 
 export function isUprightRectangle(vertices: readonly PlanePoint[]): boolean {
-  return vertices.length === 4 && vertices.every((to, i) => isUpright(vertices.at(i - 1)!, to));
+  return vertices.length === 4 && sidesOf(vertices).every(([from, to]) => isUpright(from, to));
 }
 
 /** By what they span: lines that meet may miss each other by millimetres. */

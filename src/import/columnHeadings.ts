@@ -105,30 +105,32 @@ const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geom
 const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
 /** The one above sea level goes first; with it the one above the ellipsoid is known as well. */
-function findHeights(headings: readonly string[], isFree: (column: number) => boolean): ColumnMapping {
-  const columns = [...headings.keys()].filter((column) => {
-    const heading = headings[column]!;
-    return (
-      isFree(column) &&
-      heightWord.test(heading) &&
-      !foreignHeight.test(heading) &&
-      !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading))
+function findHeights(
+  headings: readonly string[],
+  isFree: (heading: string, column: number) => boolean,
+): ColumnMapping {
+  const heights = headings
+    .map((heading, column) => ({ heading, column }))
+    .filter(
+      ({ heading, column }) =>
+        isFree(heading, column) &&
+        heightWord.test(heading) &&
+        !foreignHeight.test(heading) &&
+        !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading)),
     );
-  });
   // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
-  const isEllipsoidal = (column: number) =>
-    aboveEllipsoid.test(headings[column]!) ||
-    (headings[column] === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
-  const ellipsoidal = columns.find(isEllipsoidal);
-  const others = columns.filter((column) => !isEllipsoidal(column));
-  const h =
-    others.find((column) => /(?:^|_)ort/.test(headings[column]!)) ??
-    others.find((column) => !headings[column]!.includes('_')) ??
+  const isEllipsoidal = ({ heading, column }: { heading: string; column: number }) =>
+    aboveEllipsoid.test(heading) || (heading === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
+  const ellipsoidal = heights.find(isEllipsoidal);
+  const others = heights.filter((height) => !isEllipsoidal(height));
+  const own =
+    others.find(({ heading }) => /(?:^|_)ort/.test(heading)) ??
+    others.find(({ heading }) => !heading.includes('_')) ??
     others[0] ??
     ellipsoidal;
   return {
-    ...(h !== undefined && { h }),
-    ...(ellipsoidal !== undefined && ellipsoidal !== h && { ellipsoidalH: ellipsoidal }),
+    ...(own && { h: own.column }),
+    ...(ellipsoidal && ellipsoidal !== own && { ellipsoidalH: ellipsoidal.column }),
   };
 }
 
@@ -166,9 +168,9 @@ function findPrecisions(headings: readonly string[], coordinates: ColumnMapping)
     if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) continue;
     // "Este 95% Norte 95%": each belongs to the coordinate before it.
     const subject = /^\d+$/.test(heading) ? `${ownerOf.get(column - 1)}` : heading;
-    const fields = precisionFields.filter(([, words]) => words.test(subject)).map(([field]) => field);
-    if (fields.length === 1) found[fields[0]!] ??= column;
-    else if (fields.length === 0 && ofH.test(subject)) ambiguous ??= column;
+    const [field, ...others] = precisionFields.flatMap(([name, words]) => (words.test(subject) ? name : []));
+    if (field && others.length === 0) found[field] ??= column;
+    else if (!field && ofH.test(subject)) ambiguous ??= column;
   }
   if (ambiguous !== undefined) {
     const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
@@ -207,7 +209,7 @@ export function mapHeaderColumns(header: readonly string[]): {
     Object.assign(mapping, found);
     for (const column of Object.values(found)) taken.add(Number(column));
   };
-  const isFree = (column: number) => !taken.has(column) && isOfPoint(headings[column]!);
+  const isFree = (heading: string, column: number) => !taken.has(column) && isOfPoint(heading);
 
   const [name] = listNameColumns(header);
   if (name !== undefined) claim({ name });
@@ -217,15 +219,14 @@ export function mapHeaderColumns(header: readonly string[]): {
     for (const [field, names] of columnNames) {
       if (mapping[field] !== undefined) continue;
       const column = headings.findIndex(
-        (heading, at) => isFree(at) && names.some((each) => isNamed(heading, each)),
+        (heading, at) => isFree(heading, at) && names.some((each) => isNamed(heading, each)),
       );
       if (column >= 0) claim({ [field]: column });
     }
   }
   // Receivers call latitude and longitude B and L.
-  const [lat, lon] = [/^b(?:_\D+)?$/, /^l(?:_\D+)?$/].map((letter) =>
-    headings.findIndex((each) => letter.test(each)),
-  ) as [number, number];
+  const lat = headings.findIndex((heading) => /^b(?:_\D+)?$/.test(heading));
+  const lon = headings.findIndex((heading) => /^l(?:_\D+)?$/.test(heading));
   if (lat >= 0 && lon >= 0 && mapping.lat === undefined && mapping.lon === undefined) claim({ lat, lon });
   for (const [field, names] of Object.entries(baseHeadings)) {
     const column = headings.findIndex((heading, at) => !taken.has(at) && names.includes(heading));

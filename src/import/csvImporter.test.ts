@@ -143,8 +143,8 @@ test('converts headerless geographic lines and says so', () => {
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');
   expect(codes(warnings)).toEqual(['LAT_LON_CONVERTED', 'ZONE_ASSUMED', 'MISSING_QUALITY']);
   // Expected by PROJ: cs2cs EPSG:4674 EPSG:31983.
-  expect(points[0]!.e).toBeCloseTo(186056.5806, 3);
-  expect(points[0]!.n).toBeCloseTo(8253215.2094, 3);
+  expect(points[0]?.e).toBeCloseTo(186056.5806, 3);
+  expect(points[0]?.n).toBeCloseTo(8253215.2094, 3);
 });
 
 const corner = { name: 'A', e: expect.closeTo(512345.68, 1), n: expect.closeTo(7456123.46, 1) };
@@ -210,7 +210,7 @@ test.each([
   ['Código;E;N\ncerca;512000;7456000\ncerca;512100;7456000', 'P1'],
   ['E;N;Satélites\n512000;7456000;17\n512100;7456000;14', 'P1'],
 ])('names the points by the column that tells them apart in %s', (text, name) => {
-  expect(read(text).points[0]!.name).toBe(name);
+  expect(read(text).points[0]?.name).toBe(name);
 });
 
 test.each([
@@ -218,7 +218,7 @@ test.each([
   ['Nome;Marco;E;N\nJoão;M-01;512000;7456000\nJoão;M-02;512100;7456000', 'M-01'],
   ['Ponto;Marco;E;N\n7;3;512000;7456000\n8;3;512100;7456000', '7'],
 ])('of several columns that may name the points takes the one that tells most in %s', (text, name) => {
-  expect(read(text).points[0]!.name).toBe(name);
+  expect(read(text).points[0]?.name).toBe(name);
 });
 
 test.each([
@@ -228,7 +228,7 @@ test.each([
   ['Status', 'FLOAT', 'Float'],
   ['Tipo;Solução', 'Ponto;Fixo', 'Fixo'],
 ])('takes "%s: %s" for the solution %s', (heading, text, solution) => {
-  expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]!.solution).toBe(solution);
+  expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]?.solution).toBe(solution);
 });
 
 test('keeps both heights, times, base and precisions of a collector that writes them all', () => {
@@ -364,7 +364,7 @@ test('asks for the columns where the words of a header do not stand over them', 
 test('takes degrees in the columns chosen for E and N as degrees', () => {
   const { points, coordSystem } = read('-15.78,-47.93,1100\n', { columnMapping: { n: 0, e: 1, h: 2 } });
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');
-  expect(points[0]!.e).toBeCloseTo(186056.5806, 3);
+  expect(points[0]?.e).toBeCloseTo(186056.5806, 3);
 });
 
 test.each([
@@ -438,7 +438,7 @@ test.each([
   ['Name,Easting,Northing,Rod height,Elevation (m)', 800],
   ['Nome,Este,Norte,Alt. Inst.,Cota (m)', 800],
 ])('takes no antenna for the height in %s', (header, height) => {
-  expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]!.h).toBe(height);
+  expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]?.h).toBe(height);
 });
 
 test('reads back the lists of points and vertices that the program exports', () => {

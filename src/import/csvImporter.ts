@@ -140,7 +140,7 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   let cell = '';
   let isQuoted = false;
   for (let i = 0; i < line.length; i++) {
-    const character = line[i]!;
+    const character = line.charAt(i);
     // Elsewhere than around a cell it is a sign of seconds or inches.
     if (character === '"' && (isQuoted || !cell.trim())) {
       if (isQuoted && line[i + 1] === '"') {
@@ -167,16 +167,19 @@ const holdsTwoColumns = (cell: string) =>
 function buildColumnSplitter(sample: readonly string[]): (line: string) => string[] {
   const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
   const gapped = sample.map(splitAtGaps).filter((cells) => cells.length > 1);
-  const isGapped = gapped.every(
-    (cells) => cells.length === gapped[0]!.length && !cells.some(holdsTwoColumns),
-  );
-  if (isGapped && gapped.length > 1 && gapped[0]!.length > 2) return splitAtGaps;
+  const [first = []] = gapped;
+  const isTable =
+    gapped.length > 1 &&
+    first.length > 2 &&
+    gapped.every((cells) => cells.length === first.length && !cells.some(holdsTwoColumns));
+  if (isTable) return splitAtGaps;
 
-  const counts = sample.map((line) => splitDelimitedLine(line, ' ').length);
+  const countWords = (line: string) => splitDelimitedLine(line, ' ').length;
+  const counts = sample.map(countWords);
   const timesOf = (count: number) => counts.filter((other) => other === count).length;
   const columnCount = counts.reduce((best, count) => (timesOf(count) > timesOf(best) ? count : best), 0);
   /** Of a point with all its remarks. */
-  const mostWords = Math.max(...counts.filter((_, i) => /\d[.,]\d|\d{5}/.test(sample[i]!)));
+  const mostWords = Math.max(...sample.filter((line) => /\d[.,]\d|\d{5}/.test(line)).map(countWords));
   return (line) => {
     const words = splitDelimitedLine(line, ' ');
     if (words.length > columnCount) {
@@ -274,10 +277,11 @@ const samePlaceM = 1;
 /** Collectors write longitudes beside the metres: they tell the zone that the list doesn't name. */
 function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | undefined): string | undefined {
   for (const row of rows) {
-    const [e, n, lat, lon] = [row.e, row.n, row.lat, row.lon].map(parseLocaleNumber) as number[];
+    const [e, n] = [parseLocaleNumber(row.e), parseLocaleNumber(row.n)];
+    const [lat, lon] = [parseLocaleNumber(row.lat), parseLocaleNumber(row.lon)];
     if (![e, n, lat, lon].every(Number.isFinite)) continue;
-    const place = latLonToUtm(lat!, lon!);
-    if (Math.hypot(place.e - e!, place.n - n!) > samePlaceM) return undefined;
+    const place = latLonToUtm(lat, lon);
+    if (Math.hypot(place.e - e, place.n - n) > samePlaceM) return undefined;
     return `${namedSystem ?? 'SIRGAS 2000'} / UTM zone ${place.zone}`;
   }
   return undefined;
@@ -397,16 +401,17 @@ export const csvImporter: TextImporter = {
 
     const columns = mappedColumns(columnMapping);
     const rawPoints: RawPoint[] = [];
-    const lineOfPoint: number[] = [];
+    /** The line of each raw point. */
+    const pointLines: string[] = [];
     const setSigns = findSignSetter(columnMapping, header ?? [], firstRows.slice(firstPoint));
     const systemTexts = new Set<string>();
     // The cells of a large file are not kept: holding them all costs more time than splitting them.
-    for (let i = firstPoint; i < lines.length; i++) {
-      const cells = splitLine(lines[i]!);
+    for (const line of lines.slice(firstPoint)) {
+      const cells = splitLine(line);
       if (!cells.some(Boolean)) continue;
       const row = readAngles(ungroupThousands(rawPointOf(cells, columns)), angles);
       rawPoints.push(setSigns ? setSigns(row, cells) : row);
-      lineOfPoint.push(i);
+      pointLines.push(line);
       if (systemColumns.length > 0) {
         systemTexts.add(
           systemColumns.map((column) => `${header?.[column]} ${cells[column] ?? ''}`).join(' '),
@@ -425,7 +430,8 @@ export const csvImporter: TextImporter = {
     }
     if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
     refuseLostDecimals(points);
-    const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);
+    const unread = invalidIndices.map((i) => ({ row: rawPoints[i]!, line: pointLines[i]! }));
+    const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
     const remarks = [
       ...text
         .split(/[\r\n]+/, remarkReach)
@@ -446,9 +452,7 @@ export const csvImporter: TextImporter = {
     return {
       ...found,
       points,
-      skipped: invalidIndices
-        .filter((i) => !summaryLine.test(lines[lineOfPoint[i]!]!))
-        .map((i) => rawPoints[i]!),
+      skipped: unread.filter(({ line }) => !summaryLine.test(line)).map(({ row }) => row),
       warnings: [
         ...endNotices,
         ...warnings,

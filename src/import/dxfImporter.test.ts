@@ -23,7 +23,7 @@ describe('a drawing written by GDAL', () => {
       [5, false],
       [6, false],
     ]);
-    expect(drawing.polylines[0]!.vertices.slice(0, 2)).toEqual([
+    expect(drawing.polylines[0]?.vertices.slice(0, 2)).toEqual([
       { x: 612300.123, y: 7512400.456, z: 812.35 },
       { x: 612812.5, y: 7512390.25, z: 815.5 },
     ]);
@@ -45,7 +45,7 @@ describe('a drawing written by GDAL', () => {
       ['dxf_3', 'P4', 612310.75, 7512902.625, 0],
     ]);
     expect(result).toMatchObject({ needsCoordinateSystem: true, preserveVertexNames: true });
-    expect(result.warnings[0]!.message).toBe(
+    expect(result.warnings[0]?.message).toBe(
       'O desenho tem 2 polilinhas fechadas — foi importada a de maior área (4 vértices). Confira na prévia.',
     );
   });
@@ -77,8 +77,8 @@ describe('a drawing written by GDAL', () => {
     expect(result).toMatchObject({ coordSystem: 'WGS84 / UTM zone 23S', needsCoordinateSystem: false });
     expect(result.points).toHaveLength(4);
     // GDAL converts -47.9301, -22.5001 to this.
-    expect(result.points[0]!.e).toBeCloseTo(198530.9565, 2);
-    expect(result.points[0]!.n).toBeCloseTo(7508865.5768, 2);
+    expect(result.points[0]?.e).toBeCloseTo(198530.9565, 2);
+    expect(result.points[0]?.n).toBeCloseTo(7508865.5768, 2);
   });
 });
 
@@ -248,7 +248,7 @@ describe('entities', () => {
 test.each([
   ['a binary DXF', 'AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0'],
   ['another format', 'nome;e;n\nP1;612300;7512400\nP2;612301;7512401\n'],
-  ['a file that ends among its entities', entities('0 POINT', '10 1', '20 2').split('0\r\nENDSEC')[0]!],
+  ['a file that ends among its entities', entities('0 POINT', '10 1', '20 2').replace(/0\r\nENDSEC.*/s, '')],
   ['a coordinate that is no number', entities('0 POINT', '10 61230a', '20 2')],
   ['an empty coordinate', entities('0 POINT', '10 ', '20 2')],
   ['a vertex without its y', entities('0 LWPOLYLINE', '10 1', '20 2', '10 3', '10 4', '20 5')],

@@ -194,7 +194,7 @@ function readSpline({ codes }: DxfRecord): readonly CadPoint[] {
   const listNumbers = (wanted: number) =>
     codes.flatMap(({ code, val }) => (code === wanted ? [readNumber(val)] : []));
   const listPlaces = (xCode: number) => {
-    const [xs, ys, zs] = [xCode, xCode + 10, xCode + 20].map(listNumbers) as [number[], number[], number[]];
+    const [xs, ys, zs] = [listNumbers(xCode), listNumbers(xCode + 10), listNumbers(xCode + 20)];
     if (xs.length !== ys.length) throw new DamagedDxfError('half a position');
     return xs.map((x, i) => ({ x, y: ys[i]!, z: zs[i] }));
   };

@@ -153,7 +153,7 @@ type NamedFile = Pick<File, 'name' | 'type'>;
 
 export const isOfFormat = ({ name, type }: NamedFile, { extensions, mediaType }: ImportFormatRow): boolean =>
   hasExtension(name, extensions) ||
-  (mediaType !== undefined && type.toLowerCase().split(';')[0]!.trim() === mediaType);
+  (mediaType !== undefined && type.toLowerCase().replace(/;.*/s, '').trim() === mediaType);
 
 export const isPdfFile = (file: NamedFile): boolean => isOfFormat(file, importFormatRows['sigef-pdf']);
 

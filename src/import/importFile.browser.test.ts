@@ -25,7 +25,7 @@ describe('importText', () => {
   test('warns about a format it is not sure of, after everything else', () => {
     const { warnings } = importText('P1;500000;7456123;1\nTotal;;;\nFim;;;\n', 'a.csv');
     expect(codes(warnings)).toEqual(['MISSING_QUALITY', 'INCOMPLETE_FILE', 'LOW_CONFIDENCE_FORMAT']);
-    expect(warnings[1]!.message).toBe(
+    expect(warnings[1]?.message).toBe(
       '2 registros do arquivo ficaram de fora por falta de nome ou de coordenadas legíveis: "Total", "Fim".',
     );
     expect(importText('A;B;C\nP1;1;2\n', 'a.csv').warnings).toEqual([]);
@@ -53,7 +53,7 @@ describe('importText', () => {
   ])('answers the unreadable text %j with a fatal error', (text, fileName, detectedFormat, message) => {
     const result = importText(text, fileName);
     expect(result).toMatchObject({ detectedFormat, points: [], errors: [{ fatal: true }] });
-    expect(result.errors[0]!.message).toMatch(message);
+    expect(result.errors[0]?.message).toMatch(message);
   });
 
   test('degrees that lost their signs are no place in Brazil', () => {
@@ -95,7 +95,7 @@ describe('importFile', () => {
     ['a.dxf', 30, 'O arquivo DXF excede o limite de 30 MB.'],
     ['a.dwg', 30, 'O arquivo DWG excede o limite de 30 MB.'],
   ])('refuses %s above %i MB', async (name, megabytes, message) => {
-    const messagesOf = async (size: number) => (await importFile(fileOfSize(name, size))).errors[0]!.message;
+    const messagesOf = async (size: number) => (await importFile(fileOfSize(name, size))).errors[0]?.message;
     expect(await messagesOf(0)).toBe('O arquivo está vazio.');
     expect(await messagesOf(megabytes * megabyte)).not.toBe(message);
     expect(await messagesOf(megabytes * megabyte + 1)).toBe(message);

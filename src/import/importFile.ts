@@ -40,16 +40,9 @@ export function detectImporter(
   text: string,
   fileName: string,
 ): { parser: TextImporter; format: ImportFormat; confidence: number } {
-  let parser = textImporters[0]!;
-  let confidence = -1;
-  for (const importer of textImporters) {
-    const score = importer.canParse(text, fileName);
-    if (score > confidence) {
-      parser = importer;
-      confidence = score;
-    }
-  }
-  return { parser, format: parser.id, confidence };
+  return textImporters
+    .map((parser) => ({ parser, format: parser.id, confidence: parser.canParse(text, fileName) }))
+    .reduce((best, other) => (other.confidence > best.confidence ? other : best));
 }
 
 const mapLayerAdvice =
@@ -119,7 +112,7 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
     return [];
   const isOfDegrees = warnings.some(({ code }) => code === 'LAT_LON_CONVERTED');
   const message = isOfDegrees ? unsignedDegreesMessage : outsideBrazilMessage;
-  return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]!.name }];
+  return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]?.name }];
 }
 
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {

@@ -28,9 +28,9 @@ test.each([
   ]);
   expect(result.points.map((point) => point.name)).toEqual(names);
   for (const [i, [e, n, h]] of surveyed.entries()) {
-    expect(result.points[i]!.e).toBeCloseTo(e, 4);
-    expect(result.points[i]!.n).toBeCloseTo(n, 4);
-    expect(result.points[i]!.h).toBe(h);
+    expect(result.points[i]?.e).toBeCloseTo(e, 4);
+    expect(result.points[i]?.n).toBeCloseTo(n, 4);
+    expect(result.points[i]?.h).toBe(h);
   }
 });
 

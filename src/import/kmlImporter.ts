@@ -85,10 +85,11 @@ function listOutlineVertices(placemarks: readonly KmlPlacemark[]): RawPoint[] {
 }
 
 /** Many draw a boundary as a path that ends where it began. */
-const dropClosingRepeat = (positions: readonly KmlPosition[]) =>
-  positions.length > 3 && isSamePosition(positions[0]!, positions.at(-1)!)
-    ? positions.slice(0, -1)
-    : positions;
+function dropClosingRepeat(positions: readonly KmlPosition[]): readonly KmlPosition[] {
+  const [first, last] = [positions[0], positions.at(-1)];
+  const isRepeated = positions.length > 3 && first && last && isSamePosition(first, last);
+  return isRepeated ? positions.slice(0, -1) : positions;
+}
 
 /** Fewer corners make no perimeter. */
 const fewestCorners = 3;
@@ -202,7 +203,7 @@ export const kmlImporter: TextImporter = {
     });
     return {
       points,
-      skipped: invalidIndices.map((i) => rows[i]!),
+      skipped: invalidIndices.flatMap((i) => rows[i] ?? []),
       warnings: [...warnings, ...notices, ...checkPointRanges(points).warnings],
       errors:
         points.length > 0

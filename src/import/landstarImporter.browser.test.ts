@@ -146,7 +146,7 @@ test.each(['landstar7-fichas.html', 'landstar7-tabela.html', 'landstar8.html'])(
   async (fixture) => {
     const report = await readReport(fixture);
     for (let i = report.indexOf('M-01'); i < report.lastIndexOf('PDOP'); i++) {
-      if (!'</>'.includes(report[i]!)) continue;
+      if (!'</>'.includes(report.charAt(i))) continue;
       const { points, skipped, warnings } = read(`${report.slice(0, i)}=${report.slice(i + 1)}`);
       if (points.length + skipped.length < 3) {
         expect(

@@ -108,9 +108,9 @@ function readLandstarInfo(document: Document): SurveyInfo {
     findFontByText(document, 'Sistema de Coordenadas', 'Sistema de coordenadas'),
   );
   for (const row of systemTable?.rows ?? []) {
-    const cells = dataCells(row);
-    if (cells.length < 2 || cells[0] !== 'Nome') continue;
-    info.coordinateSystem = cells[1]!;
+    const [label, name] = dataCells(row);
+    if (label !== 'Nome' || name === undefined) continue;
+    info.coordinateSystem = name;
     break;
   }
   return info;
@@ -142,15 +142,18 @@ function readLandstarPointTable(document: Document, heading: string): PointRead 
     else if (heightHeaders.includes(header)) columns.h = column;
   }
 
-  for (let i = 1; i < rows.length; ) {
-    const main = dataCells(rows[i]!);
-    if (main.length < pointRowCells) {
-      const isPoint = isPointDetail(rows[i + 1]) && isPointDetail(rows[i + 2]);
-      if (isPoint) skipped.push({ name: main[0] });
-      i += isPoint ? rowsPerPoint : 1;
+  let next = 1;
+  for (let row = rows[next]; row; row = rows[next]) {
+    const [solutionRow, qualityRow] = rows.slice(next + 1, next + rowsPerPoint);
+    const main = dataCells(row);
+    const [name] = main;
+    if (name === undefined || main.length < pointRowCells) {
+      const isPoint = isPointDetail(solutionRow) && isPointDetail(qualityRow);
+      if (isPoint) skipped.push({ name });
+      next += isPoint ? rowsPerPoint : 1;
       continue;
     }
-    const name = main[0]!;
+    next += rowsPerPoint;
     const [e, n, h] = [main[columns.e], main[columns.n], main[columns.h]];
     const point: SurveyPoint = {
       id: `pt_${name}_${points.length}`,
@@ -166,26 +169,24 @@ function readLandstarPointTable(document: Document, heading: string): PointRead 
       vrms: 0,
       base: '',
     };
-    if (i + rowsPerPoint > rows.length || !Number.isFinite(point.e) || !Number.isFinite(point.n)) {
+    if (!solutionRow || !qualityRow || !Number.isFinite(point.e) || !Number.isFinite(point.n)) {
       skipped.push({ name, e, n, h });
-      i += rowsPerPoint;
       continue;
     }
     for (const [label, value] of labelledCells(main, 4)) {
       if (label.toLowerCase() === 'data') point.date = value;
       else if (label.toLowerCase() === 'tempo') point.time = value;
     }
-    for (const [label, value] of labelledCells(dataCells(rows[i + 1]!))) {
+    for (const [label, value] of labelledCells(dataCells(solutionRow))) {
       if (/^(solução|solucao|solution)$/i.test(label)) point.solution = readSolution(value);
       else if (/^(base nome|nome base|base)$/i.test(label)) point.base = value;
     }
-    for (const [label, value] of labelledCells(dataCells(rows[i + 2]!))) {
+    for (const [label, value] of labelledCells(dataCells(qualityRow))) {
       const field = label.toLowerCase();
       if (field === 'pdop' || field === 'hrms' || field === 'vrms')
         point[field] = orZero(parseLandstarNumber(value));
     }
     addPoint(read, point, parseLandstarNumber(h));
-    i += rowsPerPoint;
   }
   return read;
 }

@@ -2,9 +2,11 @@ import { polygonize } from '@turf/polygonize';
 import {
   findBox,
   isPointInRing,
+  type PlaneBox,
   type PlanePoint,
   ringAreaCentroid,
   ringPerimeter,
+  sidesOf,
   signedRingArea,
 } from '../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
@@ -110,10 +112,9 @@ function collectCadSegments(polylines: readonly CadPolyline[], grid: CadSnapGrid
   const segments: Segment[] = [];
   for (const polyline of polylines) {
     const nodes = polyline.vertices.map(({ x, y }) => grid.snap(x, y));
-    if (polyline.closed && nodes.length > 2) nodes.push(nodes[0]!);
-    for (let i = 1; i < nodes.length; i++) {
-      if (nodes[i - 1] !== nodes[i]) segments.push({ a: nodes[i - 1]!, b: nodes[i]! });
-    }
+    const sides = sidesOf(nodes);
+    if (!polyline.closed || nodes.length <= 2) sides.pop();
+    for (const [a, b] of sides) if (a !== b) segments.push({ a, b });
   }
   return segments;
 }
@@ -125,11 +126,11 @@ function nodeCadSegments(
   tolerance: number,
 ): Segment[] | undefined {
   const candidates = [...grid.nodes].sort((a, b) => a.x - b.x);
-  const crossings = findCrossings(segments, grid);
-  if (!crossings) return undefined;
+  const crossed = findCrossings(segments, grid);
+  if (!crossed) return undefined;
 
   const edges = new Map<string, Segment>();
-  for (const [i, { a, b }] of segments.entries()) {
+  for (const { a, b, crossings } of crossed) {
     const dx = b.x - a.x;
     const dy = b.y - a.y;
     const length = Math.hypot(dx, dy);
@@ -147,7 +148,7 @@ function nodeCadSegments(
       if (node.x < minX - tolerance || node.y < minY - tolerance || node.y > maxY + tolerance) continue;
       tryCut(node);
     }
-    for (const node of crossings[i]!) tryCut(node);
+    for (const node of crossings) tryCut(node);
     cuts.sort((p, q) => p.share - q.share || p.node.index - q.node.index);
 
     let from = a;
@@ -160,19 +161,21 @@ function nodeCadSegments(
   return [...edges.values()];
 }
 
-/** The nodes where each segment properly crosses another; none as soon as there are too many. */
-function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): SnapNode[][] | undefined {
-  const crossings: SnapNode[][] = segments.map(() => []);
-  const boxes = segments.map(({ a, b }) => findBox([a, b]));
+interface CrossedSegment extends Segment, PlaneBox {
+  crossings: SnapNode[];
+}
+
+/** The segments with the nodes where each properly crosses another; none as soon as there are too many. */
+function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): CrossedSegment[] | undefined {
+  const crossed = segments.map(({ a, b }): CrossedSegment => ({ a, b, ...findBox([a, b]), crossings: [] }));
   let count = 0;
-  for (let i = 0; i < segments.length; i++) {
-    const box = boxes[i]!;
-    const { a, b } = segments[i]!;
-    for (let j = i + 1; j < segments.length; j++) {
-      const other = boxes[j]!;
-      if (other.minX > box.maxX || other.maxX < box.minX) continue;
-      if (other.minY > box.maxY || other.maxY < box.minY) continue;
-      const { a: c, b: d } = segments[j]!;
+  for (const [i, one] of crossed.entries()) {
+    const { a, b } = one;
+    for (let j = i + 1; j < crossed.length; j++) {
+      const other = crossed[j]!;
+      if (other.minX > one.maxX || other.maxX < one.minX) continue;
+      if (other.minY > one.maxY || other.maxY < one.minY) continue;
+      const { a: c, b: d } = other;
       const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
       if (denominator === 0) continue;
       const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
@@ -180,11 +183,11 @@ function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): SnapNod
       if (!isInnerShare(u) || !isInnerShare(v)) continue;
       if (++count > cadMaxIntersections) return undefined;
       const node = grid.snap(a.x + u * (b.x - a.x), a.y + u * (b.y - a.y));
-      crossings[i]!.push(node);
-      crossings[j]!.push(node);
+      one.crossings.push(node);
+      other.crossings.push(node);
     }
   }
-  return crossings;
+  return crossed;
 }
 
 const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
@@ -230,8 +233,7 @@ function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
   const { minY, maxY } = findBox(ring);
   const y = centroid?.y ?? (minY + maxY) / 2;
   const crossings: number[] = [];
-  for (const [i, to] of ring.entries()) {
-    const from = ring.at(i - 1)!;
+  for (const [from, to] of sidesOf(ring)) {
     if (from.y > y !== to.y > y) {
       crossings.push(from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x));
     }
@@ -240,10 +242,10 @@ function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
   let widest = -1;
   let x: number | undefined;
   for (let i = 0; i + 1 < crossings.length; i += 2) {
-    const width = crossings[i + 1]! - crossings[i]!;
-    if (width <= widest) continue;
-    widest = width;
-    x = crossings[i]! + width / 2;
+    const [from, to] = [crossings[i]!, crossings[i + 1]!];
+    if (to - from <= widest) continue;
+    widest = to - from;
+    x = from + widest / 2;
   }
   if (x !== undefined) return { x, y };
   const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
@@ -268,7 +270,7 @@ function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFac
   const outlines = new Set<CadFace>();
   for (const face of smallestFirst) {
     const ring = signedRingArea(face.vertices) < 0 ? face.vertices.toReversed() : face.vertices;
-    const own = ring.map((to, i) => `${ring.at(i - 1)!.x} ${ring.at(i - 1)!.y} ${to.x} ${to.y}`);
+    const own = sidesOf(ring).map(([from, to]) => `${from.x} ${from.y} ${to.x} ${to.y}`);
     if (own.some((side) => sides.has(side))) outlines.add(face);
     else for (const side of own) sides.add(side);
   }

@@ -83,9 +83,10 @@ export function findCutLine(
     .slice(-1 - sampleSize)
     .map(splitLine)
     .reverse();
-  if (!last || others.length === 0) return [];
+  const [above] = others;
+  if (!last || !above) return [];
   const positions = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
-  const lacksPosition = positions.some(([, column]) => column >= last.length && others[0]![column]);
+  const lacksPosition = positions.some(([, column]) => column >= last.length && above[column]);
   const isPoint = (cells: readonly string[]) =>
     positions.filter(([field, column]) => field !== 'h' && Number.isFinite(parseLocaleNumber(cells[column])))
       .length >= 2;
@@ -96,8 +97,8 @@ export function findCutLine(
     points.length > 1 &&
     points.every(({ length }) => length === last.length) &&
     isCutCell(
-      last.at(-1)!,
-      points.map((cells) => cells.at(-1)!),
+      last.at(-1) ?? '',
+      points.map((cells) => cells.at(-1) ?? ''),
     );
   if (!lacksPosition && !(isPoint(last) && (isShorter || isBroken))) return [];
   const name = rawPointOf(last, columns).name;

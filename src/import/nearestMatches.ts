@@ -1,3 +1,4 @@
+import { lowerBound } from '../core/geometry/pieces';
 import { findBox, type PlanePoint } from '../core/geometry/ring';
 
 /** Each round doubles the reach, up to the radius. */
@@ -25,10 +26,11 @@ export function matchNearest<P extends PlanePoint>(
   // Near pairs are settled before far ones are listed, so a crowded drawing never lists millions of pairs.
   for (let round = rounds - 1; round >= 0 && free.length > 0; round--) {
     const reach = radius / 2 ** round;
+    const eastings = free.map(({ place }) => place.x);
     const pairs: { vertex: number; candidate: (typeof free)[number]; distance: number }[] = [];
     for (const [vertex, { x, y }] of vertices.entries()) {
       if (matches[vertex]) continue;
-      for (let i = findFirstFrom(free, x - reach); i < free.length; i++) {
+      for (let i = lowerBound(eastings, x - reach); i < free.length; i++) {
         const candidate = free[i]!;
         if (candidate.place.x > x + reach) break;
         const distance = Math.hypot(candidate.place.x - x, candidate.place.y - y);
@@ -46,16 +48,4 @@ export function matchNearest<P extends PlanePoint>(
     free = free.filter((candidate) => !candidate.taken);
   }
   return matches;
-}
-
-/** Index of the first place whose x is not below the given one. */
-function findFirstFrom(sorted: readonly { place: PlanePoint }[], x: number): number {
-  let low = 0;
-  let high = sorted.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (sorted[middle]!.place.x < x) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

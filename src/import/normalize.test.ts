@@ -52,11 +52,11 @@ test('converts all geographic rows into the zone of the first', () => {
   expect(inferred.usedZone).toBe('22S');
   expect(inferred.warnings.map((w) => w.code)).toEqual(['LAT_LON_CONVERTED', 'ZONE_ASSUMED']);
   // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982, and EPSG:31983 for zone 23.
-  expect(inferred.points[1]!.e).toBeCloseTo(828956.1708, 3);
+  expect(inferred.points[1]?.e).toBeCloseTo(828956.1708, 3);
   const given = normalizeRawPoints(rows, { utmZone: '23S' });
   expect(given.warnings.map((w) => w.code)).toEqual(['LAT_LON_CONVERTED']);
   expect(given.usedZone).toBe('23S');
-  expect(given.points[1]!.e).toBeCloseTo(186056.5806, 3);
+  expect(given.points[1]?.e).toBeCloseTo(186056.5806, 3);
 });
 
 test('a position that is nowhere on earth is no point and gives the others no zone', () => {
@@ -98,7 +98,7 @@ test('names, numbers and fills rows, and says what it did', () => {
     ['ZONE_ASSUMED', undefined],
     ['MISSING_ALTITUDE', 6],
   ]);
-  expect(warnings[2]!.message).toBe(
+  expect(warnings[2]?.message).toBe(
     'Ponto "#4" sem altitude no arquivo: confira antes de gerar os documentos.',
   );
 });
@@ -132,11 +132,11 @@ test('reports missing quality and impossible coordinates once each, in point ord
     ['COORD_OUTSIDE_BRAZIL', 'fora'],
   ]);
   expect(checkPointRanges([{ ...point, e: 100_000, n: 0 }]).warnings).toEqual([]);
-  expect(checkPointRanges([{ ...point, e: 1, pdop: 0 }]).warnings[0]!.code).toBe('COORD_OUTSIDE_BRAZIL');
+  expect(checkPointRanges([{ ...point, e: 1, pdop: 0 }]).warnings[0]?.code).toBe('COORD_OUTSIDE_BRAZIL');
 
-  expect(warnings[0]!.message).toMatch(/^Alguns pontos não têm/);
+  expect(warnings[0]?.message).toMatch(/^Alguns pontos não têm/);
   const bare = { ...point, pdop: 0 };
   const base = { ...bare, solution: 'Base' };
-  expect(checkPointRanges([bare, base]).warnings[0]!.message).toMatch(/^Os pontos não têm/);
+  expect(checkPointRanges([bare, base]).warnings[0]?.message).toMatch(/^Os pontos não têm/);
   expect(checkPointRanges([point, base]).warnings).toEqual([]);
 });

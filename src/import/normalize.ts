@@ -201,31 +201,32 @@ export const noticeMissingHeight = (name: string, row?: number): ImportIssue => 
 
 /** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality. */
 export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {
-  const found: { index: number; warning: ImportIssue }[] = [];
-  const outside = points.findIndex((p) => isOutside(p.e, eastingRange) || isOutside(p.n, northingRange));
-  if (outside >= 0) {
+  const found: { point: SurveyPoint; warning: ImportIssue }[] = [];
+  const outside = points.find((p) => isOutside(p.e, eastingRange) || isOutside(p.n, northingRange));
+  if (outside) {
     found.push({
-      index: outside,
+      point: outside,
       warning: {
         code: 'COORD_OUTSIDE_BRAZIL',
         message: outsideBrazilMessage,
-        pointName: points[outside]!.name,
+        pointName: outside.name,
       },
     });
   }
   // A base station's position was given to it.
   const isWithoutQuality = (p: SurveyPoint) =>
     p.pdop === 0 && p.hrms === 0 && p.vrms === 0 && !isBaseStation(p);
-  const withoutQuality = points.findIndex(isWithoutQuality);
-  if (withoutQuality >= 0) {
+  const withoutQuality = points.find(isWithoutQuality);
+  if (withoutQuality) {
     const who = points.every((p) => isWithoutQuality(p) || isBaseStation(p)) ? 'Os pontos' : 'Alguns pontos';
     found.push({
-      index: withoutQuality,
+      point: withoutQuality,
       warning: {
         code: 'MISSING_QUALITY',
         message: `${who} não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.`,
       },
     });
   }
-  return { warnings: found.sort((a, b) => a.index - b.index).map(({ warning }) => warning) };
+  found.sort((a, b) => points.indexOf(a.point) - points.indexOf(b.point));
+  return { warnings: found.map(({ warning }) => warning) };
 }

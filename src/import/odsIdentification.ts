@@ -58,9 +58,9 @@ function readField(sheet: OdsSheet, field: IdentificationField): string {
 
 /** "Cuiabá-MT; Várzea Grande" names its first municipality and, when written so, the state. */
 function splitMunicipality(text: string): Pick<PropertyInfo, 'municipio' | 'uf'> {
-  const first = text.split(/[;,\n]/)[0]!.trim();
-  const match = /^(.*)-([a-z]{2})$/is.exec(first);
-  return match ? { municipio: match[1]!.trim(), uf: match[2]!.toUpperCase() } : { municipio: first, uf: '' };
+  const first = text.replace(/[;,\n].*/s, '').trim();
+  const [, municipio = first, uf = ''] = /^(.*)-([a-z]{2})$/is.exec(first) ?? [];
+  return { municipio: municipio.trim(), uf: uf.toUpperCase() };
 }
 
 /** The property data and SIGEF codes of a spreadsheet's identification sheet. */

@@ -257,8 +257,8 @@ describe('coordinates of a SIGEF sheet', () => {
       'MISSING_QUALITY',
     ]);
     // Expected by PROJ: cs2cs EPSG:4674 EPSG:31983.
-    expect(result.points[0]!.e).toBeCloseTo(186056.5806, 3);
-    expect(result.points[0]!.n).toBeCloseTo(8253215.2094, 3);
+    expect(result.points[0]?.e).toBeCloseTo(186056.5806, 3);
+    expect(result.points[0]?.n).toBeCloseTo(8253215.2094, 3);
   });
 
   test('plane numbers in a sheet that calls them geographic are refused, not converted', () => {

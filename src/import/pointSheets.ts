@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges, noticeMissingHeight, setHeight } from './normalize';
@@ -235,9 +236,9 @@ export function isGeographicSheet(
 }
 
 function normalizeZoneOption(zone: string | undefined): string | undefined {
-  const match = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '');
-  const number = Number(match?.[1]);
-  return match && number >= 1 && number <= 60 ? `${number}${match[2]!.toUpperCase()}` : undefined;
+  const [, digits, hemisphere = ''] = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '') ?? [];
+  const number = Number(digits);
+  return number >= 1 && number <= 60 ? `${number}${hemisphere.toUpperCase()}` : undefined;
 }
 
 /** The zone of the central meridian and hemisphere that the sheet names. */
@@ -314,8 +315,10 @@ export function buildSheetResult(
   { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
 ): ImportResult {
   const { rows, warnings, errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
-  const [first, last] = [rows[0]!.point, rows.at(-1)!.point];
+  const [first, last] = [rows[0]?.point, rows.at(-1)?.point];
   if (
+    first &&
+    last &&
     rows.length >= 2 &&
     Math.abs(last.e - first.e) <= closingTolerance &&
     Math.abs(last.n - first.n) <= closingTolerance
@@ -330,9 +333,9 @@ export function buildSheetResult(
     });
   }
   const points = rows.map(({ point }) => point);
-  const boundaries = rows.map(({ point, edge }, i) => ({
+  const boundaries = sidesOf(rows).map(([{ point, edge }, next]) => ({
     fromPointId: point.id,
-    toPointId: rows[(i + 1) % rows.length]!.point.id,
+    toPointId: next.point.id,
     ...edge,
   }));
   return {

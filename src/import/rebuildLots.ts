@@ -1,5 +1,5 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
-import { extentDiagonal, findBox } from '../core/geometry/ring';
+import { extentDiagonal, findBox, type PlaneBox, sidesOf } from '../core/geometry/ring';
 import { type CadLotReconstruction, markerShare, reconstructCadLots } from './cadLots';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 import { isUpright } from './closedOutlines';
@@ -15,33 +15,29 @@ function isLikeGridLine({ vertices, closed }: CadPolyline): boolean {
   const [a, b] = vertices;
   if (vertices.length !== 2 || closed || !a || !b || !isUpright(a, b)) return false;
   if (!isSurveyedPlace(a) || !isSurveyedPlace(b)) return false;
-  return runsNorth({ vertices }) ? isRound(a.x) && isRound(b.x) : isRound(a.y) && isRound(b.y);
+  return runsNorth(findBox(vertices)) ? isRound(a.x) && isRound(b.x) : isRound(a.y) && isRound(b.y);
 }
 
-const runsNorth = ({ vertices: [a, b] }: Pick<CadPolyline, 'vertices'>) =>
-  Math.abs(a!.x - b!.x) < Math.abs(a!.y - b!.y);
+const runsNorth = ({ minX, minY, maxX, maxY }: PlaneBox) => maxX - minX < maxY - minY;
 
 /** The smallest step between lines that run one beside the other. */
 function findStep(positions: readonly number[]): number {
-  const sorted = positions.toSorted((a, b) => a - b);
-  const steps = sorted.slice(1).map((position, i) => position - sorted[i]!);
-  return Math.min(...steps.filter((step) => step > writtenM));
+  const neighbours = sidesOf(positions.toSorted((a, b) => a - b));
+  return Math.min(...neighbours.map(([from, to]) => to - from).filter((step) => step > writtenM));
 }
 
 /** The walls of lots in round numbers end at one another; the lines of a grid cross, and make squares. */
 function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
   const lines = polylines.filter(isLikeGridLine).map((line) => ({ line, box: findBox(line.vertices) }));
-  const north = lines.filter(({ line }) => runsNorth(line));
-  const east = lines.filter(({ line }) => !runsNorth(line));
+  const north = lines.filter(({ box }) => runsNorth(box));
+  const east = lines.filter(({ box }) => !runsNorth(box));
   const crosses = ({ box: a }: (typeof lines)[number], { box: b }: (typeof lines)[number]) =>
     b.minX < a.minX && a.maxX < b.maxX && a.minY < b.minY && b.maxY < a.maxY;
   const northOfGrid = north.filter((line) => east.filter((other) => crosses(line, other)).length >= 2);
   const eastOfGrid = east.filter((line) => north.filter((other) => crosses(other, line)).length >= 2);
-  const steps = [
-    findStep(northOfGrid.map(({ box }) => box.minX)),
-    findStep(eastOfGrid.map(({ box }) => box.minY)),
-  ];
-  const areSquares = Math.abs(steps[0]! - steps[1]!) < writtenM;
+  const eastwardStep = findStep(northOfGrid.map(({ box }) => box.minX));
+  const northwardStep = findStep(eastOfGrid.map(({ box }) => box.minY));
+  const areSquares = Math.abs(eastwardStep - northwardStep) < writtenM;
   return new Set(areSquares ? [...northOfGrid, ...eastOfGrid].map(({ line }) => line) : []);
 }
 
@@ -77,8 +73,9 @@ function keepMarkedPlaces(spline: CadPolyline, { inserts, polylines }: CadDrawin
   const markers = inserts.filter(({ name }) => name);
   const isMarked = (place: CadPoint) =>
     markers.some(({ x, y }) => Math.hypot(x - place.x, y - place.y) <= reach);
-  const inner = spline.vertices.slice(1, -1).filter(isMarked);
+  const { vertices } = spline;
+  const inner = vertices.slice(1, -1).filter(isMarked);
   return inner.length > 0
-    ? { ...spline, vertices: [spline.vertices[0]!, ...inner, spline.vertices.at(-1)!] }
+    ? { ...spline, vertices: [...vertices.slice(0, 1), ...inner, ...vertices.slice(-1)] }
     : spline;
 }

@@ -61,10 +61,8 @@ test('reads a memorial printed by Chromium', async () => {
     [20, 'A4F-P-1221', 507418.8425, 8032338.3505, 639.75],
     [39, 'DNKM-M-1240', 507298.4271, 8033683.979, 665.78],
   ] as const) {
-    const point = result.points[index]!;
-    expect([point.name, point.h]).toEqual([name, h]);
-    expect(point.e).toBeCloseTo(e, 3);
-    expect(point.n).toBeCloseTo(n, 3);
+    const place = { e: expect.closeTo(e, 3), n: expect.closeTo(n, 3), h };
+    expect(result.points[index]).toMatchObject({ name, ...place });
   }
   const neighbours = result.boundaries!.map(({ confrontante }) => confrontante);
   expect(neighbours[0]).toBe(

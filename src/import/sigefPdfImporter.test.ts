@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { describe, expect, test } from 'vitest';
+import { sidesOf } from '../core/geometry/ring';
 import { damagedCopies } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 import { convertSigefMemorial } from './sigefPdfImporter';
@@ -26,7 +27,7 @@ const row = (
   { lon = '-50°55\'48,000"', lat = '-17°47\'00,960"', rest = '' } = {},
 ) => `${from} ${lon} ${lat} 612,35 ${to} 71°28' 180,72 ${rest}`.trim();
 const ring = (...codes: string[]) =>
-  codes.map((code, i) => row(code, codes[(i + 1) % codes.length]!, { lon: `-50°55'${10 + i},5"` }));
+  sidesOf(codes).map(([from, to], i) => row(from, to, { lon: `-50°55'${10 + i},5"` }));
 const convert = (texts: string[], options?: ImportOptions) =>
   convertSigefMemorial([buildPage(1, ...texts)], 'Gleba.PDF', options);
 
@@ -77,11 +78,12 @@ test.each([
   expect(parseDmsAngle(text, kind)).toBe(degrees);
 });
 
+const [one, two, three] = ring('A-1', 'A-2', 'A-3') as [string, string, string];
+
 test('neighbour texts go on below their row, in their column and page', () => {
-  const [first, ...others] = ring('A-1', 'A-2', 'A-3');
   const pages = [
-    buildPage(1, `${first} Fazenda  Boa`, '>Esperança, de', 'Sistema SIGEF', '>Página 1 de 2'),
-    buildPage(2, '>Outra coluna', others[0]!, '>Rio Verdão', others[1]!),
+    buildPage(1, `${one} Fazenda  Boa`, '>Esperança, de', 'Sistema SIGEF', '>Página 1 de 2'),
+    buildPage(2, '>Outra coluna', two, '>Rio Verdão', three),
   ];
   expect(convertSigefMemorial(pages, 'x').boundaries).toEqual([
     { fromPointId: 'pdf_1_a_1_0', toPointId: 'pdf_1_a_1_1', confrontante: 'Fazenda Boa Esperança, de' },
@@ -89,8 +91,6 @@ test('neighbour texts go on below their row, in their column and page', () => {
     { fromPointId: 'pdf_1_a_1_2', toPointId: 'pdf_1_a_1_0' },
   ]);
 });
-
-const [one, two, three] = ring('A-1', 'A-2', 'A-3') as [string, string, string];
 
 test.each<[string, [below: number, text: string][]]>([
   [
@@ -117,9 +117,10 @@ test.each<[string, [below: number, text: string][]]>([
     ],
   ],
 ])('a row stands %s of its neighbour text', (_where, table) => {
-  const texts = table.map(([, text]) => text);
-  const page = buildPage(1, 'Código Longitude Latitude', ...texts);
-  const lines = page.map((line, i) => ({ ...line, y: i === 0 ? 715 : 700 - table[i - 1]![0] }));
+  const rows = [[-15, 'Código Longitude Latitude'] as const, ...table];
+  const lines = rows.flatMap(([below, text]) =>
+    buildPage(1, text).map((line) => ({ ...line, y: 700 - below })),
+  );
   expect(convertSigefMemorial([lines], 'x').boundaries).toMatchObject([
     { confrontante: 'Fazenda Boa Esperança' },
     { confrontante: 'Rio' },

@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges } from './normalize';
@@ -104,7 +105,9 @@ function buildPdfParcels(
   }));
   const seenHeadings = new Set<SigefMetadata | undefined>();
   return splitParcelRings(rows).map((ring, i) => {
-    const before = headings.slice(0, ring[0]!.page);
+    // Each has three rows at least.
+    const { page, fromCode: firstCode } = ring[0]!;
+    const before = headings.slice(0, page);
     const heading =
       before.findLast(({ isParcelHeading }) => isParcelHeading) ??
       before.findLast(({ metadata }) => metadata.prefilledInfo);
@@ -117,7 +120,7 @@ function buildPdfParcels(
     seenHeadings.add(heading?.metadata);
 
     const metadata = heading?.metadata ?? { importedSigef: {} };
-    const firstCode = ring[0]!.fromCode;
+
     return {
       id: `pdf-${i + 1}-${joinWords(firstCode, '-').toLowerCase()}`,
       name: metadata.prefilledInfo?.nomeImovel ?? `Parcela ${i + 1} (${firstCode})`,
@@ -176,10 +179,10 @@ function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {
 }
 
 const buildPdfBoundaries = (parcel: SigefPdfParcel, points: readonly SurveyPoint[]): ImportedBoundary[] =>
-  parcel.rows.map(({ confrontante }, k) => ({
-    fromPointId: points[k]!.id,
-    toPointId: points[(k + 1) % points.length]!.id,
-    confrontante,
+  sidesOf(points).map(([from, to], k) => ({
+    fromPointId: from.id,
+    toPointId: to.id,
+    confrontante: parcel.rows[k]?.confrontante,
   }));
 
 function zoneCrossingWarnings(rows: readonly SigefVertexRow[], zone: string): ImportIssue[] {

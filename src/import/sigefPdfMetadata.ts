@@ -53,7 +53,7 @@ export function readSigefMetadata(lines: readonly { text: string }[]): SigefMeta
 /** "Rio Verde - GO" or "Rio Verde/GO". */
 function splitMunicipioUf(value = ''): Pick<Partial<PropertyInfo>, 'municipio' | 'uf'> {
   const match = /^(.*?)\s*[-/]\s*([A-Z]{2})(?:\s|$)/i.exec(value);
-  return match ? { municipio: match[1], uf: match[2]!.toUpperCase() } : { municipio: value };
+  return match ? { municipio: match[1], uf: match[2]?.toUpperCase() } : { municipio: value };
 }
 
 /** Square metres as text. */

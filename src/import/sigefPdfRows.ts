@@ -83,10 +83,11 @@ function findPartsBelowBorder(
   parts: readonly PdfTextLine[],
   row: PdfTextLine,
 ): readonly PdfTextLine[] {
-  if (!above || parts.length === 0) return [];
+  const lowest = parts.at(-1);
+  if (!above || !lowest) return [];
   const gaps = [above, ...parts].map(({ y }, i) => y - (parts[i] ?? row).y);
-  const widest = gaps.indexOf(Math.max(...gaps));
-  return gaps[widest]! > gaps.at(-1)! * clearlyWider ? parts.slice(widest) : [];
+  const widest = Math.max(...gaps);
+  return widest > (lowest.y - row.y) * clearlyWider ? parts.slice(gaps.indexOf(widest)) : [];
 }
 
 const clearlyWider = 1.1;
@@ -101,19 +102,20 @@ function appendNeighbour(row: SigefVertexRow | undefined, parts: readonly PdfTex
 function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined {
   const match = vertexRowPattern.exec(text);
   if (!match) return undefined;
-  const [, fromCode, lonText, latText, altitudeText, toCode, distanceText, neighbour] = match;
-  const lon = parseDmsAngle(lonText!, 'lon');
-  const lat = parseDmsAngle(latText!, 'lat');
-  const altitude = parseMetres(altitudeText!);
-  const distance = parseMetres(distanceText!);
+  const [, fromCode = '', lonText = '', latText = '', altitudeText = '', toCode = '', ...others] = match;
+  const [distanceText = '', neighbour = ''] = others;
+  const lon = parseDmsAngle(lonText, 'lon');
+  const lat = parseDmsAngle(latText, 'lat');
+  const altitude = parseMetres(altitudeText);
+  const distance = parseMetres(distanceText);
   if (![lon, lat, altitude, distance].every(Number.isFinite) || distance < 0) {
     throw new ImportParseError(
       'INVALID_NUMBER',
       `A linha de vértice da página ${page} possui coordenada, altitude ou distância inválida.`,
     );
   }
-  const confrontante = neighbour!.trim().replace(/\s+/g, ' ') || undefined;
-  return { fromCode: fromCode!, toCode: toCode!, lon, lat, altitude, confrontante, page };
+  const confrontante = neighbour.trim().replace(/\s+/g, ' ') || undefined;
+  return { fromCode, toCode, lon, lat, altitude, confrontante, page };
 }
 
 const parseMetres = (text: string) => parseLocaleNumber(text.replace(/\s/g, '').replace('−', '-'));
@@ -139,7 +141,7 @@ export function splitParcelRings(rows: readonly SigefVertexRow[]): SigefVertexRo
   let ring: SigefVertexRow[] = [];
   let codes = new Set<string>();
   for (const row of rows) {
-    if (ring.length === 0 || isClosed(ring)) {
+    if (isClosed(ring)) {
       ring = [];
       rings.push(ring);
       codes = new Set();
@@ -162,18 +164,22 @@ export function splitParcelRings(rows: readonly SigefVertexRow[]): SigefVertexRo
     ring.push(row);
   }
   for (const ring of rings) {
-    if (ring.length < 3) {
+    const [first] = ring;
+    if (!first || ring.length < 3) {
       throw new ImportParseError('PDF_TOPOLOGY_MISMATCH', 'A parcela SIGEF possui menos de três vértices.');
     }
     if (!isClosed(ring)) {
       throw new ImportParseError(
         'PDF_TOPOLOGY_MISMATCH',
-        `A parcela iniciada em "${ring[0]!.fromCode}" não fecha no vértice inicial.`,
+        `A parcela iniciada em "${first.fromCode}" não fecha no vértice inicial.`,
       );
     }
   }
   return rings;
 }
 
-const isClosed = (ring: readonly SigefVertexRow[]) =>
-  normalizeVertexCode(ring.at(-1)!.toCode) === normalizeVertexCode(ring[0]!.fromCode);
+/** Whether the last row leads back to the first. Nothing is open before the first row. */
+function isClosed(ring: readonly SigefVertexRow[]): boolean {
+  const [first, last] = [ring[0], ring.at(-1)];
+  return !first || !last || normalizeVertexCode(last.toCode) === normalizeVertexCode(first.fromCode);
+}

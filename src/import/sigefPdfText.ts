@@ -79,13 +79,13 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
       const items: PdfTextItem[] = [];
       for (const item of await readTextItems(page)) {
         if (!('str' in item) || item.str.trim() === '') continue;
-        const [, , , scaleY, x, y] = item.transform as number[];
+        const [, , , scaleY, x, y] = item.transform as TextTransform;
         items.push({
           str: item.str,
-          x: x!,
-          y: y!,
+          x,
+          y,
           width: Math.abs(item.width),
-          height: Math.abs(item.height) || Math.abs(scaleY!) || 1,
+          height: Math.abs(item.height) || Math.abs(scaleY) || 1,
         });
         characterCount += item.str.trim().length;
       }
@@ -109,6 +109,9 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
   }
   return pages;
 }
+
+/** How a text run is scaled, turned and moved; the library only says that these are numbers. */
+type TextTransform = [scaleX: number, skewY: number, skewX: number, scaleY: number, x: number, y: number];
 
 type TextItems = Awaited<ReturnType<PDFPageProxy['getTextContent']>>['items'];
 
@@ -141,8 +144,8 @@ export function groupTextLines(
   }
   return groups
     .map(({ items, y }) => {
-      const fromLeft = items.sort((a, b) => a.x - b.x);
-      return { page, pageWidth, xMin: fromLeft[0]!.x, y, text: joinLineItems(fromLeft) };
+      const text = joinLineItems(items.sort((a, b) => a.x - b.x));
+      return { page, pageWidth, xMin: items.reduce((least, { x }) => Math.min(least, x), Infinity), y, text };
     })
     .filter(({ text }) => text !== '')
     .sort((a, b) => b.y - a.y || a.xMin - b.xMin);

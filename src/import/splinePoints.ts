@@ -1,3 +1,4 @@
+import { sidesOf } from '../core/geometry/ring';
 import type { CadPoint } from './cadRecords';
 
 interface Spline {
@@ -29,28 +30,29 @@ export function listSplinePoints({
   return distinct.map((knot) => placeAt(knot, { degree, knots, controlPoints, weights }));
 }
 
-/** De Boor's rule, with weighted points in one dimension more. */
+/** De Boor's rule: neighbouring control points are mixed until one place is left. */
 function placeAt(
   knot: number,
   { degree, knots, controlPoints, weights }: Pick<Spline, 'degree' | 'knots' | 'controlPoints' | 'weights'>,
 ): CadPoint {
+  // A whole spline has a knot for each index up to `span` + `degree`.
   let span = controlPoints.length - 1;
   while (span > degree && knots[span]! > knot) span--;
   while (span > degree && knots[span] === knots[span + 1]) span--;
-  const pulls = Array.from({ length: degree + 1 }, (_, j) => {
-    const index = span - degree + j;
-    const { x, y, z = 0 } = controlPoints[index]!;
-    const weight = weights?.[index] || 1;
-    return [x * weight, y * weight, z * weight, weight];
+  const first = span - degree;
+  let pulls = controlPoints.slice(first, span + 1).map(({ x, y, z = 0 }, i) => {
+    const weight = weights?.[first + i] || 1;
+    return { x: x * weight, y: y * weight, z: z * weight, weight };
   });
   for (let round = 1; round <= degree; round++) {
-    for (let j = degree; j >= round; j--) {
-      const from = knots[span - degree + j]!;
-      const width = knots[span + 1 + j - round]! - from;
-      const share = width === 0 ? 0 : (knot - from) / width;
-      pulls[j] = pulls[j]!.map((value, axis) => (1 - share) * pulls[j - 1]![axis]! + share * value);
-    }
+    const neighbours = sidesOf(pulls).slice(0, -1);
+    pulls = neighbours.map(([a, b], i) => {
+      const [from, to] = [knots[first + round + i]!, knots[span + 1 + i]!];
+      const share = to === from ? 0 : (knot - from) / (to - from);
+      const mix = (one: number, other: number) => (1 - share) * one + share * other;
+      return { x: mix(a.x, b.x), y: mix(a.y, b.y), z: mix(a.z, b.z), weight: mix(a.weight, b.weight) };
+    });
   }
-  const [x, y, z, weight] = pulls[degree] as [number, number, number, number];
+  const { x, y, z, weight } = pulls[0]!;
   return { x: x / weight, y: y / weight, z: z / weight };
 }

@@ -35,8 +35,9 @@ export function suggestSystem(
   question: SystemQuestion,
   last: CoordinateSystemChoice | undefined,
 ): CoordinateSystemChoice {
-  if (question === 'none' || question === 'system') return noCoordinateSystem;
-  const own = guessSystem(ownSystemText(result), result.points[0]!);
+  const [first] = result.points;
+  if (!first || question === 'none' || question === 'system') return noCoordinateSystem;
+  const own = guessSystem(ownSystemText(result), first);
   const ownZone = String(Number.parseInt(own.zone, 10));
   if (question === 'datum') {
     // KML has no other, while the receivers that write lists measure in Brazil's own.

@@ -15,8 +15,8 @@ export const noticeClosingRepeat = (name: string): ImportIssue => ({
 
 /** The first point once more, by its place and, in a list with names, by its name. */
 function closesRing(rows: readonly RawPoint[]): boolean {
-  const [first, last] = [rows[0]!, rows.at(-1)!];
-  if (rows.length < 4 || nameOf(first) !== nameOf(last)) return false;
+  const [first, last] = [rows[0], rows.at(-1)];
+  if (!first || !last || rows.length < 4 || nameOf(first) !== nameOf(last)) return false;
   const position = positionOf(first);
   return (
     position.some(Number.isFinite) && positionOf(last).every((value, i) => Object.is(value, position[i]))
@@ -32,35 +32,36 @@ const isAbout = (value: number, expected: number) =>
 /** Sum or mean of the points above: read as a point, it would lie among them or far outside the country. */
 function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
   if (points.length < 2 || !summaryName.test(nameOf(row))) return false;
-  const position = positionOf(row);
-  if (!position.some(Number.isFinite)) return false;
-  // Remarks between the points have no place.
-  const columns = positionFields.map((field) =>
-    points.map((point) => parseLocaleNumber(point[field])).filter(Number.isFinite),
-  );
+  if (!positionOf(row).some(Number.isFinite)) return false;
+  const columns = positionFields.map((field) => ({
+    value: parseLocaleNumber(row[field]),
+    // Remarks between the points have no place.
+    above: points.map((point) => parseLocaleNumber(point[field])).filter(Number.isFinite),
+  }));
   const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0);
-  return [sumOf, (values: readonly number[]) => sumOf(values) / values.length].some((figureOf) =>
-    position.every((value, i) => isAbout(value, figureOf(columns[i]!))),
+  const meanOf = (values: readonly number[]) => sumOf(values) / values.length;
+  return [sumOf, meanOf].some((figureOf) =>
+    columns.every(({ value, above }) => isAbout(value, figureOf(above))),
   );
 }
 
 /** Takes off what tables add below their points, and answers what to tell about it. */
 export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
   const notices: ImportIssue[] = [];
-  let end = rows.length;
-  while (end > 0 && summaryName.test(nameOf(rows[end - 1]!))) end--;
-  const points = rows.slice(0, end);
-  while (rows.length > end && isSummary(rows.at(-1)!, points)) {
-    const name = nameOf(rows.pop()!);
+  const points = rows.slice(0, 1 + rows.findLastIndex((row) => !summaryName.test(nameOf(row))));
+  for (let last = rows.at(-1); last && isSummary(last, points); last = rows.at(-1)) {
+    rows.pop();
+    const name = nameOf(last);
     notices.unshift({
       code: 'INCOMPLETE_FILE',
       message: `A linha "${name}" resume a tabela e não é um ponto: ficou de fora.`,
       pointName: name,
     });
   }
-  if (rows.length > 0 && closesRing(rows)) {
-    const name = nameOf(rows.pop()!);
-    notices.push(noticeClosingRepeat(name || `P${rows.length + 1}`));
+  const last = rows.at(-1);
+  if (last && closesRing(rows)) {
+    notices.push(noticeClosingRepeat(nameOf(last) || `P${rows.length}`));
+    rows.pop();
   }
   return notices;
 }

@@ -1,4 +1,4 @@
-import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
 
 const keyOf = ({ x, y }: PlanePoint) => `${x} ${y}`;
@@ -47,7 +47,7 @@ function findOuterRing(
   for (const area of areas) {
     const ring = signedRingArea(area) < 0 ? area.toReversed() : area;
     for (const [i, to] of ring.entries()) {
-      const from = ring.at(i - 1)!;
+      const from = valueAround(ring, i - 1);
       // Neighbours run along their common side in opposite directions.
       if (sides.delete(`${keyOf(to)} ${keyOf(from)}`)) isShared = true;
       else sides.set(`${keyOf(from)} ${keyOf(to)}`, { from, to });
@@ -97,7 +97,7 @@ function dropMereTouches(
       }),
     );
   return ring.filter((corner, i) => {
-    const [from, to] = [ring.at(i - 1)!, ring[(i + 1) % ring.length]!];
+    const [from, to] = [valueAround(ring, i - 1), valueAround(ring, i + 1)];
     return !isOnWay(corner, from, to) || endsHere(corner, from, to);
   });
 }
@@ -111,8 +111,10 @@ function listChainedRings<Node extends PlanePoint>(
   nodeAt: (place: PlanePoint) => Node,
 ): PlanePoint[][] {
   const chains = lines.flatMap(({ vertices, closed }) => {
-    const [from, to] = [nodeAt(vertices[0]!), nodeAt(vertices.at(-1)!)];
-    return closed || from === to ? [] : [{ vertices, ends: [from, to] as const }];
+    const [first, last] = [vertices[0], vertices.at(-1)];
+    if (closed || !first || !last) return [];
+    const ends = [nodeAt(first), nodeAt(last)] as const;
+    return ends[0] === ends[1] ? [] : [{ vertices, ends }];
   });
   const chainsAt = new Map<Node, Set<(typeof chains)[number]>>();
   for (const chain of chains) {
@@ -135,9 +137,9 @@ function listChainedRings<Node extends PlanePoint>(
     const ring = first.vertices.slice(1);
     let [chain, end] = [first, firstEnd];
     while (end !== start) {
-      const next = [...chainsAt.get(end)!].filter((other) => other !== chain);
-      if (next.length !== 1 || used.has(next[0]!)) break;
-      chain = next[0]!;
+      const [next, ...others] = [...chainsAt.get(end)!].filter((other) => other !== chain);
+      if (!next || others.length > 0 || used.has(next)) break;
+      chain = next;
       used.add(chain);
       const isForward = chain.ends[0] === end;
       ring.push(...(isForward ? chain.vertices : chain.vertices.toReversed()).slice(1));

@@ -17,7 +17,7 @@ export function joinAngle(
   const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
   const isAngle = minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60 && size <= largestAngles[kind];
   if (!isAngle) return Number.NaN;
-  const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]!.startsWith('-');
+  const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]?.startsWith('-');
   return isNegative ? -size : size;
 }
 
