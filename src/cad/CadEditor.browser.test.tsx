@@ -97,7 +97,7 @@ it('adds no vertex for a touch that the system takes over', async () => {
   await tapAt(280, 250);
   await tap('Aberta');
   await screen.unmount();
-  expect(onPersist.mock.calls[0]![0].drawing.entities[0]!.vertices).toHaveLength(2);
+  expect(onPersist.mock.calls[0]![0].drawing.entities[0]?.vertices).toHaveLength(2);
 });
 
 it('tells beside the way to a target how far the phone knows where it is', async () => {

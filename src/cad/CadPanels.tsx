@@ -61,7 +61,7 @@ export function CoordinateTable({ state, lookedAt }: { state: EditorState; looke
   const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
   const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
   if (!entity) return null;
-  const positions = projectRing(entity.vertices);
+
   const more = entity.vertices.length - mostRows;
   return (
     <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)">
@@ -75,16 +75,15 @@ export function CoordinateTable({ state, lookedAt }: { state: EditorState; looke
           </tr>
         </thead>
         <tbody>
-          {entity.vertices.slice(0, mostRows).map(({ id, name }, i) => {
-            const { e, n } = positions[i]!;
-            return (
-              <tr key={id}>
-                <td>{name || `V${i + 1}`}</td>
+          {projectRing(entity.vertices)
+            .slice(0, mostRows)
+            .map(({ e, n }, i) => (
+              <tr key={i}>
+                <td>{entity.vertices[i]?.name || `V${i + 1}`}</td>
                 <td>{formatDecimal(e, 2)}</td>
                 <td>{formatDecimal(n, 2)}</td>
               </tr>
-            );
-          })}
+            ))}
         </tbody>
       </table>
       {more > 0 && <p className={styles.footnote}>… +{more}</p>}

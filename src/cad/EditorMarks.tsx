@@ -84,9 +84,9 @@ function Draft({ state, color, place }: DraftProps): ReactNode {
         stroke={color}
         fill={closed ? `${color}22` : 'none'}
       />
-      {placeDraftLabels(sides, closed).map(({ index, x, y, anchor }) => (
+      {placeDraftLabels(sides, closed).map(({ index, text, x, y, anchor }) => (
         <text key={index} x={x} y={y} textAnchor={anchor} className={styles.sideLabel}>
-          {sides[index]!.text}
+          {text}
         </text>
       ))}
       {draft.map((vertex) => (

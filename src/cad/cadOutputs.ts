@@ -213,11 +213,10 @@ function beginAtCornersApart<Lot extends { ring: readonly LatLon[] }>(lots: read
   const keyOf = ({ lat, lon }: LatLon) => `${lat} ${lon}`;
   return lots.map((lot) => {
     const { ring } = lot;
-    const first = Math.max(
-      0,
-      ring.findIndex((corner) => !taken.has(keyOf(corner))),
-    );
-    taken.add(keyOf(ring[first]!));
+    const start = ring.find((corner) => !taken.has(keyOf(corner)));
+    if (!start) return lot;
+    taken.add(keyOf(start));
+    const first = ring.indexOf(start);
     return { ...lot, ring: [...ring.slice(first), ...ring.slice(0, first)] };
   });
 }

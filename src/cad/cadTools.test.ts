@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { CadEntity } from '../core/drawing';
 import { entityLengthM } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
+import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
@@ -105,9 +106,10 @@ describe('polygons and lines', () => {
 
   it('snap to vertices close by, and only to those when asked', () => {
     const editor = drawSquare();
-    const corner = editor.last().vertices[2]!;
-    const snapped = editor.use('line', [44, 52]).state().draft[0]!;
-    expect([snapped.lat, snapped.lon]).toEqual([corner.lat, corner.lon]);
+    const placeOfFirst = (vertices: readonly LatLon[]) =>
+      vertices.slice(0, 1).map(({ lat, lon }) => [lat, lon]);
+    const corner = placeOfFirst(editor.last().vertices.slice(2));
+    expect(placeOfFirst(editor.use('line', [44, 52]).state().draft)).toEqual(corner);
     editor.change({ snapOnly: true }).use('line', [0, 0]);
     expect(editor.toast()).toBe('Modo "Só pontos": toque sobre um ponto/vértice existente.');
     expect(editor.use('line', [40, -55]).state().draft).toHaveLength(2);
@@ -158,7 +160,7 @@ it.each([
 
 it('makes points, circles, arcs and texts', () => {
   const editor = work().use('point', [0, 0], [60, 60]);
-  expect(editor.last().vertices[0]!.name).toBe('P2');
+  expect(editor.last().vertices[0]?.name).toBe('P2');
   expect(editor.use('circle', [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
   expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
   expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ circleCenter: undefined });
@@ -224,11 +226,10 @@ describe('selecting', () => {
     expect(beginSelectDrag(before, placeOf(0, 49)).kind).toBe('selection');
     expect(beginSelectDrag(before, placeOf(0, 0)).kind).toBe('window');
     const moved = moveVertex(before, { entityId: editor.last().id, index: 2 }, at(80, 80));
-    expect(moved.drawing.entities[0]!.vertices[2]).toMatchObject({ ...at(80, 80), name: 'V3' });
+    expect(moved.drawing.entities[0]?.vertices[2]).toMatchObject({ ...at(80, 80), name: 'V3' });
     const shifted = moveSelection(before, at(0, 0), at(10, 0));
-    expect(
-      shifted.drawing.entities[0]!.vertices[0]!.lon - before.drawing.entities[0]!.vertices[0]!.lon,
-    ).toBeCloseTo(at(10, 0).lon - center.lon, 9);
+    const firstLon = ({ drawing }: EditorState) => Number(drawing.entities[0]?.vertices[0]?.lon);
+    expect(firstLon(shifted) - firstLon(before)).toBeCloseTo(at(10, 0).lon - center.lon, 9);
     expect(undoCad(shifted).state!.drawing).toBe(before.drawing);
   });
 });
@@ -301,7 +302,7 @@ it('undoes what was drawn, not how its layer is called', () => {
     .run(changeLayer('perimetro', { name: 'Cerca' }))
     .run(undoCad);
   expect(editor.state().drawing.entities).toEqual([]);
-  expect(editor.state().drawing.layers[0]!.name).toBe('Cerca');
+  expect(editor.state().drawing.layers[0]?.name).toBe('Cerca');
   const lotted = drawSquare()
     .run(subdivideEqualAreas('2'))
     .change({ activeLayerId: 'parcelas' })
@@ -327,7 +328,7 @@ describe('what leaves the editor', () => {
   it('can be divided into numbered lots on a layer of their own', () => {
     const editor = drawSquare().run(subdivideEqualAreas('4')).run(subdivideEqualAreas('3'));
     const { entities, layers } = editor.state().drawing;
-    expect(entities.slice(1).map(({ vertices }: CadEntity) => vertices[0]!.name)).toEqual([
+    expect(entities.slice(1).map(({ vertices }: CadEntity) => vertices[0]?.name)).toEqual([
       'L1',
       'L2',
       'L3',

@@ -9,6 +9,7 @@ export interface DraftSide {
 export interface DraftLabel extends Pixel {
   /** Of the side. */
   index: number;
+  text: string;
   anchor: 'start' | 'middle' | 'end';
 }
 
@@ -31,15 +32,16 @@ function findOutward({ from, to }: DraftSide, figure: Pixel): Pixel {
 }
 
 function placeLabel(index: number, side: DraftSide, figure: Pixel): DraftLabel {
-  const { from, to } = side;
+  const { from, to, text } = side;
   const [x, y] = [(from.x + to.x) / 2, (from.y + to.y) / 2];
   const outward = findOutward(side, figure);
   if (Math.abs(outward.x) < flatShare) {
-    return { index, x, y: outward.y > 0 ? y + belowPx : y - abovePx, anchor: 'middle' };
+    return { index, text, x, y: outward.y > 0 ? y + belowPx : y - abovePx, anchor: 'middle' };
   }
   const isLeft = outward.x < 0;
   return {
     index,
+    text,
     x: isLeft ? x - besidePx : x + besidePx,
     y: y + lineHeightPx / 3 + outward.y * besidePx,
     anchor: isLeft ? 'end' : 'start',
@@ -57,12 +59,12 @@ export function placeDraftLabels(sides: readonly DraftSide[], isClosed: boolean)
   ];
   const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
   const figure = { x: mean(corners.map(({ x }) => x)), y: mean(corners.map(({ y }) => y)) };
-  const latestFirst = sides.map((_, index) => index).reverse();
-  if (isClosed) latestFirst.push(latestFirst.shift()!);
+  const latestFirst = sides.map((side, index) => ({ side, index })).reverse();
+  if (isClosed) latestFirst.push(...latestFirst.splice(0, 1));
   const taken: { left: number; right: number; y: number }[] = [];
-  return latestFirst.flatMap((index) => {
-    const label = placeLabel(index, sides[index]!, figure);
-    const width = sides[index]!.text.length * letterPx;
+  return latestFirst.flatMap(({ side, index }) => {
+    const label = placeLabel(index, side, figure);
+    const width = side.text.length * letterPx;
     const left = label.x - { start: 0, middle: width / 2, end: width }[label.anchor];
     const isFree = taken.every(
       (other) =>

@@ -1,5 +1,6 @@
 import type { CadEntity, CadLayer } from '../core/drawing';
 import { offsetPolyline } from '../core/drawingGeometry';
+import { valueAround } from '../core/geometry/ring';
 import { parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { cadColorPalette, changeEntities, newId } from './cadModel';
@@ -185,7 +186,7 @@ export const addLayer: Command = (state) => {
   const layer: CadLayer = {
     id: newId('lyr'),
     name: `Camada ${layers.length + 1}`,
-    color: cadColorPalette[layers.length % cadColorPalette.length]!,
+    color: valueAround(cadColorPalette, layers.length),
     visible: true,
     locked: false,
   };

@@ -120,6 +120,7 @@ export const undoCad: Command = (state) => {
 
 /** The layer, or the first when the drawing has no such layer. */
 export function findKnownLayer({ layers }: CadEditorDrawing, layerId: string): string {
+  // No drawing is without layers.
   return layers.some(({ id }) => id === layerId) ? layerId : layers[0]!.id;
 }
 

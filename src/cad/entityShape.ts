@@ -1,6 +1,7 @@
 import type { CadEntity } from '../core/drawing';
 import { type DrawKind, entityDrawPoints } from '../core/drawingGeometry';
-import { computePointSegmentDistance } from '../core/geometry/segment';
+import { type PlaneBox, type PlanePoint, sidesOf, valueAround } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { groundAt, type SurfaceView } from '../surface/view';
@@ -42,16 +43,22 @@ function toWorld(points: readonly LatLon[]): Float64Array {
   return world;
 }
 
+/** One corner of an outline, which has x and y in turn. */
+export function cornerOf(outline: Float64Array, index: number): PlanePoint {
+  return { x: outline[2 * index]!, y: outline[2 * index + 1]! };
+}
+
 function buildShape(entity: CadEntity): EntityShape {
   const { pts, kind } = entityDrawPoints(entity);
   const outline = toWorld(pts);
   const vertices = pts === entity.vertices ? outline : toWorld(entity.vertices);
   let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (let i = 0; i < outline.length; i += 2) {
-    minX = Math.min(minX, outline[i]!);
-    maxX = Math.max(maxX, outline[i]!);
-    minY = Math.min(minY, outline[i + 1]!);
-    maxY = Math.max(maxY, outline[i + 1]!);
+  for (let i = 0; i < pts.length; i++) {
+    const { x, y } = cornerOf(outline, i);
+    minX = Math.min(minX, x);
+    maxX = Math.max(maxX, x);
+    minY = Math.min(minY, y);
+    maxY = Math.max(maxY, y);
   }
   return { kind, outline, vertices, minX, minY, maxX, maxY };
 }
@@ -82,14 +89,14 @@ export function findVertex(
   let hit: VertexRef | undefined;
   for (const entity of entities) {
     const { vertices } = getEntityShape(entity);
-    for (let i = 0; i < vertices.length; i += 2) {
-      const dx = vertices[i]! - place.x;
-      const dy = vertices[i + 1]! - place.y;
+    for (let index = 0; index < entity.vertices.length; index++) {
+      const { x, y } = cornerOf(vertices, index);
+      const [dx, dy] = [x - place.x, y - place.y];
       if (Math.abs(dx) >= nearest || Math.abs(dy) >= nearest) continue;
       const distance = Math.hypot(dx, dy);
-      if (distance >= nearest || !isWanted(entity, i / 2)) continue;
+      if (distance >= nearest || !isWanted(entity, index)) continue;
       nearest = distance;
-      hit = { entityId: entity.id, index: i / 2 };
+      hit = { entityId: entity.id, index };
     }
   }
   return hit && { ...hit, distancePx: nearest * scale };
@@ -130,7 +137,7 @@ export function findSide(
 ): SideHit | undefined {
   const { x, y } = toWorldPlace(at);
   let nearest = reachPx / worldSize(at.view);
-  let hit: { entity: CadEntity; from: number; to: number } | undefined;
+  let hit: { entity: CadEntity; from: number } | undefined;
   for (const entity of entities) {
     const shape = getEntityShape(entity);
     const isBeside =
@@ -146,38 +153,21 @@ export function findSide(
     const sideCount = kind === 'polygon' || isSingle ? count : count - 1;
     for (let from = 0; from < sideCount; from++) {
       const to = (from + 1) % count;
-      const distance = computePointSegmentDistance(
-        x,
-        y,
-        outline[2 * from]!,
-        outline[2 * from + 1]!,
-        outline[2 * to]!,
-        outline[2 * to + 1]!,
+      const distance = Math.sqrt(
+        squaredDistanceToSegment(x, y, cornerOf(outline, from), cornerOf(outline, to)),
       );
       if (distance >= nearest) continue;
       nearest = distance;
-      hit = { entity, from, to };
+      hit = { entity, from };
     }
   }
   if (!hit) return undefined;
   const { pts } = entityDrawPoints(hit.entity);
-  return { entity: hit.entity, from: pts[hit.from]!, to: pts[hit.to]! };
-}
-
-interface Box {
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
-}
-
-interface Corner {
-  x: number;
-  y: number;
+  return { entity: hit.entity, from: valueAround(pts, hit.from), to: valueAround(pts, hit.from + 1) };
 }
 
 /** Segments on one line never cross. */
-export function screenSegmentsCross(a1: Corner, a2: Corner, b1: Corner, b2: Corner): boolean {
+export function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
   const divisor = (a2.x - a1.x) * (b2.y - b1.y) - (a2.y - a1.y) * (b2.x - b1.x);
   if (divisor === 0) return false;
   const onA = ((b1.x - a1.x) * (b2.y - b1.y) - (b1.y - a1.y) * (b2.x - b1.x)) / divisor;
@@ -185,10 +175,10 @@ export function screenSegmentsCross(a1: Corner, a2: Corner, b1: Corner, b2: Corn
   return onA >= 0 && onA <= 1 && onB >= 0 && onB <= 1;
 }
 
-const isInBox = ({ x, y }: Corner, { minX, minY, maxX, maxY }: Box) =>
+const isInBox = ({ x, y }: PlanePoint, { minX, minY, maxX, maxY }: PlaneBox) =>
   x >= minX && x <= maxX && y >= minY && y <= maxY;
 
-export function segmentTouchesBox(a: Corner, b: Corner, box: Box): boolean {
+export function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
   if (isInBox(a, box) || isInBox(b, box)) return true;
   const corners = [
     { x: box.minX, y: box.minY },
@@ -196,19 +186,19 @@ export function segmentTouchesBox(a: Corner, b: Corner, box: Box): boolean {
     { x: box.maxX, y: box.maxY },
     { x: box.minX, y: box.maxY },
   ];
-  return corners.some((corner, i) => screenSegmentsCross(a, b, corner, corners[(i + 1) % 4]!));
+  return sidesOf(corners).some(([from, to]) => screenSegmentsCross(a, b, from, to));
 }
 
 /** The entities among these that a box of the view touches, or holds entirely. */
 export function entitiesInWindow(
   entities: readonly CadEntity[],
   view: SurfaceView,
-  box: Box,
+  box: PlaneBox,
   entire: boolean,
 ): string[] {
   const low = toWorldPlace({ view, x: box.minX, y: box.minY });
   const high = toWorldPlace({ view, x: box.maxX, y: box.maxY });
-  const world: Box = { minX: low.x, minY: low.y, maxX: high.x, maxY: high.y };
+  const world: PlaneBox = { minX: low.x, minY: low.y, maxX: high.x, maxY: high.y };
   const isCaught = (entity: CadEntity) => {
     const shape = getEntityShape(entity);
     const { outline, kind } = shape;
@@ -225,11 +215,12 @@ export function entitiesInWindow(
       shape.maxY < world.minY ||
       shape.minY > world.maxY;
     if (isApart) return false;
-    const corner = (i: number) => ({ x: outline[2 * i]!, y: outline[2 * i + 1]! });
+
     const count = outline.length / 2;
     const sideCount = kind === 'polygon' ? count : count - 1;
     for (let from = 0; from < sideCount; from++) {
-      if (segmentTouchesBox(corner(from), corner((from + 1) % count), world)) return true;
+      const to = (from + 1) % count;
+      if (segmentTouchesBox(cornerOf(outline, from), cornerOf(outline, to), world)) return true;
     }
     return false;
   };

@@ -2,7 +2,7 @@ import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
 import type { Board, BoardArea } from '../surface/view';
 import type { VertexRef } from './editorState';
-import { type EntityShape, getEntityShape } from './entityShape';
+import { cornerOf, type EntityShape, getEntityShape } from './entityShape';
 
 export interface EntityLook {
   layers: readonly CadLayer[];
@@ -79,8 +79,8 @@ function paintEntity(sheet: Sheet, entity: CadEntity, shape: EntityShape, layer:
   const { context, toX, toY, scale } = sheet;
   const { outline, kind } = shape;
   const { color } = layer;
-  const x = toX(outline[0]!);
-  const y = toY(outline[1]!);
+  const first = cornerOf(outline, 0);
+  const [x, y] = [toX(first.x), toY(first.y)];
   if (kind === 'text') {
     paintLabel(sheet, entity.text ?? '', x, y, { color, sizePx: 12 });
     return;
@@ -98,7 +98,10 @@ function paintEntity(sheet: Sheet, entity: CadEntity, shape: EntityShape, layer:
   }
   context.beginPath();
   context.moveTo(x, y);
-  for (let i = 2; i < outline.length; i += 2) context.lineTo(toX(outline[i]!), toY(outline[i + 1]!));
+  for (let i = 1; i < outline.length / 2; i++) {
+    const corner = cornerOf(outline, i);
+    context.lineTo(toX(corner.x), toY(corner.y));
+  }
   if (kind === 'polygon') {
     context.closePath();
     if (!look.isOutline) {
@@ -127,11 +130,11 @@ function paintVertices(
 ) {
   const radius = snapOnly ? 5 : 3.2;
   const ring = snapOnly ? 2.2 : 1.6;
-  for (let i = 0; i < vertices.length; i += 2) {
-    const x = toX(vertices[i]!);
-    const y = toY(vertices[i + 1]!);
+  for (let index = 0; index < vertices.length / 2; index++) {
+    const vertex = cornerOf(vertices, index);
+    const [x, y] = [toX(vertex.x), toY(vertex.y)];
     if (x < 0 || y < 0 || x > width || y > height) continue;
-    const isSelected = selectedVertex?.entityId === id && selectedVertex.index === i / 2;
+    const isSelected = selectedVertex?.entityId === id && selectedVertex.index === index;
     if (isSelected) paintDot(context, x, y, 6, color, ring, selectedVertexColor);
     else paintDot(context, x, y, radius, color, ring);
   }

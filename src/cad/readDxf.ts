@@ -9,6 +9,7 @@ import {
   readDxfNumber,
   scanDxfEntities,
 } from '../core/dxfScanner';
+import { sidesOf, valueAround } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
@@ -154,7 +155,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     SEQEND() {},
     LWPOLYLINE: (record) => addOutline(record, listOutlineVertices(record)),
     LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
-    POINT: (record) => add('point', record, [locateGroup(record, 10, readText(record))]),
+    POINT: (record) => add('point', record, [locateGroup(record, 10, readWrittenText(record))]),
     CIRCLE(record) {
       const radiusM = readLength(record, 1);
       if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
@@ -168,7 +169,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     TEXT(record) {
       const heightM = readLength(record, usualTextHeightM);
       add('text', record, [locateGroup(record)], {
-        text: readText(record),
+        text: readWrittenText(record),
         textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
       });
     },
@@ -214,7 +215,7 @@ function createLayerMap(known: readonly CadLayer[]) {
       id = known.find((layer) => layer.name.toLowerCase() === key)?.id;
       if (id === undefined) {
         id = `imp_${met}`;
-        const color = dxfImportLayerPalette[met % dxfImportLayerPalette.length]!;
+        const color = valueAround(dxfImportLayerPalette, met);
         added.push({ id, name, color, visible: true, locked: false });
       }
       ids.set(key, id);
@@ -226,9 +227,11 @@ function createLayerMap(known: readonly CadLayer[]) {
 
 /** Many programs close an outline by repeating its first vertex, without the mark. */
 function endsWhereItBegan(vertices: readonly CadVertex[]): boolean {
-  const [first, last] = [vertices[0]!, vertices.at(-1)!];
+  const [first, last] = [vertices[0], vertices.at(-1)];
   const sameDeg = 1e-8;
   return (
+    first !== undefined &&
+    last !== undefined &&
     vertices.length > 3 &&
     Math.abs(first.lat - last.lat) < sameDeg &&
     Math.abs(first.lon - last.lon) < sameDeg
@@ -259,20 +262,20 @@ const mostChords = 28;
 
 /** This program writes an arc as so many equal chords: its start, middle and end when an outline is one. */
 function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
-  if (outline.length !== mostChords + 1) return undefined;
-  const [start, middle, end] = [outline[0]!, outline[mostChords / 2]!, outline[mostChords]!];
+  const [start, second] = outline;
+  const [middle, end] = [outline[mostChords / 2], outline.at(-1)];
+  if (outline.length !== mostChords + 1 || !start || !second || !middle || !end) return undefined;
   const center = circumcenter(start, middle, end);
   if (!center) return undefined;
   const radius = computeSideDistance(center, start);
-  const chord = computeSideDistance(start, outline[1]!);
+  const chord = computeSideDistance(start, second);
   // Each coordinate is written to the millimetre.
   const isSame = (a: number, b: number) => Math.abs(a - b) <= writtenM;
-  const isArc = outline.every(
-    (vertex, i) =>
-      !vertex.bulge &&
-      isSame(computeSideDistance(center, vertex), radius) &&
-      (i === 0 || isSame(computeSideDistance(outline[i - 1]!, vertex), chord)),
-  );
+  const isOnArc = (vertex: OutlineVertex) =>
+    !vertex.bulge && isSame(computeSideDistance(center, vertex), radius);
+  const chords = sidesOf(outline).slice(0, -1);
+  const isArc =
+    outline.every(isOnArc) && chords.every(([from, to]) => isSame(computeSideDistance(from, to), chord));
   return isArc ? [start, middle, end] : undefined;
 }
 
@@ -284,7 +287,7 @@ const chordReachM = 0.01;
 function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): readonly PlaneVertex[] {
   if (outline.every(({ bulge }) => !bulge)) return outline;
   return outline.flatMap((from, i) => {
-    const to = outline[i + 1] ?? (isClosed ? outline[0]! : from);
+    const to = isClosed || i + 1 < outline.length ? valueAround(outline, i + 1) : from;
     const length = computeSideDistance(from, to);
     if (!from.bulge || !length) return [from];
     const halfSweep = 2 * Math.atan(from.bulge);
@@ -324,7 +327,7 @@ const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
 const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & polylineFlags.closed) !== 0;
 
 /** Long texts are cut into several groups, the last of them with the code that short ones have. */
-function readText(record: DxfRecord): string {
+function readWrittenText(record: DxfRecord): string {
   if (record.type !== 'MTEXT') return decodeCadText(dxfGroupText(record, 1));
   return cleanMtext(
     record.codes

@@ -16,8 +16,8 @@ export function findSnapTarget(
   const ofDraft = findPoint(draft, at, ofEntity?.distancePx ?? reachPx);
   if (ofDraft) return toPosition(ofDraft.point);
   if (!ofEntity) return undefined;
-  const entity = drawing.entities.find(({ id }) => id === ofEntity.entityId)!;
-  return toPosition(entity.vertices[ofEntity.index]!);
+  const vertex = drawing.entities.find(({ id }) => id === ofEntity.entityId)?.vertices[ofEntity.index];
+  return vertex && toPosition(vertex);
 }
 
 /** Where a new point goes: onto a vertex close by, else under the finger. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { utmDistanceAzimuth } from '../core/drawingGeometry';
 import { writeDxf } from '../core/dxfWriter';
+import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { buildParsedDataFromLatLon, type RingVertex } from '../core/surveyFromRing';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
@@ -76,7 +77,7 @@ test('lots and parallels of such a file stand in its zone', () => {
   const lots = entities.slice(1, 3).map(({ vertices }) => print(vertices));
   expect(lots.map(({ system }) => system)).toEqual([asInFile.system, asInFile.system]);
   expect(lots.flatMap(({ places }) => places)).toEqual(expect.arrayContaining([...corners]));
-  expect(print(entities[3]!.vertices).system).toBe(asInFile.system);
+  expect(print(entities[3]?.vertices).system).toBe(asInFile.system);
 });
 
 test('what is drawn beside a file is measured like it, what is drawn elsewhere in the zone of its land', () => {
@@ -126,7 +127,7 @@ const drawTriangle = (state: EditorState, first: LatLon) =>
     finishDraft(true),
   );
 const lastOf = ({ drawing }: EditorState) => drawing.entities.at(-1)!;
-const firstCorner = () => lastOf(openFile()).vertices[0]!;
+const firstCorner = () => valueAround(lastOf(openFile()).vertices, 0);
 
 test.each<[string, () => EditorState, string]>([
   [

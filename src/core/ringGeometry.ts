@@ -117,7 +117,7 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
   const extent = Math.max(maxE - minE, maxN - minN, 1);
   const maxLength = extent * lengthTolerance;
   const maxArea = extent * extent * areaTolerance;
-  if (hasRepeatedVertex(ring, maxLength) || hasCrossingSides(ring, maxLength, maxArea)) {
+  if (hasRepeatedVertex(ring, maxLength) || hasMeetingSides(ring, maxLength, maxArea)) {
     return 'indeterminate';
   }
   const area = signedArea(ring);
@@ -138,7 +138,8 @@ function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boo
   );
 }
 
-function hasCrossingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
+/** Whether sides that are no neighbours cross or touch. */
+function hasMeetingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
   const sides = sidesOf(ring);
   return visitMeetingBoxes(
     sides.map(([from, to]) => boxAround(from, to, maxLength)),

@@ -1,5 +1,5 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { closeRing } from '../core/kml';
+import { closeRing } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';

@@ -145,7 +145,9 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
     drawing.arcs.push(straightenArc(point, radius!, radians(start!), radians(end!)));
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
     const content =
-      record.type === 'TEXT' ? decodeCadText(readText(record, [1])) : cleanMtext(readText(record, [1, 3]));
+      record.type === 'TEXT'
+        ? decodeCadText(joinGroups(record, [1]))
+        : cleanMtext(joinGroups(record, [1, 3]));
     if (content !== '') drawing.texts.push(placeText(point, content, readTextLook(record, point)));
   }
 }
@@ -233,7 +235,7 @@ function readNumber(val: string): number {
 const readFlags = (record: DxfRecord) => readNumber(dxfGroupText(record, 70, '0'));
 
 /** Long texts are cut into several groups. */
-function readText(record: DxfRecord, codes: number[]): string {
+function joinGroups(record: DxfRecord, codes: number[]): string {
   return record.codes
     .filter(({ code }) => codes.includes(code))
     .map(({ val }) => val)

@@ -29,7 +29,7 @@ interface DrawnLot {
   shortDetail?: string;
 }
 
-const listPreviewLots = ({ lots, settings, pickedLot }: Division) =>
+const listDrawnPreviewLots = ({ lots, settings, pickedLot }: Division) =>
   lots.map(
     (lot, i): DrawnLot => ({
       ring: lot.ring,
@@ -42,7 +42,7 @@ const listPreviewLots = ({ lots, settings, pickedLot }: Division) =>
     }),
   );
 
-const listAppliedLots = ({ layer, selectedLot }: Division) =>
+const listDrawnAppliedLots = ({ layer, selectedLot }: Division) =>
   (layer?.parcels ?? []).map(
     (lot, i): DrawnLot => ({
       ring: lot.ring,
@@ -58,7 +58,7 @@ const listAppliedLots = ({ layer, selectedLot }: Division) =>
 
 /** What the names of the lots cover, for whoever writes beside them. */
 export function findLotLabels(division: Division, stage: Stage): BoardArea[] {
-  const lots = division.isOpen ? listPreviewLots(division) : listAppliedLots(division);
+  const lots = division.isOpen ? listDrawnPreviewLots(division) : listDrawnAppliedLots(division);
   return chooseLabels(lots, stage).map(({ lot, at }) => ({
     left: at.x - widthOfLabel(lot) / 2,
     right: at.x + widthOfLabel(lot) / 2,
@@ -75,7 +75,7 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
   const { cuts } = outcome.preview;
   const road = frontEdgeOf(ring, settings);
   const lines = cuts.map(({ a, b }) => [place(a), place(b)] as const);
-  const drawn = listPreviewLots(division);
+  const drawn = listDrawnPreviewLots(division);
   const handles = placeHandles(lines, chooseLabels(drawn, stage));
   const cutPath = lines
     .map(([from, to]) => `M${from.x.toFixed(1)} ${from.y.toFixed(1)}L${to.x.toFixed(1)} ${to.y.toFixed(1)}`)
@@ -106,7 +106,7 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
 
 /** The lots of the applied division. */
 export function AppliedDivisionLayer({ division, stage }: DivisionLayerProps) {
-  return division.layer && <Lots kind="applied" stage={stage} lots={listAppliedLots(division)} />;
+  return division.layer && <Lots kind="applied" stage={stage} lots={listDrawnAppliedLots(division)} />;
 }
 
 const toPath = (points: readonly Pixel[]) =>

@@ -79,7 +79,7 @@ export function PlanDataForm({ known, typed: typedBefore, onTyped, onClose, onMa
       </header>
       <div className={styles.fields}>
         {rows.map((fields) => (
-          <div key={fields[0]![0]} className={styles.row}>
+          <div key={fields.join()} className={styles.row}>
             {fields.map(([field, label, placeholder]) => (
               <TextField
                 key={field}

@@ -1,4 +1,4 @@
-import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { type PlanePoint, signedRingArea, valueAround } from '../../core/geometry/ring';
 import { areaOf, distance, dot, isSamePoint, type Side } from './cutRing';
 
 /**
@@ -59,7 +59,7 @@ const noPull: PlanePoint = { x: 0, y: 0 };
 function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
   const at = ring.findIndex((point) => isSamePoint(point, corner));
   if (at < 0) return noPull;
-  const [previous, next] = [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
+  const [previous, next] = [valueAround(ring, at - 1), valueAround(ring, at + 1)];
   const half = Math.sign(signedRingArea(ring)) / 2;
   return { x: half * (next.y - previous.y), y: half * (previous.x - next.x) };
 }
@@ -84,19 +84,20 @@ export function slideCorner(
   return { x: at.x + distanceM * along.x, y: at.y + distanceM * along.y };
 }
 
-/** The whole millimetres along a line, up to so many before and behind a place. */
-function listPrintedPlaces([from, to]: Side, { x, y }: PlanePoint, reachMm: number): PlanePoint[] {
+/** The whole millimetre on a line that is nearest to a place, or so many metres behind that. */
+function findPrintedPlace([from, to]: Side, { x, y }: PlanePoint, stepM = 0): PlanePoint {
   const [dx, dy] = [to.x - from.x, to.y - from.y];
-  return Array.from({ length: 2 * reachMm + 1 }, (_, i) => {
-    const step = (i - reachMm) / 1000;
-    if (Math.abs(dx) >= Math.abs(dy)) {
-      const along = toPrinted(x + step);
-      return { x: along, y: toPrinted(from.y + ((along - from.x) * dy) / dx) };
-    }
-    const along = toPrinted(y + step);
-    return { x: toPrinted(from.x + ((along - from.y) * dx) / dy), y: along };
-  });
+  if (Math.abs(dx) >= Math.abs(dy)) {
+    const along = toPrinted(x + stepM);
+    return { x: along, y: toPrinted(from.y + ((along - from.x) * dy) / dx) };
+  }
+  const along = toPrinted(y + stepM);
+  return { x: toPrinted(from.x + ((along - from.y) * dx) / dy), y: along };
 }
+
+/** The whole millimetres along a line, up to so many before and behind a place. */
+const listPrintedPlaces = (line: Side, place: PlanePoint, reachMm: number) =>
+  Array.from({ length: 2 * reachMm + 1 }, (_, i) => findPrintedPlace(line, place, (i - reachMm) / 1000));
 
 /** How far the ends may go along their sides: a cut turns by fifteen seconds at most, or by what millimetres need. */
 const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
@@ -120,7 +121,9 @@ type Places = readonly [first: PlanePoint, last: PlanePoint];
  * is given, also its sum. Over a bay a cut has more than two ends: those between stand where it meets their sides.
  */
 export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
-  const [first, last] = [ends.length > 1 ? ends[0] : undefined, ends.at(-1)!];
+  const last = ends.at(-1);
+  if (!last) return { lots, ends };
+  const first = ends.length > 1 ? ends[0] : undefined;
   const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
   const touched = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
   const beside = [...touched].map(
@@ -148,14 +151,15 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
     const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
     return seenM2 > 0 ? price + prices.otherSum + prices.seenM2 * seenM2 : price;
   };
-  let [best, bestPrice]: [Places | undefined, number] = [undefined, Number.POSITIVE_INFINITY];
-  for (const places of listPlaces(first, last, beside, lengthM)) {
+  let best: Places = [(first ?? last).at, last.at];
+  let bestPrice = Number.POSITIVE_INFINITY;
+  for (const places of listEndPlaces(first, last, beside, lengthM)) {
     const price = priceOf(places);
     if (price < bestPrice) [best, bestPrice] = [places, price];
   }
+  const [firstPlace, lastPlace] = best;
   const settled = ends.map((end) => {
-    const [firstPlace, lastPlace] = best!;
-    const between = () => listPrintedPlaces(end.line, end.exact, 0)[0]!;
+    const between = () => findPrintedPlace(end.line, end.exact);
     return { ...end, at: end === last ? lastPlace : end === first ? firstPlace : between() };
   });
   const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
@@ -166,7 +170,7 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
 }
 
 /** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
-function* listPlaces(
+function* listEndPlaces(
   first: CutEnd | undefined,
   last: CutEnd,
   beside: readonly LotAtCut[],

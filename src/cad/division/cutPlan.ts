@@ -1,4 +1,4 @@
-import type { PlanePoint } from '../../core/geometry/ring';
+import { type PlanePoint, valueAround } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import { addsUp, type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
 import {
@@ -54,13 +54,14 @@ export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutW
   // A lot without an area is shown as such, and can't be applied.
   const isFlat = ends.length === 0 || parts.some((part) => part.wantedM2 < 1);
   const settled = isFlat ? { lots, ends } : settleEnds(lots, ends);
-  const line = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
+  const [from, ...others] = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
     (a, b) => dot(a, way.u) - dot(b, way.u),
   );
+  const to = others.at(-1);
   return {
     ...plan,
     lots: settled.lots,
-    lines: line.length > 1 ? [...plan.lines, [line[0]!, line.at(-1)!]] : plan.lines,
+    lines: from && to ? [...plan.lines, [from, to]] : plan.lines,
     cuts: isFlat ? plan.cuts : [...plan.cuts, settled.ends],
   };
 }
@@ -72,7 +73,7 @@ function addNeighbourCorner(
 ): PlaneLot {
   const { ring } = lot;
   const index = ring.findIndex(
-    (point, i) => isSamePoint(point, to) && isSamePoint(ring[(i + 1) % ring.length]!, from),
+    (point, i) => isSamePoint(point, to) && isSamePoint(valueAround(ring, i + 1), from),
   );
   return index < 0 ? lot : { ...lot, ring: ring.toSpliced(index + 1, 0, at) };
 }

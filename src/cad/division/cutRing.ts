@@ -1,4 +1,4 @@
-import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { type PlanePoint, sidesOf, signedRingArea } from '../../core/geometry/ring';
 
 /** Unit vectors along the cuts and across them. */
 export interface Directions {
@@ -13,10 +13,6 @@ export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(r
 export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
 
-export function sidesOf(ring: readonly PlanePoint[]): Side[] {
-  return ring.map((from, i) => [from, ring[(i + 1) % ring.length]!]);
-}
-
 /** How far across the cuts the ring reaches. */
 export function findExtent(ring: readonly PlanePoint[], { nrm }: Directions): { sMin: number; sMax: number } {
   let [sMin, sMax] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
@@ -30,8 +26,9 @@ export function findExtent(ring: readonly PlanePoint[], { nrm }: Directions): { 
 
 /** The ring's area on the low side of a level, without building the clipped ring. */
 export function areaBelow(ring: readonly PlanePoint[], { u, nrm }: Directions, level: number): number {
+  const last = ring.at(-1);
+  if (!last) return 0;
   let area = 0;
-  const last = ring.at(-1)!;
   let fromRawS = dot(last, nrm);
   let fromS = Math.min(level, fromRawS);
   let fromAlong = dot(last, u);
@@ -83,32 +80,37 @@ export function partRing(
   level: number,
   cornerM: number,
 ): PartedRing {
-  const heights = ring.map((point) => dot(point, nrm) - level);
-  /** The share of the side behind a corner at which the line crosses it. */
-  const crossingOf = (i: number) => {
-    const [from, to] = [heights[i]!, heights[(i + 1) % ring.length]!];
-    return from * to < 0 ? from / (from - to) : undefined;
-  };
-  const sides = sidesOf(ring);
-  sides.forEach(([from, to], i) => {
-    const share = crossingOf(i);
-    if (share === undefined) return;
-    const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
-    if (share * lengthM < cornerM) heights[i] = 0;
-    else if ((1 - share) * lengthM < cornerM) heights[(i + 1) % ring.length] = 0;
-  });
+  const corners = ring.map((point): CornerHeight => ({ point, height: dot(point, nrm) - level }));
+  const sides = sidesOf(corners);
+  for (const [from, to] of sides) {
+    const share = findCrossing(from, to);
+    if (share === undefined) continue;
+    const lengthM = distance(from.point, to.point);
+    if (share * lengthM < cornerM) from.height = 0;
+    else if ((1 - share) * lengthM < cornerM) to.height = 0;
+  }
   const parted: PartedRing = { below: [], above: [], crossings: [], met: [] };
-  sides.forEach((side, i) => {
-    const [from, to] = side;
-    if (heights[i]! <= 0) parted.below.push(from);
-    if (heights[i]! >= 0) parted.above.push(from);
-    if (heights[i] === 0) parted.met.push(from);
-    const share = crossingOf(i);
-    if (share === undefined) return;
+  for (const [corner, next] of sides) {
+    const [from, to] = [corner.point, next.point];
+    if (corner.height <= 0) parted.below.push(from);
+    if (corner.height >= 0) parted.above.push(from);
+    if (corner.height === 0) parted.met.push(from);
+    const share = findCrossing(corner, next);
+    if (share === undefined) continue;
     const at = { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) };
     parted.below.push(at);
     parted.above.push(at);
-    parted.crossings.push({ at, side });
-  });
+    parted.crossings.push({ at, side: [from, to] });
+  }
   return parted;
 }
+
+/** A corner with how far it lies above the line. */
+interface CornerHeight {
+  point: PlanePoint;
+  height: number;
+}
+
+/** The share of a side at which the line crosses it; none where it only touches an end. */
+const findCrossing = (from: CornerHeight, to: CornerHeight) =>
+  from.height * to.height < 0 ? from.height / (from.height - to.height) : undefined;

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { sidesOf } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { computeRingArea } from '../../core/surveyFromRing';
@@ -31,7 +32,7 @@ const rectangle = (width: number, height: number) => [
 ];
 const areasOf = ({ parcels }: SubdivisionResult) =>
   parcels.map(({ areaM2 }) => Math.round(areaM2 * 100) / 100);
-const planeOf = ({ lat, lon }: LatLon) => {
+const planeOf = ({ lat, lon }: LatLon): [e: number, n: number] => {
   const { e, n } = latLonToUtm(lat, lon, '22S');
   return [Math.round((e - 600_000) * 1000) / 1000 + 0, Math.round((n - 8_300_000) * 1000) / 1000 + 0];
 };
@@ -73,7 +74,7 @@ describe('equal lots', () => {
   it('are strips from north to south with their cuts from side to side', () => {
     const division = divideEqual(rectangle(100, 100), 90, 4);
     expect(areasOf(division)).toEqual([2500, 2500, 2500, 2500]);
-    expect(division.parcels[0]!.ring.map(planeOf).sort()).toEqual(
+    expect(division.parcels[0]?.ring.map(planeOf).sort()).toEqual(
       [
         [0, 100],
         [0, 75],
@@ -121,8 +122,9 @@ describe('equal lots', () => {
 describe('many lots', () => {
   const quad = [at(0, 0), at(-3942.565, -1800.087), at(-2739.387, 2210.766), at(539.273, 1699.87)];
   const shares = [82, 111, 102, 81, 61, 43, 106, 25, 87, 40, 111, 98, 113, 98, 71, 44, 21, 60, 118, 44];
-  const stairs = [at(0, 0), at(53.501, -45.618), at(76.31, -18.868), at(49.56, 3.941), at(72.369, 30.692)];
-  const across = cutAzimuthForRoad({ a: stairs[4]!, b: stairs[0]! });
+  const road = { a: at(72.369, 30.692), b: at(0, 0) };
+  const stairs = [road.b, at(53.501, -45.618), at(76.31, -18.868), at(49.56, 3.941), road.a];
+  const across = cutAzimuthForRoad(road);
 
   it.each<[string, LatLon[], number, number[], number]>([
     ['after the ends of many cuts', quad, 90, shares, 2],
@@ -130,7 +132,8 @@ describe('many lots', () => {
   ])('have the areas that were asked for, also %s', (_, ring, azimuth, weights, most) => {
     const { parcels, totalM2 } = divideByWeights(ring, azimuth, weights);
     const sum = weights.reduce((a, b) => a + b);
-    const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - (totalM2 * weights[i]!) / sum));
+    const wanted = weights.map((weight) => (totalM2 * weight) / sum);
+    const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - Number(wanted[i])));
     expect(Math.max(...errors.slice(0, -1))).toBeLessThan(most);
   });
 });
@@ -146,7 +149,7 @@ describe('lots of any tract', () => {
   ];
   const farm = star.map((place) => {
     const [e, n] = planeOf(place);
-    return at(9 * e!, 9 * n!);
+    return at(9 * e, 9 * n);
   });
   /** A lot of its grid would have half a hundredth, printed up or down by chance. */
   const garden = [
@@ -161,7 +164,7 @@ describe('lots of any tract', () => {
     [-15.374873089, -50.068677859],
     [-15.374513846, -50.068637426],
     [-15.374378474, -50.068447252],
-  ].map(([lat, lon]) => ({ lat: lat!, lon: lon! }));
+  ].map(([lat = 0, lon = 0]) => ({ lat, lon }));
 
   it.each<[string, LatLon[], (ring: LatLon[]) => SubdivisionResult, number]>([
     ['strips', star, (ring) => divideEqual(ring, 17, 12), 0.3],
@@ -232,7 +235,7 @@ it('cuts a grid column by column', () => {
   const grid = subdivideGrid(rectangle(90, 100), 0, 3, 2);
   expect(areasOf(grid)).toEqual(Array(6).fill(1500));
   expect([grid.azimuthDeg2, grid.cuts, grid.positions]).toEqual([90, [], []]);
-  expect(grid.parcels[1]!.ring.map(planeOf).every(([e, n]) => e! <= 30 && n! <= 50 !== n! > 50)).toBe(true);
+  expect(grid.parcels[1]?.ring.map(planeOf).every(([e, n]) => e <= 30 && n <= 50 !== n > 50)).toBe(true);
   expect(subdivideGrid(rectangle(90, 100), 0, 1, 3).parcels).toHaveLength(3);
   expect(subdivideGrid(rectangle(90, 100), 0, 1, 1).parcels).toHaveLength(1);
 });
@@ -240,13 +243,12 @@ it('cuts a grid column by column', () => {
 it('gives neighbours in a grid the same corners', () => {
   const ring = [at(0, 0), at(268.286, -323.173), at(743.971, -184.933), at(475.685, 138.24)];
   const lots = subdivideGrid(ring, 105, 3, 4).parcels.map((parcel) => parcel.ring.map(planeOf));
-  const isBeside = ([e, n]: number[], [fromE, fromN]: number[], [toE, toN]: number[]) =>
-    computePointSegmentDistance(e!, n!, fromE!, fromN!, toE!, toN!) < 0.01;
+  type Place = ReturnType<typeof planeOf>;
+  const isBeside = (corner: Place, from: Place, to: Place) =>
+    computePointSegmentDistance(...corner, ...from, ...to) < 0.01;
   for (const lot of lots) {
     const corners = new Set(lot.map(String));
-    const onSides = lots
-      .flat()
-      .filter((corner) => lot.some((from, i) => isBeside(corner, from, lot[(i + 1) % lot.length]!)));
+    const onSides = lots.flat().filter((corner) => sidesOf(lot).some((side) => isBeside(corner, ...side)));
     expect(onSides.filter((corner) => !corners.has(String(corner)))).toEqual([]);
   }
 });
@@ -274,7 +276,7 @@ it('gives lots of a rectangle four corners each, those of their neighbours', () 
 it('leaves no pointed tract to give its last lot its area', () => {
   const ring = [at(0, 0), at(-18.392, -58.904), at(-55.092, -52.146)];
   const { parcels, totalM2 } = subdivideGrid(ring, 164, 4, 2);
-  const eastings = (places: readonly LatLon[]) => places.map((place) => planeOf(place)[0]!);
+  const eastings = (places: readonly LatLon[]) => places.map((place) => planeOf(place)[0]);
   const corners = eastings(parcels.flatMap((parcel) => parcel.ring));
   expect(Math.min(...corners)).toBeGreaterThan(Math.min(...eastings(ring)) - 0.01);
   expect(Math.max(...corners)).toBeLessThan(Math.max(...eastings(ring)) + 0.01);
@@ -345,21 +347,19 @@ describe('lots along a road', () => {
 });
 
 it('shares the corners that earlier versions put beside a side, but none that stands on another one', () => {
-  const [west, east] = [
-    [at(0, 0), at(100, 0), at(100, 80), at(0, 80)],
-    [at(100, 0), at(150, 0), at(150, 40), at(100.012, 40)],
-  ];
+  const west = [at(0, 0), at(100, 0), at(100, 80), at(0, 80)];
+  const east = [at(100, 0), at(150, 0), at(150, 40), at(100.012, 40)];
   // Its last corner is 4 cm beside the side of the first lot, on its own.
   const sharp = [at(0, 0), at(100, 0), at(60, -40), at(0.05, -0.04)];
-  const lots = [west!, east!, sharp].map((ring) => ({ ring, areaM2: 0 }));
-  const [shared, ...others] = shareCorners(lots, west!);
-  expect(shared!.ring.map(planeOf)).toEqual([
+  const lots = [west, east, sharp].map((ring) => ({ ring, areaM2: 0 }));
+  const [shared, ...others] = shareCorners(lots, west);
+  expect(shared?.ring.map(planeOf)).toEqual([
     [0, 0],
     [100, 0],
     [100.012, 40],
     [100, 80],
     [0, 80],
   ]);
-  expect(shared!.areaM2).toBeCloseTo(8000.48, 3);
+  expect(shared?.areaM2).toBeCloseTo(8000.48, 3);
   expect(others).toEqual(lots.slice(1));
 });

@@ -1,8 +1,8 @@
-import type { PlanePoint } from '../../core/geometry/ring';
+import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { runsThereAndBack } from './crossingSides';
 import { addUp, type CutPlan, type CutWay, cutLot } from './cutPlan';
-import { areaBelow, areaOf, dot, sidesOf } from './cutRing';
+import { areaBelow, areaOf, dot } from './cutRing';
 import { type DivisionFrame, directionsOf, offsetForArea, sweepFrame, toPlane } from './divisionFrame';
 
 /** What lies around a lot that is divided again. */
@@ -65,8 +65,8 @@ function cutFrame(
   around: Surroundings | undefined,
 ): SubdivisionResult {
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
-  const levels = positions.map((fraction) => frame.sMin + fraction * (frame.sMax - frame.sMin));
-  const areas = levels.map((level) => areaBelow(frame.poly, frame, level));
+  const levelOf = (fraction: number) => frame.sMin + fraction * (frame.sMax - frame.sMin);
+  const areas = positions.map((fraction) => areaBelow(frame.poly, frame, levelOf(fraction)));
   const strips = areas.map((areaM2, i) => areaM2 - (areas[i - 1] ?? 0));
   const plan = cutStrips(beginPlan(frame, around), 0, strips, {
     ...frame,
@@ -74,7 +74,7 @@ function cutFrame(
   });
   return {
     parcels: finishPlan(plan, frame, strips.length + 1, [frame.u]),
-    cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
+    cuts: positions.map((pos) => ({ ...locateCut(frame, levelOf(pos)), pos })),
     totalM2: frame.total,
     positions,
     azimuthDeg,
@@ -115,8 +115,7 @@ function finishPlan(
 /** From the first to the last crossing with the tract, over the gaps of a concave one. */
 function locateCut({ proj, poly, nrm, u }: DivisionFrame, level: number): { a: LatLon; b: LatLon } {
   let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  let from = poly.at(-1)!;
-  for (const to of poly) {
+  for (const [from, to] of sidesOf(poly)) {
     const before = dot(from, nrm) - level;
     const after = dot(to, nrm) - level;
     if (before <= 0 !== after <= 0) {
@@ -124,7 +123,6 @@ function locateCut({ proj, poly, nrm, u }: DivisionFrame, level: number): { a: L
       if (along < first) first = along;
       if (along > last) last = along;
     }
-    from = to;
   }
   const locate = (along: number) =>
     proj.inv({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
@@ -168,7 +166,8 @@ export function subdivideGrid(
   rows: number,
   around?: Surroundings,
 ): SubdivisionResult {
-  const [columnCount, rowCount] = [columns, rows].map((count) => Math.max(1, Math.floor(count)));
+  const columnCount = Math.max(1, Math.floor(columns));
+  const rowCount = Math.max(1, Math.floor(rows));
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
   if (columnCount === 1 && rowCount === 1) return cutFrame(frame, azimuthDeg, [], around);
@@ -180,6 +179,7 @@ export function subdivideGrid(
   let plan = cutStrips(beginPlan(frame, around), 0, shareOut(frame.total, columnCount), downward);
   // The ends of the rows will stand on the columns' cuts, which can't move any more.
   if (rowCount > 1) plan = { ...plan, cuts: [] };
+  // Each column stands behind the rows of those before it.
   for (let index = 0; index < columnCount * rowCount; index += rowCount) {
     const column = plan.lots[index]!;
     plan = cutStrips(plan, index, shareOut(areaOf(column.ring), rowCount), across);

@@ -35,9 +35,8 @@ export function localProjection(reference: RingVertex): LocalProjection {
 }
 
 /** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
-function printedProjection(ring: readonly RingVertex[]): LocalProjection {
-  const zone = zoneOfRing(ring)!;
-  const { e, n } = latLonToUtm(ring[0]!.lat, ring[0]!.lon, zone);
+function printedProjection({ lat, lon }: RingVertex, zone: string): LocalProjection {
+  const { e, n } = latLonToUtm(lat, lon, zone);
   return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
 }
 
@@ -55,8 +54,10 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
 const flatShare = 1e-5;
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
-  if (ring.length < 3) return undefined;
-  const proj = printedProjection(ring);
+  const [first] = ring;
+  const zone = zoneOfRing(ring);
+  if (!first || !zone || ring.length < 3) return undefined;
+  const proj = printedProjection(first, zone);
   const poly = toPlane(proj, ring);
   const total = areaOf(poly);
   // Vertices in line on the earth bend a little in the plane.

@@ -57,7 +57,7 @@ export async function generateSubdivisionPlanPdf(
       })),
       project(layer.parentVertices).map((corner, i) => ({
         ...corner,
-        source: layer.parentVertices[i]!.source ?? 'traced',
+        source: layer.parentVertices[i]?.source ?? 'traced',
       })),
       info,
       `SIRGAS 2000 / UTM zone ${zone}`,

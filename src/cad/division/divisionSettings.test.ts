@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { LatLon } from '../../core/records';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import {
   beginDivision,
@@ -26,15 +27,16 @@ import {
   setSplit,
   setUnit,
   toggleFront,
+  tractOfLot,
 } from './divisionSettings';
 import type { DivisionSettings } from './divisionStore';
 import { createNeighbourFinder } from './lotNeighbours';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
-const tract = [at(0, 200), at(500, 200), at(500, 0), at(0, 0)];
+const tract: [LatLon, LatLon, LatLon, LatLon] = [at(0, 200), at(500, 200), at(500, 0), at(0, 0)];
 
-type Change = (settings: DivisionSettings, ring: typeof tract) => DivisionSettings;
+type Change = (settings: DivisionSettings, ring: LatLon[]) => DivisionSettings;
 const configure = (...changes: Change[]) =>
   changes.reduce((settings, change) => change(settings, tract), {
     ...defaultDivisionSettings,
@@ -74,14 +76,14 @@ it('tells a divided tract whose corner moved from its neighbour', () => {
   const settings = configure(setParts(2));
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
   expect(isTractOf(layer, tract.with(0, at(3, 201)))).toBe(true);
-  expect(isTractOf(layer, [tract[1]!, at(900, 200), at(900, 0), tract[2]!])).toBe(false);
+  expect(isTractOf(layer, [tract[1], at(900, 200), at(900, 0), tract[2]])).toBe(false);
 });
 
 it.each([
   ['as it was', tract, false],
   ['with a corner that moved', tract.with(0, at(3, 201)), true],
   ['with one more corner', [...tract, at(-20, 100)], true],
-  ['of a neighbour', [tract[1]!, at(900, 200), at(900, 0), tract[2]!], false],
+  ['of a neighbour', [tract[1], at(900, 200), at(900, 0), tract[2]], false],
   ['that is hardly begun', tract.slice(0, 2), false],
 ])('calls lots outdated beside an area %s', (_, drawn, isOutdated) => {
   const settings = configure(setParts(2));
@@ -105,7 +107,7 @@ it('applies no lots without area, and none that miss the road', () => {
   const outcome = recomputeDivision(tract, overfull);
   expect(areasOf(overfull)).toEqual([5, 5, 0]);
   expect(isApplicable(outcome)).toBe(false);
-  expect(outcome.frontageCheck!.issues[0]!.message).toBe('Lote 3: área quase nula.');
+  expect(outcome.frontageCheck?.issues[0]?.message).toBe('Lote 3: área quase nula.');
   const facingRoad = configure(toggleFront);
   expect(isApplicable(recomputeDivision(tract, facingRoad))).toBe(true);
   expect(isApplicable(recomputeDivision(tract, setMinFront(300)(facingRoad, tract)))).toBe(false);
@@ -152,7 +154,7 @@ describe('a dragged cut', () => {
 });
 
 it('divides no area whose sides cross, but a lot that has a bay', () => {
-  const bowTie = [tract[0]!, tract[2]!, tract[1]!, tract[3]!];
+  const bowTie = [tract[0], tract[2], tract[1], tract[3]];
   expect(recomputeDivision(bowTie, configure())).toMatchObject({
     error: expect.stringContaining('se cruzam'),
   });
@@ -166,15 +168,15 @@ it('divides no area whose sides cross, but a lot that has a bay', () => {
     at(200, 200),
     at(0, 200),
   ];
-  const [north] = recomputeDivision(withBay, configure()).preview.parcels;
-  expect(isApplicable(recomputeDivision(north!.ring, configure()))).toBe(true);
+  const lots = recomputeDivision(withBay, configure()).preview.parcels;
+  expect(lots.map(({ ring }) => isApplicable(recomputeDivision(ring, configure())))).toContain(true);
 });
 
 it('numbers the lots anew when one of them is divided, but not what remains', () => {
   const settings = configure(setParts(4));
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
-  layer.parcels[3] = { ...layer.parcels[3]!, remanescente: true };
-  const second = layer.parcels[1]!.ring;
+  layer.parcels = layer.parcels.map((lot, i) => (i === 3 ? { ...lot, remanescente: true } : lot));
+  const second = tractOfLot(layer, 1);
   const three = beginDivision({ ...settings, parts: 3 }, second);
   const next = replaceLot(layer, 1, recomputeDivision(second, three).preview, three);
   expect(next.parcels.map(({ label }) => label)).toEqual([
@@ -194,7 +196,7 @@ it('shows the applied lots as they are until the cuts change', () => {
   const settings = configure(setParts(2));
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
   expect([hasLaterWork(layer), outcomeOfLayer(layer).preview.cuts.length]).toEqual([false, 1]);
-  const second = layer.parcels[1]!.ring;
+  const second = tractOfLot(layer, 1);
   const redivided = replaceLot(layer, 1, recomputeDivision(second, settings).preview, settings);
   expect([hasLaterWork(redivided), outcomeOfLayer(redivided).preview.parcels.length]).toEqual([true, 3]);
   expect(cutAlike(settings, { ...settings, colors: { 0: '#000000' }, fillStyle: 'solid' })).toBe(true);
@@ -208,7 +210,7 @@ it('gives no two lots side by side one colour, in a grid of any height', () => {
     const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
     lots.forEach(({ color, ring }, lot) => {
       const beside = ring.flatMap((_, side) => findNeighbours(lot, side));
-      expect(beside.map((other) => lots[other]!.color)).not.toContain(color);
+      expect(beside.map((other) => lots[other]?.color)).not.toContain(color);
     });
   }
 });

@@ -1,5 +1,5 @@
 import { formatDecimal, formatHectares } from '../../core/format';
-import { isPointInRing } from '../../core/geometry/ring';
+import { isPointInRing, sidesOf, valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import { hasCrossingSides } from './crossingSides';
@@ -66,16 +66,22 @@ interface AlqueireUnit {
   m2: number;
 }
 
+const usualAlqueire: AlqueireUnit = {
+  id: 'mineiro',
+  label: 'Alqueire Mineiro/Goiano (4,84 ha)',
+  m2: 48_400,
+};
+
 export const alqueireUnits: readonly AlqueireUnit[] = [
   { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
-  { id: 'mineiro', label: 'Alqueire Mineiro/Goiano (4,84 ha)', m2: 48_400 },
+  usualAlqueire,
   { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
 ];
 
 type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
 
 function regionOf({ regionId }: UnitSettings): AlqueireUnit {
-  return alqueireUnits.find(({ id }) => id === regionId) ?? alqueireUnits[1]!;
+  return alqueireUnits.find(({ id }) => id === regionId) ?? usualAlqueire;
 }
 
 function squareMetresPerUnit(settings: UnitSettings): number {
@@ -147,8 +153,10 @@ export function frontEdgeOf(
   { frontEnabled, frontEdgeIdx }: Pick<DivisionSettings, 'frontEnabled' | 'frontEdgeIdx'>,
 ): FrontLine | undefined {
   if (!frontEnabled || ring.length < 3) return undefined;
-  const a = wrapIndex(frontEdgeIdx, ring.length);
-  return { a: { ...ring[a]!, zone: zoneOfRing(ring) }, b: ring[(a + 1) % ring.length]! };
+  return {
+    a: { ...valueAround(ring, frontEdgeIdx), zone: zoneOfRing(ring) },
+    b: valueAround(ring, frontEdgeIdx + 1),
+  };
 }
 
 export function wrapIndex(index: number, length: number): number {
@@ -201,10 +209,8 @@ const leaningDeg = 2;
  */
 function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
   const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
-  const corners = projectRing(ring);
   let [turnDeg, longestM] = [0, 0];
-  corners.forEach((from, i) => {
-    const to = corners[(i + 1) % corners.length]!;
+  for (const [from, to] of sidesOf(projectRing(ring))) {
     const [x, y] = [to.e - from.e, to.n - from.n];
     const beyondDeg = (Math.atan2(x, y) * 180) / Math.PI - azimuthDeg;
     const sideTurnDeg = beyondDeg - 90 * Math.round(beyondDeg / 90);
@@ -212,7 +218,7 @@ function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
     if (Math.abs(sideTurnDeg) <= mostTurnDeg && lengthM > longestM) {
       [turnDeg, longestM] = [sideTurnDeg, lengthM];
     }
-  });
+  }
   return azimuthDeg + turnDeg;
 }
 
@@ -417,7 +423,7 @@ export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly L
 export function isUnchangedTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
   return (
     ring.length === parentVertices.length &&
-    ring.every(({ lat, lon }, i) => lat === parentVertices[i]!.lat && lon === parentVertices[i]!.lon)
+    ring.every(({ lat, lon }, i) => lat === parentVertices[i]?.lat && lon === parentVertices[i]?.lon)
   );
 }
 
@@ -515,12 +521,12 @@ function setOffFromNeighbours(
 ): SubdivisionLot[] {
   const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
   const painted = [...lots];
-  for (let index = first; index < first + count; index++) {
-    if (colors[index - first]) continue;
-    const lot = painted[index]!;
+  for (const [i, lot] of lots.slice(first, first + count).entries()) {
+    if (colors[i]) continue;
+    const index = first + i;
     const beside = new Set(lot.ring.flatMap((_, side) => findNeighbours(index, side)));
     const taken = [...beside].filter((other) => other < index || other >= first + count);
-    const isFree = (color: string) => taken.every((other) => painted[other]!.color !== color);
+    const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
     const color = isFree(lot.color) ? lot.color : lotColorPalette.find(isFree);
     painted[index] = { ...lot, color: color ?? lot.color };
   }

@@ -1,3 +1,4 @@
+import { sidesOf } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { SurveyPoint } from '../../core/records';
 
@@ -18,10 +19,9 @@ export function isAmong(corners: readonly PlaneCorner[], corner: PlaneCorner): b
 
 /** The side of the ring on which a corner stands, as the index of its first end; -1 when it stands on none. */
 export function findSideOf(ring: readonly PlaneCorner[], { e, n }: PlaneCorner): number {
-  const distances = ring.map((from, i) => {
-    const to = ring[(i + 1) % ring.length]!;
-    return computePointSegmentDistance(e, n, from.e, from.n, to.e, to.n);
-  });
+  const distances = sidesOf(ring).map(([from, to]) =>
+    computePointSegmentDistance(e, n, from.e, from.n, to.e, to.n),
+  );
   const nearestM = Math.min(...distances);
   return nearestM < besideM ? distances.indexOf(nearestM) : -1;
 }

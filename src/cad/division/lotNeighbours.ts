@@ -1,5 +1,5 @@
 import { joinWords } from '../../core/format';
-import { findBox, type PlanePoint } from '../../core/geometry/ring';
+import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 
@@ -34,19 +34,19 @@ export function createNeighbourFinder(
   const toPlane = createPlane(rings.flat());
   const lots = rings.map((ring) => {
     const points = ring.map(toPlane);
-    return { points, box: findBox(points) };
+    return { points, sides: sidesOf(points), box: findBox(points) };
   });
   return (lot, side) => {
-    const { points } = lots[lot]!;
-    const [from, to] = [points[side]!, points[(side + 1) % points.length]!];
-    const box = findBox([from, to]);
+    const ends = lots[lot]?.sides[side];
+    if (!ends) return [];
+    const box = findBox(ends);
     return lots.flatMap((other, index) => {
       const isApart =
         other.box.minX > box.maxX + besideM ||
         other.box.maxX < box.minX - besideM ||
         other.box.minY > box.maxY + besideM ||
         other.box.maxY < box.minY - besideM;
-      return index !== lot && !isApart && sharesSide(other.points, from, to) ? [index] : [];
+      return index !== lot && !isApart && sharesSide(other.points, ...ends) ? [index] : [];
     });
   };
 }
@@ -77,10 +77,7 @@ function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoin
   const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
   if (!(lengthM > 0)) return false;
   const place = locateAlong(from, to);
-  let last = place(ring.at(-1)!);
-  return ring.some((point) => {
-    const [start, end] = [last, place(point)];
-    last = end;
+  return sidesOf(ring.map(place)).some(([start, end]) => {
     if (Math.abs(start.beside) > besideM || Math.abs(end.beside) > besideM) return false;
     const sharedM =
       Math.min(lengthM, Math.max(start.along, end.along)) - Math.max(0, Math.min(start.along, end.along));

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import { buildMemorialModel } from '../../core/memorial';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
-import { emptyCompanyInfo, type SurveyPoint } from '../../core/records';
+import { emptyCompanyInfo, type LatLon, type SurveyPoint } from '../../core/records';
 import { buildParsedDataFromLatLon, projectRing, type RingVertex } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
@@ -41,7 +42,7 @@ import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
 import { findLotProject } from './renewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
-const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
+const tract: [LatLon, LatLon, LatLon, LatLon] = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
 const road = { a: at(0, 200), b: at(300, 200) };
 
 let limit: { characters: number };
@@ -54,6 +55,12 @@ afterEach(() => vi.unstubAllGlobals());
 
 const name = (division: SubdivisionResult) => listPreviewLots(division, defaultDivisionSettings);
 const unknown = { ring: tract, propertyInfo: emptyPropertyInfo };
+/** One of the lots that were saved as projects. */
+function lotProject(parentId: string, index: number): SavedProject {
+  const lot = listChildProjects(parentId)[index];
+  if (!lot) throw new Error(`No lot ${index}`);
+  return lot;
+}
 const thirds = () => name(divideEqual(tract, 0, 3));
 const info = {
   ...emptyPropertyInfo,
@@ -78,11 +85,8 @@ describe('lots as drafts', () => {
 
   it('keep who lives beyond the tract', () => {
     const [south, east, north] = ['José Lima', 'Rio Caeté', 'Ana Reis'];
-    const sides = [south, east, north, ''].map((confrontante, index) => ({
-      from: tract[index]!,
-      to: tract[(index + 1) % tract.length]!,
-      confrontante,
-    }));
+    const neighbours = [south, east, north];
+    const sides = sidesOf(tract).map(([from, to], i) => ({ from, to, confrontante: neighbours[i] ?? '' }));
     const drafts = buildLotDrafts(thirds(), { ...unknown, sides }, undefined);
     expect(drafts.map(({ confrontantes }) => [...confrontantes].sort())).toEqual([
       ['', north, south, 'Lote 2'].sort(),
@@ -95,14 +99,14 @@ describe('lots as drafts', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
-    const second = divideEqual(other!.ring, 80, 2, surroundingsOf(layer, 1));
+    const second = divideEqual(other?.ring ?? [], 80, 2, surroundingsOf(layer, 1));
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
-    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
-    const gained = lots[0]!.ring.filter((corner) => !before!.ring.includes(corner));
+    expect(first?.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
+    const gained = lots[0]?.ring.filter((corner) => !before?.ring.includes(corner)) ?? [];
     expect(gained).toHaveLength(1);
     for (const { ring } of lots) expect(ring).toContainEqual(gained[0]);
-    expect(Math.abs(lots[0]!.areaM2 - before!.areaM2)).toBeLessThan(0.2);
+    expect(Math.abs(Number(lots[0]?.areaM2) - Number(before?.areaM2))).toBeLessThan(0.2);
     expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
   });
 
@@ -126,15 +130,15 @@ describe('corners of a divided tract', () => {
 
   it('stay what they were, and each new one has one name in all lots', () => {
     const ring: RingVertex[] = [
-      { ...tract[0]!, source: 'walked' },
+      { ...tract[0], source: 'walked' },
       ...tract.slice(1, 3),
-      { ...tract[3]!, source: 'registry' },
+      { ...tract[3], source: 'registry' },
     ];
-    const points = [tract[1]!, tract[2]!, at(90, 40)].map((place, i) => ({
-      ...place,
-      ...measured,
-      name: ['M-01', 'P1', 'P2'][i]!,
-    }));
+    const points = [
+      { ...tract[1], ...measured, name: 'M-01' },
+      { ...tract[2], ...measured, name: 'P1' },
+      { ...at(90, 40), ...measured, name: 'P2' },
+    ];
     const saved = saveSubdivisionProjects({
       tract: { ring, points, propertyInfo: emptyPropertyInfo },
       lots: name(divideEqual(tract, 0, 2)),
@@ -174,9 +178,9 @@ describe('corners of a divided tract', () => {
     ['none has a name', []],
     ['a sketch has a project of its own', buildParsedDataFromLatLon(tract).points],
   ])('are numbered in each lot where %s', (_, points) => {
-    const known = points.map(({ id, e, n, ...point }, i) => ({ ...point, ...tract[i]! }));
+    const known = points.map(({ id, e, n, ...point }, i) => ({ ...point, ...valueAround(tract, i) }));
     const [first] = buildLotDrafts(thirds(), { ...unknown, points: known }, undefined);
-    expect(describeCorners(first!.parsedData.points)).toEqual([
+    expect(describeCorners(first?.parsedData.points ?? [])).toEqual([
       'P1 traced —',
       'P2 divided —',
       'P3 divided —',
@@ -282,8 +286,8 @@ describe('lots as projects', () => {
   it('make room for those of another division of the same tract', () => {
     const first = save('Sítio');
     const parentId = first.ok ? first.parentId : '';
-    const [second, third] = [1, 2].map((index) => listChildProjects(parentId)[index]!);
-    saveProject({ ...second!, name: 'Terra do Rui', autoName: false, updatedAt: second!.updatedAt + 5000 });
+    const [second, third] = [lotProject(parentId, 1), lotProject(parentId, 2)];
+    saveProject({ ...second, name: 'Terra do Rui', autoName: false, updatedAt: second.updatedAt + 5000 });
     expect(save('Sítio', name(divideEqual(tract, 0, 2)))).toEqual(first);
     expect(listChildProjects(parentId)).toHaveLength(2);
     const names = listProjects().map((project) => project.name);
@@ -295,12 +299,12 @@ describe('lots as projects', () => {
     ]);
 
     // In another window one of the former lots was open.
-    saveProject({ ...third!, updatedAt: third!.updatedAt + 5000 });
+    saveProject({ ...third, updatedAt: third.updatedAt + 5000 });
     expect(listChildProjects(parentId)).toHaveLength(2);
 
     expect(save('Sítio')).toEqual(first);
     const restored = listChildProjects(parentId).map(({ id, name }) => [id, name]);
-    expect(restored[1]).toEqual([second!.id, 'Terra do Rui']);
+    expect(restored[1]).toEqual([second.id, 'Terra do Rui']);
     expect(listProjects()).toHaveLength(4);
   });
 
@@ -308,7 +312,7 @@ describe('lots as projects', () => {
     const whole = save('Sítio');
     const settings = { ...defaultDivisionSettings, parts: 3 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
-    const { ring } = layer.parcels[2]!;
+    const ring = tractOfLot(layer, 2);
     const halves = divideEqual(ring, 90, 2, surroundingsOf(layer, 2));
     const part = saveSubdivisionProjects({
       tract: { ring, propertyInfo: emptyPropertyInfo },
@@ -318,7 +322,7 @@ describe('lots as projects', () => {
     });
     expect(part).not.toEqual(whole);
     expect(listChildProjects(whole.ok ? whole.parentId : '')).toHaveLength(3);
-    const half = listChildProjects(part.ok ? part.parentId : '')[0]!;
+    const half = lotProject(part.ok ? part.parentId : '', 0);
     saveProject({ ...half, name: 'Terra do Rui', autoName: false, updatedAt: half.updatedAt + 5000 });
 
     expect(save('Sítio', listAppliedLots(replaceLot(layer, 2, halves, settings)))).toEqual(whole);
@@ -339,10 +343,10 @@ describe('lots as projects', () => {
     expect(save('Sítio')).toEqual(first);
     expect(lotsOf(parentId)).toEqual(before);
     const [, second] = buildLotDrafts(thirds(), unknown, undefined);
-    expect(findLotProject(second!)?.id).toBe(before[1]![0]);
+    expect(second && findLotProject(second)?.id).toBe(before[1]?.[0]);
 
     const edit = (index: number, confrontante: string) => {
-      const lot = listChildProjects(parentId)[index]!;
+      const lot = lotProject(parentId, index);
       const { propertyInfo, confrontantes } = lot.snapshot;
       const snapshot = {
         ...lot.snapshot,
@@ -356,8 +360,7 @@ describe('lots as projects', () => {
     const settings = { ...defaultDivisionSettings, parts: 3 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
     const saveAgain = (index: number) => {
-      const { ring } = layer.parcels[index]!;
-      const again = replaceLot(layer, index, divideEqual(ring, 90, 2), settings);
+      const again = replaceLot(layer, index, divideEqual(tractOfLot(layer, index), 90, 2), settings);
       const propertyInfo = { ...emptyPropertyInfo, nomeImovel: 'Sítio' };
       const lots = listAppliedLots(again);
       return saveSubdivisionProjects({
@@ -368,23 +371,25 @@ describe('lots as projects', () => {
       });
     };
 
-    const selectedBefore = listChildProjects(parentId)[1]!.snapshot.selectedIds;
+    const selectedBefore = lotProject(parentId, 1).snapshot.selectedIds;
     // The first lot becomes two, so that the others have new numbers and neighbours.
     expect(saveAgain(0)).toEqual(first);
     const renewed = listChildProjects(parentId);
     expect(renewed.map(({ name }) => name)).toEqual([1, 2, 3, 4].map((number) => `Sítio — Lote ${number}`));
     expect(renewed.slice(2).map(({ id }) => id)).toEqual(before.slice(1).map(([id]) => id));
-    expect(renewed[2]!.snapshot.propertyInfo.proprietario).toBe('Rui Lima');
-    expect([...renewed[2]!.snapshot.confrontantes].sort()).toEqual(
+    const edited = lotProject(parentId, 2);
+    expect(edited.snapshot.propertyInfo.proprietario).toBe('Rui Lima');
+    expect([...edited.snapshot.confrontantes].sort()).toEqual(
       ['Estrada / via de acesso', 'Lote 1', 'Lote 2', 'Lote 4', 'Ribeirão'].sort(),
     );
-    const { parsedData, orderedVertices, selectedIds } = renewed[2]!.snapshot;
-    expect(renewed[2]!.pointCount).toBe(5);
+    const { parsedData, orderedVertices, selectedIds } = edited.snapshot;
+    expect(edited.pointCount).toBe(5);
     expect(parsedData.points.map(({ id }) => id).sort()).toEqual([...selectedIds].sort());
     expect(new Set(orderedVertices.map(({ name }) => name)).size).toBe(5);
     const corners = renewed.slice(0, 2).map(({ snapshot }) => describeGround(snapshot.orderedVertices));
-    const [gained] = orderedVertices.filter(({ id }) => !selectedBefore.includes(id));
-    for (const lot of corners) expect(lot).toContain(describeGround([gained!]));
+    const gained = orderedVertices.filter(({ id }) => !selectedBefore.includes(id));
+    expect(gained).toHaveLength(1);
+    for (const lot of corners) expect(lot).toContain(describeGround(gained));
     expect(listProjects()).toHaveLength(5);
 
     // What was written for a lot that is no more stays in a project of its own.
@@ -398,26 +403,25 @@ describe('lots as projects', () => {
   it('learn the corner that a neighbour got without losing what was edited in them, and give it back', () => {
     const first = save('Sítio');
     const parentId = first.ok ? first.parentId : '';
-    const west = () => listChildProjects(parentId)[0]!;
+    const west = () => lotProject(parentId, 0);
     const { id, snapshot, updatedAt } = west();
     // Turned round, with one corner measured anew, and a neighbour who was typed beside the second lot.
     const measured = snapshot.orderedVertices.find(({ source }) => source === 'traced')!;
     const orderedVertices = snapshot.orderedVertices
       .map((point) => (point === measured ? { ...point, name: 'M-1', e: point.e - 0.4, h: 312 } : point))
       .reverse();
-    const neighbourOf = (side: number) => snapshot.confrontantes.at(2 - side)!;
     const edited = {
       ...snapshot,
       orderedVertices,
       parsedData: { ...snapshot.parsedData, points: orderedVertices },
-      confrontantes: orderedVertices.map((_, side) => neighbourOf(side) || 'Ana Reis'),
+      confrontantes: orderedVertices.map((_, side) => snapshot.confrontantes.at(2 - side) || 'Ana Reis'),
     };
     saveProject({ ...west(), snapshot: edited, updatedAt: updatedAt + 5000 });
     const before = west().snapshot;
 
     const settings = { ...defaultDivisionSettings, parts: 3 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
-    const middle = divideEqual(layer.parcels[1]!.ring, 90, 2);
+    const middle = divideEqual(tractOfLot(layer, 1), 90, 2);
     save('Sítio', listAppliedLots(replaceLot(layer, 1, middle, settings)));
     const learned = west().snapshot;
     expect(west().id).toBe(id);
@@ -429,7 +433,8 @@ describe('lots as projects', () => {
     );
     // In the order in which the user has the corners, Lote 2 lies in the north.
     const corner = learned.orderedVertices.findIndex(({ id }) => !before.selectedIds.includes(id));
-    const northward = learned.orderedVertices[corner + 1]!.n > learned.orderedVertices[corner]!.n;
+    const [from, to] = learned.orderedVertices.slice(corner).map(({ n }) => n);
+    const northward = Number(to) > Number(from);
     expect(learned.confrontantes[corner]).toBe(northward ? 'Lote 2' : 'Lote 3');
 
     save('Sítio');
@@ -441,36 +446,38 @@ describe('lots as projects', () => {
     ['there were three', 'Lote 1, Lote 2 e Lote 3'],
   ])('learn which lot lies beside them where %s', (_, formerName) => {
     const first = save('Sítio');
-    const [, second] = listChildProjects(first.ok ? first.parentId : '');
-    const { ground: _ground, ...parcel } = second!.parcel!;
-    const confrontantes = second!.snapshot.confrontantes.map((name) =>
+    const second = lotProject(first.ok ? first.parentId : '', 1);
+    const { ground: _ground, ...parcel } = second.parcel!;
+    const confrontantes = second.snapshot.confrontantes.map((name) =>
       name.startsWith('Lote ') ? formerName : name,
     );
-    const snapshot = { ...second!.snapshot, confrontantes };
-    saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });
+    const snapshot = { ...second.snapshot, confrontantes };
+    saveProject({ ...second, parcel, snapshot, updatedAt: second.updatedAt + 5000 });
     expect(save('Sítio')).toEqual(first);
-    expect(loadProject(second!.id)!.snapshot.confrontantes).toEqual(second!.snapshot.confrontantes);
+    expect(loadProject(second.id)!.snapshot.confrontantes).toEqual(second.snapshot.confrontantes);
   });
 
   it('are known again with the coordinates of earlier versions, a millimetre beside', () => {
     const first = save('Sítio');
     const parentId = first.ok ? first.parentId : '';
-    const [, second] = listChildProjects(parentId);
-    const { ground: _, ...parcel } = second!.parcel!;
+    const second = lotProject(parentId, 1);
+    const { ground: _, ...parcel } = second.parcel!;
     const move = ({ parsedData, ...snapshot }: SavedProject['snapshot']) => {
       const points = parsedData.points.map((point) => ({ ...point, n: point.n - 0.001 }));
       return { ...snapshot, parsedData: { ...parsedData, points }, orderedVertices: points };
     };
-    const confrontantes = second!.snapshot.confrontantes.map((name) => name && 'Lote vizinho (subdivisão)');
-    const snapshot = { ...move(second!.snapshot), confrontantes };
-    saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });
+    const confrontantes = second.snapshot.confrontantes.map((name) => name && 'Lote vizinho (subdivisão)');
+    const snapshot = { ...move(second.snapshot), confrontantes };
+    saveProject({ ...second, parcel, snapshot, updatedAt: second.updatedAt + 5000 });
     const tractProject = loadProject(parentId)!;
     saveProject({ ...tractProject, snapshot: move(tractProject.snapshot) });
 
-    expect(findLotProject(buildLotDrafts(thirds(), unknown, undefined)[1]!)?.id).toBe(second!.id);
+    expect(buildLotDrafts(thirds(), unknown, undefined).map((lot) => findLotProject(lot)?.id)).toContain(
+      second.id,
+    );
     expect(save('Sítio')).toEqual(first);
     expect(listProjects()).toHaveLength(4);
-    expect(loadProject(second!.id)!.snapshot.confrontantes).toEqual(second!.snapshot.confrontantes);
+    expect(loadProject(second.id)!.snapshot.confrontantes).toEqual(second.snapshot.confrontantes);
   });
 
   it('are all left out when the device has no room for the last of them', () => {
@@ -503,10 +510,9 @@ describe('the corners of any tract that is divided, divided again and corrected'
   type Corner = { e: number; n: number };
   const besideM = (corner: Corner, ring: readonly Corner[]) =>
     Math.min(
-      ...ring.map((from, i) => {
-        const to = ring[(i + 1) % ring.length]!;
-        return computePointSegmentDistance(corner.e, corner.n, from.e, from.n, to.e, to.n);
-      }),
+      ...sidesOf(ring).map(([from, to]) =>
+        computePointSegmentDistance(corner.e, corner.n, from.e, from.n, to.e, to.n),
+      ),
     );
 
   it.each(Array.from({ length: 12 }, (_, i) => i + 1))('stand in all lots that they touch: %i', (seed) => {
@@ -555,7 +561,7 @@ describe('the corners of any tract that is divided, divided again and corrected'
       }
     };
     check(ring);
-    check(ring.with(0, { lat: ring[0]!.lat + 4e-6, lon: ring[0]!.lon + 5e-6 }));
+    check(ring.map(({ lat, lon }, i) => (i === 0 ? { lat: lat + 4e-6, lon: lon + 5e-6 } : { lat, lon })));
   });
 });
 

@@ -1,4 +1,5 @@
 import { joinWords } from '../../core/format';
+import { sidesOf } from '../../core/geometry/ring';
 import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
 import { logClientError } from '../../platform/errorLog';
 import { recordToolUsage } from '../../platform/usageLog';
@@ -47,12 +48,11 @@ export function buildLotDrafts(
   road: FrontLine | undefined,
   toSurvey = createRingSurveyor(tract),
 ): LotDraft[] {
-  const outlines = lots.map(({ ring }) => cleanLotRing(ring));
-  const findNeighbours = createNeighbourFinder(outlines);
+  const outlined = lots.map((lot) => ({ ...lot, outline: cleanLotRing(lot.ring) }));
+  const findNeighbours = createNeighbourFinder(outlined.map(({ outline }) => outline));
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const parentName = tract.propertyInfo.nomeImovel.trim();
-  return lots.flatMap(({ areaM2, color, name }, index) => {
-    const outline = outlines[index]!;
+  return outlined.flatMap(({ areaM2, color, name, outline }, index) => {
     if (outline.length < 3) return [];
     return {
       index,
@@ -66,10 +66,9 @@ export function buildLotDrafts(
         matricula: '',
         areaDeclared: '',
       },
-      confrontantes: outline.map((from, side) => {
-        const to = outline[(side + 1) % outline.length]!;
+      confrontantes: sidesOf(outline).map(([from, to], side) => {
         if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
-        const neighbours = findNeighbours(index, side).map((other) => lots[other]!.name);
+        const neighbours = findNeighbours(index, side).flatMap((other) => lots[other]?.name ?? []);
         return joinWords(neighbours) || findOuterNeighbour(from, to);
       }),
     };
@@ -133,9 +132,7 @@ function saveSubdivision({ tract, lots, road, companyInfo }: Subdivision): Saved
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const whole = {
     ...beginRingProject(outline, 'satellite', { ...tract.propertyInfo, nomeImovel }),
-    confrontantes: tract.ring.map((from, side) =>
-      findOuterNeighbour(from, tract.ring[(side + 1) % tract.ring.length]!),
-    ),
+    confrontantes: sidesOf(tract.ring).map(([from, to]) => findOuterNeighbour(from, to)),
   };
   const wholeMeta = { id: parentId, createdAt: now, name: nomeImovel, autoName: parentName === '' };
   const parent: SavedProject = {

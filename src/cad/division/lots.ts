@@ -1,3 +1,4 @@
+import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
@@ -34,7 +35,7 @@ export const lotColorPalette: readonly string[] = [
 ];
 
 export function lotColor(index: number): string {
-  return lotColorPalette[index % lotColorPalette.length]!;
+  return valueAround(lotColorPalette, index);
 }
 
 const samePlaceDeg = 1e-7;
@@ -50,6 +51,8 @@ export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
     const last = clean.at(-1);
     if (!last || !isSamePlace(last, vertex)) clean.push(vertex);
   }
-  if (clean.length > 1 && isSamePlace(clean[0]!, clean.at(-1)!)) clean.pop();
+  const [first, ...others] = clean;
+  const last = others.at(-1);
+  if (first && last && isSamePlace(first, last)) clean.pop();
   return clean;
 }

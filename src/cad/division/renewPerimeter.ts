@@ -1,3 +1,4 @@
+import { sidesOf, valueAround } from '../../core/geometry/ring';
 import type { SurveyPoint } from '../../core/records';
 import { computeSideDistance } from '../../core/ringGeometry';
 import type { ProjectSnapshot } from '../../project/savedProject';
@@ -42,11 +43,12 @@ export function renewPerimeter(
   const points = parsedData.points.map(renew);
   for (const corner of fresh.orderedVertices) {
     const ring = sides.map(({ from }) => from);
-    const side = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
-    if (side < 0) continue;
+    const index = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
+    const side = sides[index];
+    if (!side) continue;
     const point = identify(corner, points, gone);
     points.push(point);
-    sides = sides.toSpliced(side + 1, 0, { from: point, neighbour: sides[side]!.neighbour });
+    sides = sides.toSpliced(index + 1, 0, { from: point, neighbour: side.neighbour });
   }
   for (const id of gone) sides = dropCorner(sides, id, isLotNames);
 
@@ -58,10 +60,10 @@ export function renewPerimeter(
     parsedData: { ...parsedData, points: left },
     selectedIds: [...selected].filter((id) => !isLeft(id)),
     orderedVertices: vertices,
-    confrontantes: sides.map(({ from, neighbour }, i) => {
-      const to = sides[(i + 1) % sides.length]!.from;
-      return (isLotNames(neighbour) && findNeighbour(fresh, [from, to])) || neighbour;
-    }),
+    confrontantes: sidesOf(sides).map(
+      ([{ from, neighbour }, next]) =>
+        (isLotNames(neighbour) && findNeighbour(fresh, [from, next.from])) || neighbour,
+    ),
   };
 }
 
@@ -71,13 +73,14 @@ const renewName = (name: string, now: string) => (/^D\d+$/.test(name) ? now : na
 /** Joins the sides before and behind a corner, unless the user wrote that other people live beyond each. */
 function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: string) => boolean): Side[] {
   const index = sides.findIndex(({ from }) => from.id === id);
-  const [before, behind, next] = [-1, 0, 1].map((step) => sides.at((index + step) % sides.length)!);
-  const names = new Set([before!.neighbour, behind!.neighbour]);
+  const [before, behind] = [valueAround(sides, index - 1), valueAround(sides, index)];
+  const next = valueAround(sides, index + 1);
+  const names = new Set([before.neighbour, behind.neighbour]);
   const isTyped = (name: string) => name !== '' && !isLotNames(name);
   if (sides.length <= 3 || (names.size > 1 && [...names].every(isTyped))) return [...sides];
   const isLonger =
-    computeSideDistance(before!.from, behind!.from) > computeSideDistance(behind!.from, next!.from);
-  const { neighbour } = isLonger ? before! : behind!;
+    computeSideDistance(before.from, behind.from) > computeSideDistance(behind.from, next.from);
+  const { neighbour } = isLonger ? before : behind;
   return sides
     .map((side) => (side === before ? { ...side, neighbour } : side))
     .filter((side) => side !== behind);
@@ -103,8 +106,6 @@ function findNeighbour(
   { orderedVertices, confrontantes }: Perimeter,
   ends: readonly PlaneCorner[],
 ): string | undefined {
-  const side = orderedVertices.findIndex(
-    (from, i) => isAmong(ends, from) && isAmong(ends, orderedVertices[(i + 1) % orderedVertices.length]!),
-  );
+  const side = sidesOf(orderedVertices).findIndex(([from, to]) => isAmong(ends, from) && isAmong(ends, to));
   return confrontantes[side];
 }

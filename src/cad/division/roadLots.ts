@@ -1,5 +1,6 @@
 import { countOf, formatDecimal } from '../../core/format';
 import { normalizeDegrees } from '../../core/geometry/greatCircle';
+import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
@@ -51,30 +52,28 @@ export function roadLength({ a, b }: FrontLine): number {
 
 /** Metres of the ring's sides that lie along the road. */
 export function frontageLength(ring: readonly LatLon[], road: FrontLine): number {
-  return measureFrontages([ring], road)[0]!;
+  return createFrontageMeter(road)(ring);
 }
 
-function measureFrontages(rings: readonly (readonly LatLon[])[], { a, b }: FrontLine): number[] {
+/** Tells of a ring how many metres of its sides lie along the road. */
+function createFrontageMeter({ a, b }: FrontLine): (ring: readonly LatLon[]) => number {
   const { fwd } = localProjection(a);
   const end = fwd(b);
   const length = Math.hypot(end.x, end.y);
   const unit = { x: end.x / (length || 1), y: end.y / (length || 1) };
   const clamp = (along: number) => Math.min(length, Math.max(0, along));
-  return rings.map((ring) => {
+  return (ring) => {
     if (ring.length < 2) return 0;
     const points = ring.map((position) => {
       const point = fwd(position);
       const isBeside = Math.abs(point.x * unit.y - point.y * unit.x) <= roadToleranceM;
       return { isBeside, along: clamp(point.x * unit.x + point.y * unit.y) };
     });
-    let from = points.at(-1)!;
-    let sum = 0;
-    for (const to of points) {
-      if (from.isBeside && to.isBeside) sum += Math.abs(to.along - from.along);
-      from = to;
-    }
-    return sum;
-  });
+    return points.reduce((sum, to, i) => {
+      const from = valueAround(points, i - 1);
+      return from.isBeside && to.isBeside ? sum + Math.abs(to.along - from.along) : sum;
+    }, 0);
+  };
 }
 
 /** Whether a side of a lot lies along the road. */
@@ -98,10 +97,8 @@ export function checkLotAreas(division: SubdivisionResult): FrontageCheck | unde
 }
 
 export function checkFrontages(division: SubdivisionResult, road: FrontLine, minimumM = 0): FrontageCheck {
-  const frontages = measureFrontages(
-    division.parcels.map(({ ring }) => ring),
-    road,
-  );
+  const measure = createFrontageMeter(road);
+  const frontages = division.parcels.map(({ ring }) => measure(ring));
   const flat = listFlatLots(division);
   const isFlat = new Set(flat.map(({ index }) => index));
   const least = Math.max(leastFrontageM, minimumM) - frontageRoundingM;

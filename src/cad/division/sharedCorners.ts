@@ -1,8 +1,9 @@
-import { findBox, type PlanePoint } from '../../core/geometry/ring';
+import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { computeRingAreaEn } from '../../core/ringGeometry';
 import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { distance } from './cutRing';
 
 /** Earlier versions put the ends of long cuts so far beside the sides that they stand on. */
 const mostBesideM = 0.05;
@@ -11,8 +12,6 @@ const besideShare = 0.01;
 const roundedM = 0.0015;
 /** Two corners so near to each other are one in documents. */
 const sameCornerM = 0.02;
-
-const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
 function standsOnSide(corner: PlanePoint, from: PlanePoint, to: PlanePoint): boolean {
   const besideM = Math.sqrt(squaredDistanceToSegment(corner.x, corner.y, from, to));
@@ -31,8 +30,7 @@ function addCornersOnSides<Corner extends PlanePoint>(
     ({ x, y }) =>
       x > minX - mostBesideM && x < maxX + mostBesideM && y > minY - mostBesideM && y < maxY + mostBesideM,
   );
-  return ring.flatMap((from, i) => {
-    const to = ring[(i + 1) % ring.length]!;
+  return sidesOf(ring).flatMap(([from, to]) => {
     const between = near.filter((corner) => standsOnSide(corner, from, to));
     return [from, ...between.sort((a, b) => distance(a, from) - distance(b, from))];
   });
@@ -47,12 +45,14 @@ export function shareCorners<Lot extends { ring: LatLon[]; areaM2: number }>(
   tract: readonly RingVertex[],
 ): Lot[] {
   const zone = zoneOfRing([...tract, ...lots.flatMap(({ ring }) => ring)]);
-  const rings = lots.map(({ ring }) =>
-    projectRing(ring, zone).map(({ e, n }, i) => ({ x: e, y: n, place: ring[i]! })),
-  );
-  const corners = [...new Map(rings.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
-  return lots.map((lot, i) => {
-    const ring = addCornersOnSides(rings[i]!, corners);
+  const outlines = lots.map((lot) => ({
+    lot,
+    corners: projectRing(lot.ring, zone).map(({ e, n }, i) => ({ x: e, y: n, place: lot.ring[i]! })),
+  }));
+  const all = outlines.flatMap(({ corners }) => corners);
+  const different = [...new Map(all.map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
+  return outlines.map(({ lot, corners }) => {
+    const ring = addCornersOnSides(corners, different);
     if (ring.length === lot.ring.length) return lot;
     const places = ring.map(({ place }) => place);
     return { ...lot, ring: places, areaM2: computeRingAreaEn(projectRing(places, zone)) };

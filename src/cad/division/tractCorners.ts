@@ -9,18 +9,18 @@ type Corner = RingVertex & Partial<KnownPoint>;
 /** Two centimetres: so near to a corner a cut ends in it. */
 const sameCornerDeg = 2e-7;
 
-const isSameCorner = (a: LatLon, b: LatLon) =>
+const isSameTractCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
 /** The number that a sketch's corner got in its own project is no name: each lot counts from P1. */
-const hasOwnName = ({ name, source }: Corner) =>
-  Boolean(name) && !(source === 'traced' && /^P\d+$/.test(name!));
+const hasOwnName = ({ name = '', source }: Corner) =>
+  name !== '' && !(source === 'traced' && /^P\d+$/.test(name));
 
 /** A lot's ring, measured like the whole tract. Corners that were the tract's came about as they did there. */
 export function describeLotRing(ring: readonly LatLon[], tract: readonly RingVertex[]): RingVertex[] {
   const zone = zoneOfRing(tract);
   return ring.map((place) => {
-    const { source } = tract.find((corner) => isSameCorner(corner, place)) ?? { source: 'divided' };
+    const { source } = tract.find((corner) => isSameTractCorner(corner, place)) ?? { source: 'divided' };
     return { ...place, zone, ...(source && { source }) };
   });
 }
@@ -43,7 +43,7 @@ export function createRingSurveyor({
   preserveVertexNames,
 }: TractOutline): (ring: readonly LatLon[]) => ParsedData {
   const found = tractRing.map(
-    (corner): Corner => known.find((point) => isSameCorner(point, corner)) ?? corner,
+    (corner): Corner => known.find((point) => isSameTractCorner(point, corner)) ?? corner,
   );
   const isNamed = found.some(hasOwnName);
   const corners = isNamed ? found : found.map(({ name: _, ...corner }): Corner => corner);
@@ -57,19 +57,21 @@ export function createRingSurveyor({
   };
   const all = corners.map(withName);
   const cornerAt = (place: LatLon): Corner => {
-    const corner = all.find((other) => isSameCorner(other, place));
-    if (corner) return corner;
-    all.push(withName({ ...place, source: 'divided' }));
-    return all.at(-1)!;
+    const known = all.find((other) => isSameTractCorner(other, place));
+    if (known) return known;
+    const corner = withName({ ...place, source: 'divided' });
+    all.push(corner);
+    return corner;
   };
   // Neighbours on both sides of a zone's edge print the same corner alike.
   const zone = zoneOfRing(tractRing);
   return (ring) => {
     const survey = buildParsedDataFromLatLon(ring.map((place) => ({ ...place, zone })));
-    const points = survey.points.map((point, index) => {
-      const { lat, lon, zone: _, measurement, ...facts } = cornerAt(ring[index]!);
-      return { ...point, ...measurement, ...facts };
+    const facts = ring.map((place) => {
+      const { lat, lon, zone: _, measurement, ...others } = cornerAt(place);
+      return { ...measurement, ...others };
     });
+    const points = survey.points.map((point, index) => ({ ...point, ...facts[index] }));
     return { ...survey, points, preserveVertexNames };
   };
 }

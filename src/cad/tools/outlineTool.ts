@@ -47,7 +47,8 @@ export function addTypedVertex(position: RingVertex): Command {
   return (state) => {
     const usage = { toolId: 'cad_cogo', action: 'add_vertex', label: 'Adicionar vertice por COGO' };
     const { draft } = state;
-    if (draft.length >= 3 && utmDistanceAzimuth(draft[0]!, position).distM < misclosureM) {
+    const [first] = draft;
+    if (first && draft.length >= 3 && utmDistanceAzimuth(first, position).distM < misclosureM) {
       return { ...finishDraft(true)(state), usage, toast: 'Polígono fechado no primeiro vértice.' };
     }
     return { usage, state: appendToDraft(state, joinSurvey(state, position)) };

@@ -41,7 +41,9 @@ export function moveVertex(
 ): EditorState {
   const drawing = changeEntities(before.drawing, new Set([entityId]), (entity) => ({
     ...entity,
-    vertices: entity.vertices.with(index, { ...entity.vertices[index]!, lat, lon, source: undefined }),
+    vertices: entity.vertices.map((vertex, i) =>
+      i === index ? { ...vertex, lat, lon, source: undefined } : vertex,
+    ),
   }));
   return record(before, { drawing });
 }

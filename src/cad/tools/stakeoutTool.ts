@@ -7,7 +7,7 @@ const targetReachPx = 28;
 
 export const pickStakeoutTarget: Tap = (state, at) => {
   const hit = findVertex(state.drawing.entities, at, targetReachPx);
-  const vertex = hit && findEntity(state, hit.entityId)!.vertices[hit.index]!;
+  const vertex = hit && findEntity(state, hit.entityId)?.vertices[hit.index];
   const stakeoutTarget = vertex
     ? { ...toPosition(vertex), name: vertex.name }
     : { ...groundAt(at.view, at.x, at.y), name: 'Alvo' };
