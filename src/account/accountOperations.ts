@@ -3,7 +3,7 @@ import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } 
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { settings } from '../platform/settings';
-import { minPasswordLengths } from './passwordPolicy';
+import { minPasswordLengths } from './passwordLengths';
 import type { SessionLink } from './sessionLink';
 
 /** What an account operation answers; the screens show the message as it stands. */

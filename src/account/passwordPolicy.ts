@@ -1,3 +1,5 @@
+import { minPasswordLengths } from './passwordLengths';
+
 export type PasswordLevel = 'weak' | 'medium' | 'strong';
 
 export interface PasswordStrength {
@@ -7,8 +9,8 @@ export interface PasswordStrength {
   label: string;
 }
 
-/** The first password of an account, and every later one. */
-export const minPasswordLengths = { signUp: 6, change: 8 };
+export { minPasswordLengths };
+
 const minLength = minPasswordLengths.change;
 
 const commonPasswords = new Set([
