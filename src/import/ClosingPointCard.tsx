@@ -5,7 +5,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import type { ImportResult } from './results';
 
-/** Metres: who measures the first corner once more at the end hits it this well. */
+/** Metres. Who ends a survey on its first corner measures it again this near to the first time. */
 const sameCornerM = 0.2;
 
 /** The last point where it is the first one again; as a vertex it would make a side without length. */
@@ -15,7 +15,7 @@ export function findClosingRepeat(points: readonly SurveyPoint[]): SurveyPoint |
   return isRepeated ? last : undefined;
 }
 
-/** The sides of a file that describes them meet in the first point then. */
+/** The result without its last point; a side that ended there ends at the first point. */
 export function dropLastPoint(result: ImportResult): ImportResult {
   const [first, last] = [result.points[0], result.points.at(-1)];
   if (!first || !last) return result;

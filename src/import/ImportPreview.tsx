@@ -30,7 +30,10 @@ export const importFormatLabels: { [format in ImportFormat]?: string } = {
 
 const previewRows = 10;
 
-/** With a comma, or a height of 91 m reads as 91 thousand; ungrouped, so that the table fits a phone. */
+/**
+ * With a decimal comma, as Brazilians read 91.000 as ninety-one thousand, and ungrouped, so that the table fits a
+ * phone.
+ */
 const metres = (value: number | undefined, decimals: number) =>
   value?.toFixed(decimals).replace('.', ',') ?? missingMark;
 

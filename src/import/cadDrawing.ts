@@ -109,7 +109,10 @@ const describeUnit = ({ name, metres }: DrawingUnit, isConverted: boolean): Impo
     : `O arquivo diz que o desenho está em ${name}, mas as medidas foram lidas como metros. Se ele estiver mesmo em ${name}, aplique no CAD a escala ${String(metres).replace('.', ',')} e importe de novo.`,
 });
 
-/** No reader takes a drawing's system from its legend, but the user is asked for it and can't choose this one. */
+/**
+ * Warns of a datum in the drawing's legend that can't be converted: where the user is asked for the system, it isn't
+ * offered.
+ */
 function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
   const datums = texts.map(({ content }) => findNamedDatum(content)).filter((each) => each !== undefined);
   const unread = datums.every((datum) => findUnreadDatum(datum)) ? datums[0] : undefined;
@@ -169,7 +172,7 @@ function findOutline(
   };
 }
 
-/** Whether a lot that the drawing's lines close is more than a closed line of its own; a frame is none. */
+/** Whether a lot found between the drawing's lines is larger than this closed polyline; a sheet's frame is no lot. */
 const isLargerOutline = (lot: CadLot, { area }: ClosedOutline) =>
   lot.area > area * (1 + sameAreaShare) && !isUprightRectangle(lot.vertices);
 
@@ -267,7 +270,7 @@ function convertCadBoundary(
   return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
 }
 
-/** Many plans come as one block, of which only the place is known. */
+/** Many plans are one single block, of which only the place is read and not what is drawn in it. */
 const describeUnreadBlocks = ({ inserts }: CadDrawing) =>
   inserts.length > 0 ? ' O que está dentro de blocos não é lido: exploda-os no CAD e importe de novo.' : '';
 
@@ -275,8 +278,9 @@ const describeUnreadBlocks = ({ inserts }: CadDrawing) =>
 const isStrayBlock = ({ x, y, name }: BoundaryVertex) => x === 0 && y === 0 && !name;
 
 /**
- * What most likely is the property's perimeter; none when the drawing has no usable geometry. Every position
- * is finite. The only lot that the drawing's lines form stands in for a closed polyline.
+ * What most likely is the property's perimeter; none when the drawing has no usable geometry. All positions have to be
+ * finite. `onlyLot` is the lot that loose lines close, where they close exactly one: it serves in place of a closed
+ * polyline.
  */
 export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBoundary | undefined {
   const { polylines, points, inserts: markers } = drawing;
@@ -343,8 +347,8 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
 }
 
 /**
- * Drawings hold their markers as they were set: where each corner of the outline has one, it tells their order, and what
- * stands elsewhere, as a base or a post, is no corner.
+ * Drawings list markers in the order in which they were inserted. Where each corner of the outline has a marker, the
+ * outline gives their order, and markers elsewhere, as at a base station or a post, are left out.
  */
 function orderAlongRing(
   markers: BoundaryVertex[],
@@ -442,7 +446,7 @@ function buildCadPoints(
   };
 }
 
-/** The boundary is straight from vertex to vertex, also where the drawing's is not. */
+/** Warns of curved sides: an imported boundary runs straight from vertex to vertex. */
 function findCurvedSides(
   vertices: readonly PlanePoint[],
   { polylines, arcs = [], splines = [] }: CadDrawing,

@@ -36,7 +36,7 @@ export interface CadLotReconstruction {
   skipReason?: CadLotSkipReason;
   /** Number of lots found, when only the first are listed. */
   totalFound?: number;
-  /** What several lots that touch are together: the boundary that their drawing's lines cross. */
+  /** The boundary around all lots, where several of them touch. */
   whole?: CadLotVertex[];
 }
 
@@ -99,7 +99,7 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
     )?.face;
     if (!face) continue;
     const distanceToMiddle = ({ x, y }: PlanePoint) => Math.hypot(x - face.interior.x, y - face.interior.y);
-    // Those of a house on the lot are none of its own.
+    // Corners of a house on the lot don't count.
     const isNearCorner = (place: PlanePoint) =>
       isNearAny(place, corners, distanceToMiddle(place) * cornerNameShare, face.area / 2);
     if (mayNameCorner(label) && [text, ...(text.body ?? [])].some(isNearCorner)) continue;
@@ -113,7 +113,7 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
 const lotWord =
   /(?:^|[^a-zà-ÿ])(?:lotes?|lte?|l|quadra|qd|q|gleba|parcela|ch[áa]cara|s[íi]tio|[áa]rea|im[óo]vel|terreno|setor)[\s.:_-]*\d/i;
 
-/** People and buildings are called by longer words than corners are. */
+/** A longer word is the name of an owner or a building, not of a corner. */
 const otherWord = /(?!marco|ponto|v[ée]rtice|estaca|piquete|pilar)(?<![a-zà-ÿ])[a-zà-ÿ]{5,}/i;
 
 const mayNameCorner = (label: string) =>
@@ -134,8 +134,9 @@ const isNearAny = (
   );
 
 /**
- * Frames, the fields of a title block and the squares of a grid are no lots of a property that is drawn as it lies,
- * unless somebody calls them so. Where a drawing has coordinates of its own, lots may be as upright.
+ * Leaves out what belongs to the sheet and not to the ground: frames, fields of a title block, squares of a grid.
+ * Their sides run along the sheet's edges. Where most areas have such sides, or a label calls one a lot, they are
+ * lots.
  */
 function dropSheetFaces(faces: readonly CadFace[], diagonal: number): readonly CadFace[] {
   const oblique = faces.filter(({ vertices }) => {
@@ -184,8 +185,8 @@ function sortLots(faces: readonly CadFace[]): CadFace[] {
 }
 
 /**
- * Neighbours that were surveyed apart differ by centimetres at the corners they share, and joining them moves one to
- * the other's: a lot that is drawn as a closed line of its own keeps that line's corners.
+ * Gives a lot the corners of its own closed polyline, if it has one. Neighbours that were surveyed apart differ by
+ * centimetres at shared corners, and joining the lines moved one's corners onto the other's.
  */
 function restoreOwnCorners(
   face: readonly PlanePoint[],

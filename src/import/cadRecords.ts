@@ -40,7 +40,7 @@ export interface CadText {
   x: number;
   y: number;
   content: string;
-  /** About from where to where it runs, if its height is known: many texts stand before what they name. */
+  /** Roughly where the text begins and ends, if its height is known: many texts end at what they name. */
   body?: readonly [PlanePoint, PlanePoint];
 }
 
@@ -107,7 +107,10 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
   };
 }
 
-/** The drawing in metres, and its own unit when that is another: left as it is where only the header names it. */
+/**
+ * The drawing in metres, and the unit that it had if that was another. Where only the file's header names another
+ * unit, nothing is converted.
+ */
 export function convertToMetres(drawing: CadDrawing): {
   drawing: CadDrawing;
   unit?: DrawingUnit;
@@ -151,7 +154,7 @@ export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
   const corners = drawing.polylines.flatMap(({ vertices }) =>
     vertices.every((vertex) => isSurveyedPlace(vertex)) ? vertices : [],
   );
-  // A single line may itself be what was left behind.
+  // A single line with large coordinates may be the leftover, and the survey lie at the origin.
   if (corners.length < 3) return drawing;
   const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
   const isElsewhere = (place: CadPoint) => !isAtOrigin(place);

@@ -10,12 +10,12 @@ export interface ClosedOutline {
 /** Shares of an extent diagonal. */
 export const repeatedVertexShare = 0.000001;
 const closingVertexShare = 0.001;
-/** What reaches as far across the drawing may be the property. */
+/** An outline that spans this share of the drawing may be the property. */
 export const representativeShare = 0.3;
 /** A second frame runs this close inside the first. */
 const innerFrameShare = 0.9;
 
-/** Metres: in a large farm the closing share of its extent has room for two corners. */
+/** Metres. On a large farm `closingVertexShare` alone would take two real corners for one. */
 const farthestRepeatM = 0.5;
 
 /** How far a side may lean, as a share of its length, and still run along the sheet. */
@@ -60,7 +60,7 @@ export function isUprightRectangle(vertices: readonly PlanePoint[]): boolean {
   return vertices.length === 4 && sidesOf(vertices).every(([from, to]) => isUpright(from, to));
 }
 
-/** By what they span: lines that meet may miss each other by millimetres. */
+/** Compares the boxes around both, because lines that should meet may miss each other by millimetres. */
 export function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoint[]): boolean {
   const [a, b] = [findBox(inner), findBox(outer)];
   const miss = extentDiagonal(outer) * closingVertexShare;

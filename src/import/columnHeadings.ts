@@ -42,7 +42,7 @@ const namesOfFields: [PointField, string][] = [
 ];
 const columnNames = namesOfFields.map(([field, names]) => [field, names.split(' ')] as const);
 
-/** Beside them stand all kinds of figures of the base. */
+/** The columns about the base station that are read; a list may have many others about it. */
 const baseHeadings = {
   base: [
     'base',
@@ -97,14 +97,17 @@ const heightWord =
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight =
   /anten|(?:^|_)ant(?:_|$)|bast(?:ao|on)|jalon|baliza|sinal|prisma|instrument|fator|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
-/** What stands over the ground. The same words name points and coordinates: "Ponto Alvo", "Measured Northing". */
+/**
+ * Words for heights above the ground. Some also stand in names of points and coordinates: "Ponto Alvo", "Measured
+ * Northing".
+ */
 const overGround =
   /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
 /** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
 const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
 const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
-/** The one above sea level goes first; with it the one above the ellipsoid is known as well. */
+/** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
 function findHeights(
   headings: readonly string[],
   isFree: (heading: string, column: number) => boolean,
@@ -145,7 +148,10 @@ export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH 
 const accuracy =
   /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
-/** What a precision is one of. "H" is the horizontal one beside "V", and the height's beside those of E and N. */
+/**
+ * Which value a precision belongs to. "H" can mean two things: beside "V" the horizontal one, beside E and N the
+ * height's.
+ */
 const precisionFields: [PointField, RegExp][] = [
   [
     'sigmaE',

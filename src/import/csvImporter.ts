@@ -31,12 +31,12 @@ import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', '|', ',', ' '];
 
-/** Also the rules that reports draw under their headings and around their tables. */
+/** Comments, empty lines, and the rows of dashes with which reports frame their tables. */
 export function isCommentLine(line: string): boolean {
   return /^\s*($|#|\/\/|[!*$]|[-=_+|\s]+$)/.test(line);
 }
 
-/** Without the decimal marks of numbers that stand alone: "P1 512345,678 7456123,456" has none. */
+/** Counts the commas that part columns: "P1 512345,678 7456123,456" has only decimal ones. */
 function countCommas(line: string): number {
   const cells = line.split(/[;\s]+/).filter((cell) => !/^[+-]?[\d.]+,\d+$/.test(cell));
   return cells.join(';').split(',').length - 1;
@@ -50,13 +50,13 @@ function countSeparators(line: string, separator: string): number {
 const twoNumbers = /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/;
 
 /**
- * Characters: no point needs more. Of a longer line, which holds a whole geometry or is damaged, the rest would keep the
- * patterns busy for minutes.
+ * Characters. No point needs more: a longer line holds a whole geometry or is damaged, and the rest of it would keep
+ * the patterns busy for minutes.
  */
 const longestLine = 5000;
 const cutLongLine = (line: string) => (line.length > longestLine ? line.slice(0, longestLine) : line);
 
-/** Ten lines, from the one above the first point on: some reports begin with as many titles. */
+/** Ten lines, beginning with the one above the first point: some reports have ten titles before it. */
 function sampleLines(text: string): string[] {
   const lines: string[] = [];
   let hasPoint = false;
@@ -141,7 +141,7 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   let isQuoted = false;
   for (let i = 0; i < line.length; i++) {
     const character = line.charAt(i);
-    // Elsewhere than around a cell it is a sign of seconds or inches.
+    // In the middle of a cell a quote stands for seconds or inches.
     if (character === '"' && (isQuoted || !cell.trim())) {
       if (isQuoted && line[i + 1] === '"') {
         cell += '"';
@@ -156,13 +156,14 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   return cells;
 }
 
-/** Two numbers in one column, or one with a code: its gap is no wider than those inside a name. */
+/** Whether a cell holds two numbers, or a number and a code, because the gap between these columns is narrow. */
 const holdsTwoColumns = (cell: string) =>
   /^-?\d+[.,]\d+\s+(?!m\b)/.test(cell) || (/\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell));
 
 /**
- * In a list set out with blanks "Coord. E (m)" and "Marco 1" have some of their own: where a line has more words than
- * most have columns, wider gaps part its columns. A header whose words still don't stand over the columns is a title.
+ * Splits lines whose columns are set out with blanks, although cells such as "Coord. E (m)" and "Marco 1" have some of
+ * their own: a line with more words than most have columns is split at its wide gaps. A header that still doesn't fit
+ * the columns is taken for a title.
  */
 function buildColumnSplitter(sample: readonly string[]): (line: string) => string[] {
   const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
@@ -209,10 +210,10 @@ function refuseTornDecimals(lines: readonly string[]): void {
   );
 }
 
-/** Below the vertices of a perimeter stand its figures, which are no lost points. */
+/** Area and length below the vertices of a perimeter: no points that got lost. */
 const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
 
-/** "7,46E+06" has no metres any more. */
+/** Whether a spreadsheet has rounded the metres away, as in "7,46E+06". */
 const isRounded = (value: RawValue) => {
   const [, decimals = '', exponent] = /^\d(?:[.,](\d*))?E\+?(\d+)$/i.exec(String(value)) ?? [];
   return decimals.length < Number(exponent);
@@ -227,7 +228,7 @@ function refuseRoundedMetres(points: readonly RawPoint[]): void {
   );
 }
 
-/** 381234567 is 381234,567 m after a spreadsheet took the comma for a mark of thousands, or millimetres. */
+/** Refuses coordinates without their decimal mark, as 381234567 for 381234,567 m, and those in millimetres. */
 function refuseLostDecimals(points: readonly SurveyPoint[]): void {
   const isThousandfold = ({ e, n }: SurveyPoint) =>
     [10, 100, 1000, 10_000].some(

@@ -78,7 +78,7 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
   return drawing;
 }
 
-/** Their positions belong to a plane of their own, which mirroring leaves to be seen from below. */
+/** Entities with positions in a plane of their own. Once mirrored, that plane is seen from below. */
 const planarTypes = ['LWPOLYLINE', 'POLYLINE2D', 'ARC', 'TEXT', 'INSERT'];
 
 const turnOver = (position: DwgPosition | undefined): DwgPosition | undefined =>

@@ -152,7 +152,10 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   }
 }
 
-/** A multi-line text is attached at its left, middle or right; others begin at their place, unless nobody computed it. */
+/**
+ * A text's height and direction, and which part of it stands before its place. Group 71 tells that of a multi-line
+ * text, group 72 of others, unless their second place was never computed.
+ */
 function readTextLook(record: DxfRecord, { x, y }: CadPoint) {
   const read = (code: number) => Number(dxfGroupText(record, code, '0'));
   const isComputed = read(11) !== x || read(21) !== y;
@@ -250,7 +253,10 @@ function readAttribute(record: DxfRecord): CadAttribute {
   };
 }
 
-/** Every entity names its layer once: a second layer and an entity's type among the values are a lost group 0. */
+/**
+ * Whether the record holds a second entity whose first group is damaged. It then names two layers, and has the second
+ * entity's type among its values.
+ */
 function hidesAnotherEntity(record: DxfRecord): boolean {
   let layers = 0;
   for (const { code } of record.codes) if (code === 8) layers++;

@@ -101,7 +101,10 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
 const unsignedDegreesMessage =
   'Os pontos ficam fora do Brasil: confira o sinal dos graus no arquivo. Sul e oeste levam o sinal de menos (por exemplo -23,002812). Corrija a lista e importe de novo.';
 
-/** Degrees that lost a sign lie in Arabia or the Atlantic, in metres that any zone has. */
+/**
+ * Warns of points outside Brazil's zones. Degrees that lost their minus sign lie in Arabia or the Atlantic, but their
+ * metres look like those of any other zone.
+ */
 function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): ImportIssue[] {
   const { zone = brazilianZones.first, hemisphere } = parseCoordinateSystem(coordSystem);
   const isForeign =

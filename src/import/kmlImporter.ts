@@ -43,7 +43,7 @@ function listPaths(placemark: Element): KmlPath[] {
     isPoint: parentElement?.localName === 'Point',
     positions: readKmlCoordinateTuples(textContent),
   }));
-  // Phones write a walk's places apart from its times.
+  // A recorded walk has its places and its times in separate elements.
   const walked = elementsNamed(placemark, 'Track').map((track) => ({
     isPoint: false,
     positions: elementsNamed(track, 'coord').map(({ textContent }): KmlPosition => {
@@ -160,7 +160,9 @@ const unreadOutlines: ImportIssue = {
     'O arquivo também tem linhas ou áreas, que ficaram de fora: havendo pontos marcados, só eles são lidos. Para importar um contorno, salve-o sozinho num KML.',
 };
 
-/** Whether point placemarks kept an outline from being read that runs anywhere but through them. */
+/**
+ * Whether a line or an area was left out, because the file has points, that passes through other places than these.
+ */
 function hasUnreadOutlines(placemarks: readonly KmlPlacemark[]): boolean {
   const placeOf = ({ lon, lat }: KmlPosition) => `${Number(lon).toFixed(6)} ${Number(lat).toFixed(6)}`;
   const paths = placemarks.flatMap((placemark) => placemark.paths);

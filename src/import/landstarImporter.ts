@@ -20,7 +20,7 @@ interface LandstarReport {
 
 type PointRead = Pick<LandstarReport, 'points' | 'skipped' | 'heightless'>;
 
-/** With its solution and quality already in place: they tell whether it was measured. */
+/** The point has to have its solution and quality: they tell whether a missing height should have been measured. */
 function addPoint({ points, heightless }: PointRead, point: SurveyPoint, h: number): void {
   setHeight(point, h);
   if (Number.isNaN(h)) heightless.push(point.name);
@@ -316,7 +316,10 @@ function findReportBreak(text: string): ImportIssue[] {
   ];
 }
 
-/** Each point has its own PDOP and solution: one damaged letter in a tag joins two of them, and browsers read on. */
+/**
+ * Warns when the report has more points than were read. Each has one PDOP and one solution, but one damaged letter in
+ * a tag makes two points one, and browsers report no error.
+ */
 function findLostPoints(text: string, readCount: number): ImportIssue[] {
   const labels = [/>\s*PDOP\s*</gi, />\s*(?:Solução|Solucao|Solution)\s*</gi];
   const pointCount = Math.min(...labels.map((label) => text.match(label)?.length ?? 0));

@@ -44,13 +44,13 @@ const smallestCompactness = 0.001;
 
 interface LineNetwork {
   faces: CadFace[];
-  /** Why none were sought to the end. */
+  /** Why the search was given up. */
   skipReason?: CadLotSkipReason;
   /** Ends that meet have the same node. */
   nodeAt: (place: PlanePoint) => PlanePoint;
 }
 
-/** Line ends within the tolerance belong together. */
+/** Line ends nearer to each other than the tolerance count as one. */
 export function closeFaces(polylines: readonly CadPolyline[], tolerance: number): LineNetwork {
   const grid = new CadSnapGrid(tolerance);
   const nodeAt = ({ x, y }: PlanePoint) => grid.snap(x, y);
@@ -253,8 +253,8 @@ function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
 }
 
 /**
- * The same vertices in any order are the same face. Around a network that touches nothing the polygonizer also hands over
- * its outline, which has sides in common with the faces within it.
+ * Drops faces that come twice: the same vertices in any order are the same face. Around lots that touch nothing else
+ * the polygonizer also returns their common outline, which is told by the sides that it shares with them.
  */
 function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFace[] {
   const seen = new Set<string>();

@@ -4,7 +4,9 @@ import type { ImportIssue, PointField } from './results';
 
 /** What tells that only a part of a list arrived. */
 
-/** Fields are filled up with fewer: so many in a row are a block of the card that was never written. */
+/**
+ * Programs fill up fields with fewer of these characters: so many in a row are a block that never reached the card.
+ */
 const leastLostCharacters = 256;
 const lostStretch = `\0`.repeat(leastLostCharacters);
 
@@ -51,7 +53,10 @@ const sampleSize = 20;
 
 const decimalsOf = (cell: string) => /^[+-]?\d+[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0;
 
-/** Nothing where all others have something, half a word of theirs, a number with fewer decimals, half a clock time. */
+/**
+ * Whether a cell was cut off: it is empty where all others are filled, half a word of theirs, a number with fewer
+ * decimals, or half a clock time.
+ */
 function isCutCell(cell: string, others: readonly string[]): boolean {
   const [first = ''] = others;
   if (!cell) return others.every(Boolean);
@@ -69,8 +74,8 @@ function isCutCell(cell: string, others: readonly string[]): boolean {
 }
 
 /**
- * A last line without a line end that has fewer columns than any other point. Most collectors write ten to forty of them
- * behind the coordinates.
+ * Warns when the file ends in the middle of a line, which then has fewer columns than any other point, or half a last
+ * cell. Most collectors write ten to forty columns behind the coordinates.
  */
 export function findCutLine(
   text: string,
@@ -91,7 +96,7 @@ export function findCutLine(
     positions.filter(([field, column]) => field !== 'h' && Number.isFinite(parseLocaleNumber(cells[column])))
       .length >= 2;
   const points = others.filter(isPoint);
-  // Of a list that breaks off in its first point there is still the header.
+  // A list that breaks off in its first point is compared with its header.
   const isShorter = (points.length > 0 ? points : others).every(({ length }) => length > last.length);
   const isBroken =
     points.length > 1 &&

@@ -35,7 +35,10 @@ export function findUnreadDatum(systemName: string | undefined): string | undefi
   return unreadDatums.find(([pattern]) => pattern.test(plain))?.[1];
 }
 
-/** The datum that a remark names. Farms and streams bear the names of datums, too. */
+/**
+ * The datum that a remark names. Farms and streams have such names, too: old datums count only beside a word for
+ * systems.
+ */
 export function findNamedDatum(text: string): string | undefined {
   const isOfSystem = /datum|utm|fuso|zon[ae]|epsg|sistema/i.test(text);
   return parseCoordinateSystem(text).datum || (isOfSystem ? findUnreadDatum(text) : undefined);
@@ -74,7 +77,7 @@ export function findNamedSystem(
   return datum;
 }
 
-/** What a survey most likely is in whose own text names no zone that later screens read: it says enough to suggest one. */
+/** The likeliest system of a survey whose text names no zone, to be suggested to the user. */
 export function guessSystem(ownText: string, { e, n }: PlaneVertex): SurveySystem {
   const system = readCoordinateSystem(findNamedSystem(ownText, n) ?? ownText);
   // The usual zone is a southern one, in which such a northing lies in Antarctica.

@@ -59,7 +59,7 @@ const dayAndClock = /^(\S*\d)[ T](\d{1,2}:\d{2}(?::\d{2})?)/;
 /** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */
 const methodCode = /^\s*(P[GTABS]\d)\s*$/i;
 
-/** Set one by one: most files tell none of it, and a point of 20,000 is not put together anew for each. */
+/** Sets details one by one, because most files have none of them and copying each of 20,000 points would be slow. */
 function addDetails(point: SurveyPoint, row: RawPoint): void {
   const both = point.date && point.time === undefined ? dayAndClock.exec(point.date) : null;
   if (both) {
@@ -77,7 +77,7 @@ function addDetails(point: SurveyPoint, row: RawPoint): void {
   }
 }
 
-/** Records have 0 for a height that is missing (NaN): a vertex that was measured has to say that it is none. */
+/** Records have 0 for a missing height (NaN), so a vertex that was measured gets a mark that its height is missing. */
 export function setHeight(point: SurveyPoint, h: number): void {
   if (Number.isFinite(h)) point.h = h;
   else if (vertexSourceOf(point) === 'measured') point.lacksHeight = true;
@@ -90,7 +90,7 @@ export function normalizeRawPoints(
   const points: SurveyPoint[] = [];
   const warnings: ImportIssue[] = [];
   const invalidIndices: number[] = [];
-  /** Read when the first name comes twice. */
+  /** Filled when a name comes for the second time. */
   let givenNames: Set<string> | undefined;
   const timesNamed = new Map<string, number>();
   let usedZone: string | undefined;
@@ -132,7 +132,7 @@ export function normalizeRawPoints(
     let occurrence = (timesNamed.get(name) ?? 0) + 1;
     if (occurrence > 1) {
       givenNames ??= new Set(rows.map((each) => cleanName(each.name)));
-      // Another point's own name is not to be had.
+      // A name that another point has in the file is taken.
       while (givenNames.has(`${name}_${occurrence}`)) occurrence++;
     }
     timesNamed.set(name, occurrence);

@@ -3,7 +3,9 @@ import { csvImporter } from './csvImporter';
 import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
-/** The number behind the text has all its decimals; a comma can't be taken for a mark of thousands. */
+/**
+ * The number behind the text, which has all its decimals, with a comma that can't be taken for a mark of thousands.
+ */
 const writeCell = (cell: OdsCell | undefined) =>
   cell?.number === undefined ? escapeCsvCell(odsCellText(cell)) : String(cell.number).replace('.', ',');
 

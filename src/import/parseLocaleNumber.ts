@@ -1,6 +1,6 @@
 import type { RawValue } from './results';
 
-/** As most collectors write each of ten thousand. */
+/** How most collectors write numbers, tried first: lists have tens of thousands of them. */
 const plainNumber = /^-?\d+(?:\.\d+)?$/;
 
 /** A number in Brazilian or international notation; NaN when it cannot be read. */

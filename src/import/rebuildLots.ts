@@ -10,7 +10,10 @@ const writtenM = 0.001;
 
 const isRound = (metres: number) => Math.abs(metres - Math.round(metres / gridStepM) * gridStepM) < writtenM;
 
-/** No side of a property runs due north at a round easting, or due east at a round northing, as the UTM grid does. */
+/**
+ * Whether a line belongs to the UTM grid: it runs due north at a round easting, or due east at a round northing. No
+ * side of a property does.
+ */
 function isLikeGridLine({ vertices, closed }: CadPolyline): boolean {
   const [a, b] = vertices;
   if (vertices.length !== 2 || closed || !a || !b || !isUpright(a, b)) return false;
@@ -26,7 +29,10 @@ function findStep(positions: readonly number[]): number {
   return Math.min(...neighbours.map(([from, to]) => to - from).filter((step) => step > writtenM));
 }
 
-/** The walls of lots in round numbers end at one another; the lines of a grid cross, and make squares. */
+/**
+ * The lines of a coordinate grid, which cross each other and form squares. Walls between lots in round numbers end at
+ * one another.
+ */
 function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
   const lines = polylines.filter(isLikeGridLine).map((line) => ({ line, box: findBox(line.vertices) }));
   const north = lines.filter(({ box }) => runsNorth(box));
@@ -50,7 +56,7 @@ export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
   if (grid.size === 0) return closeWithCurves(drawing);
   const polylines = drawing.polylines.filter((line) => !grid.has(line));
   const lots = closeWithCurves({ ...drawing, polylines });
-  // A plan in round numbers has nothing but such lines.
+  // Where nothing is left without them, these lines were no grid but the lots of a plan in round numbers.
   return lots.parcels.length > 0 ? lots : closeWithCurves(drawing);
 }
 
@@ -62,12 +68,12 @@ function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
   const closedByArcs = arcs.length > 0 ? tryWith(arcs) : lots;
   const best = closedByArcs.parcels.length > lots.parcels.length ? closedByArcs : lots;
   if (splines.length === 0) return best;
-  // Contour lines are splines, too: they only cut what is closed without them.
+  // Splines may also be contour lines, which would only cut up lots that are closed without them.
   const closedBySplines = tryWith([...arcs, ...splines.map((spline) => keepMarkedPlaces(spline, drawing))]);
   return largestArea(closedBySplines) > largestArea(best) * 1.01 ? closedBySplines : best;
 }
 
-/** Where a survey's markers stand along a spline, it was drawn between them by eye. */
+/** The spline with its ends and the places where markers stand: between them it was drawn by eye. */
 function keepMarkedPlaces(spline: CadPolyline, { inserts, polylines }: CadDrawing): CadPolyline {
   const reach = extentDiagonal(polylines.flatMap(({ vertices }) => vertices)) * markerShare;
   const markers = inserts.filter(({ name }) => name);

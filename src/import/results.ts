@@ -129,7 +129,7 @@ export interface ImportResult {
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef?: Partial<SigefData>;
 
-  /** Each of the two numbers may be the northing: the points have them in one order, the user knows which it is. */
+  /** Either of a point's two numbers may be the northing, and only the user knows which. */
   needsAxisOrder?: boolean;
   needsColumnMapping?: boolean;
   detectedSeparator?: string;

@@ -46,7 +46,7 @@ export function collectVertexRows(pages: readonly (readonly PdfTextLine[])[]): S
 
 function collectPageRows(lines: readonly PdfTextLine[]): SigefVertexRow[] {
   const rows: SigefVertexRow[] = [];
-  /** Parts of neighbour texts since the last line that is more than that. */
+  /** Lines of neighbour texts since the last line of another kind. */
   let parts: PdfTextLine[] = [];
   let above: PdfTextLine | undefined;
   for (const line of lines) {
@@ -75,8 +75,8 @@ function collectPageRows(lines: readonly PdfTextLine[]): SigefVertexRow[] {
 }
 
 /**
- * A long neighbour text runs over several lines, and its row stands beside the first or in the middle of them. Those
- * above a row are its own when a wider gap, the border of the cell, parts them from what stands before.
+ * Which of the neighbour texts above a row belong to it: a long text runs over several lines, and its row stands
+ * beside the first or in the middle of them. The widest gap is the border between two cells of the table.
  */
 function findPartsBelowBorder(
   above: PdfTextLine | undefined,

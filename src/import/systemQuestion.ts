@@ -11,8 +11,8 @@ import { guessSystem, isLocalGrid } from './namedSystem';
 import type { ImportResult } from './results';
 
 /**
- * What has to be asked of a survey's coordinate system: all of it ("system"), where nothing goes on without an answer;
- * the zone, of which the likeliest is suggested; or only the datum of degrees, which tell their zone.
+ * What the user is asked about the coordinate system: everything ("system"), which has to be answered; the zone, with
+ * the likeliest one suggested; only the datum, where degrees tell the zone; or nothing.
  */
 export type SystemQuestion = 'system' | 'zone' | 'datum' | 'none';
 
@@ -40,11 +40,11 @@ export function suggestSystem(
   const own = guessSystem(ownSystemText(result), first);
   const ownZone = String(Number.parseInt(own.zone, 10));
   if (question === 'datum') {
-    // KML has no other, while the receivers that write lists measure in Brazil's own.
+    // KML is always in WGS 84. Lists come from receivers that measure in SIRGAS 2000, Brazil's own datum.
     const datum = result.detectedFormat === 'kml' ? 'WGS 84' : 'SIRGAS 2000';
     return { datum, zone: ownZone, hemisphere: own.hemisphere };
   }
-  // Numbers or words of the file go before what another survey was in.
+  // What the file tells goes before the system of an earlier survey.
   const isTold = own.projection === 'UTM' || own.hemisphere === 'N';
   return {
     datum: own.datum || 'SIRGAS 2000',

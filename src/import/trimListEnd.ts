@@ -45,7 +45,7 @@ function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
   );
 }
 
-/** Takes off what tables add below their points, and answers what to tell about it. */
+/** Takes off what tables add below their points, and returns what the user has to know of it. */
 export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
   const notices: ImportIssue[] = [];
   const points = rows.slice(0, 1 + rows.findLastIndex((row) => !summaryName.test(nameOf(row))));

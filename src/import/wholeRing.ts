@@ -11,7 +11,7 @@ interface RingSearch {
   isOfSheet: (ring: readonly PlanePoint[]) => boolean;
 }
 
-/** The boundary of a property whose lines other lines cut into these areas; none where no two of them touch. */
+/** The boundary around a property that lines divide into these areas; none where no two of them touch. */
 export function findWholeRing(
   areas: readonly (readonly PlanePoint[])[],
   lines: readonly CadPolyline[],
@@ -75,7 +75,9 @@ function joinSides(sides: readonly { from: PlanePoint; to: PlanePoint }[]): Plan
   return rings;
 }
 
-/** A corner on a straight side is one of the boundary only where a line of its own ends. */
+/**
+ * Drops corners on straight sides where other lines only end or cross; one where the boundary's own line ends stays.
+ */
 function dropMereTouches(
   ring: readonly PlanePoint[],
   lines: readonly CadPolyline[],
@@ -103,8 +105,8 @@ function dropMereTouches(
 }
 
 /**
- * The rings of open lines that were drawn one from the end of the other, whatever else crosses them: a road ends nowhere.
- * `nodeAt` gives ends that meet the same node.
+ * Rings of open lines that were each drawn from the end of the one before, whatever else crosses them. A road is part
+ * of none, since it leads on to nowhere. `nodeAt` gives ends that meet the same node.
  */
 function listChainedRings<Node extends PlanePoint>(
   lines: readonly CadPolyline[],

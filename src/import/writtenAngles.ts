@@ -88,7 +88,10 @@ export function readAngles(row: RawPoint, notation: AngleNotation | undefined): 
 
 type HemisphereTest = (cells: readonly string[]) => boolean;
 
-/** How a list tells that the unsigned degrees of a column lie south or west: its heading does, or the next column. */
+/**
+ * Tells whether unsigned degrees lie south or west, where the list says so: in the column's heading, or in the next
+ * column.
+ */
 function findHemisphere(
   column: number | string | undefined,
   header: readonly string[],
@@ -123,13 +126,13 @@ export function findSignSetter(
   });
 }
 
-/** From here on it is no chance that minutes and seconds below 60 stand in all degrees. */
+/** With so many points it is no coincidence that all minutes and seconds are below 60. */
 const leastPoints = 4;
 
-/** Beyond the fourth decimal, too: 0.003 is no 18 seconds. */
+/** With more than four decimals: 0.003 doesn't mean 18 seconds. */
 const packedDigits = /^[-−]?\d+[.,][0-5]\d[0-5]\d\d*[1-9]/;
 
-/** Numbers such as -18.3038123 say themselves whether 0.3038° or 30'38" are meant only where some digits don't fit. */
+/** Whether degrees such as -18.3038123 could also mean 18°30'38", as no minutes or seconds would be 60 or more. */
 export function mayBePacked(rows: readonly RawPoint[]): boolean {
   const angles = rows.flatMap(({ lat, lon }) => (lat && lon ? [String(lat), String(lon)] : []));
   return angles.length >= 2 * leastPoints && angles.every((text) => packedDigits.test(text.trim()));
