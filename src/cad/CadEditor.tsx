@@ -39,7 +39,7 @@ import { useKeptDrawing } from './useKeptDrawing';
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
   onImported: (parsedData: ParsedData) => void;
-  /** The user leaves; with the outline of the property when there is one, which may be as old as the drawing. */
+  /** The user leaves, with the property's outline if there is one. `isOld`: it was there when the editor opened. */
   onBack: (ring?: RingVertex[], isOld?: boolean) => void;
   initialCenter?: LatLon;
   initialZoom?: number;
@@ -109,7 +109,7 @@ function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
   return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
 }
 
-/** A typed side may lead out of the view. */
+/** Moves the view to a typed vertex that lies outside of it. */
 function showVertex(surface: Surface, position: LatLon): void {
   const [west, south, east, north] = extentOf(surface.latest());
   const { lat, lon } = position;
@@ -181,7 +181,7 @@ function tellOfOpening({ past }: EditorState, isLeft: boolean): string | undefin
     : undefined;
 }
 
-/** At a desk; in a field the key is the field's own. */
+/** Ctrl+Z undoes, except in a field, which undoes its own typing. */
 function useUndoKey(run: EditorHandle['run']): void {
   const undo = useEffectEvent((event: KeyboardEvent) => {
     const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === 'z';

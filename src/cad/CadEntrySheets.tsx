@@ -34,7 +34,7 @@ export function TextPromptSheet({ title, hint, value, onClose, onAnswer }: TextP
           value={text}
           onChange={setText}
           autoFocus
-          // What is typed takes the proposal's place: 6 lots, not 46.
+          // The proposal is selected, so that typing replaces it: 6 lots, not 46.
           onFocus={({ target }) => target.select()}
           autoComplete="off"
         />

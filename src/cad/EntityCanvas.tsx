@@ -17,7 +17,7 @@ interface EntityCanvasProps extends EntityLook {
   entities: readonly CadEntity[];
 }
 
-/** Small drawings are there at once; what takes longer leaves every frame its time. */
+/** A drawing that takes longer is painted in slices, so that no frame is late. */
 const firstSliceMs = 12;
 const sliceMs = 6;
 /** Phones hold no larger picture for long. */
@@ -84,7 +84,7 @@ export function EntityCanvas({
   );
 }
 
-/** Whether the work is done after so long. */
+/** Works for so many milliseconds, and tells whether it is done. */
 function workFor(work: Generator<void, void, void>, ms: number): boolean {
   const end = performance.now() + ms;
   while (performance.now() < end) if (work.next().done) return true;

@@ -103,7 +103,7 @@ export function findPerimeterPolygon(
   return (lookedAt && find(isHere)) ?? find(isClosedPolygon);
 }
 
-/** With what documents say of it: the coordinates in the UTM zone of its survey, and how they came about. */
+/** A vertex without its name: the place, the UTM zone of its survey and how it came about, as documents need them. */
 export function toPosition({ lat, lon, zone, source }: RingVertex): RingVertex {
   return { lat, lon, ...(zone && { zone }), ...(source && { source }) };
 }

@@ -66,7 +66,7 @@ export function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
     .filter(({ lat }) => lat >= utmLatitudes.south && lat <= utmLatitudes.north);
 }
 
-/** Of a file's drawing, after the sentence that tells what was read. */
+/** What of a file wasn't read, to follow the sentence about what was. */
 export const describeLeftOut = ({ leftOut }: DxfImport) =>
   leftOut.length > 0 ? ` Ficaram de fora: ${leftOut.join(', ')}.` : '';
 

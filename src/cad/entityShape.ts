@@ -71,7 +71,7 @@ function toWorldPlace({ view, x, y }: TapPlace) {
   return latLonToTile(lat, lon, 0);
 }
 
-/** Smaller than a finger's reach counts; of equally near ones the first. */
+/** A vertex near a tap. */
 interface VertexHit extends VertexRef {
   distancePx: number;
 }

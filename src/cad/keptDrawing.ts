@@ -17,10 +17,10 @@ export interface KeptDrawing extends CadState {
 export const userDrawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
 const drawingKey = () => ownRecordKey(userDrawingKey());
 
-/** Two windows draw apart; settles once this one knows which drawing is its own. */
+/** Each window has a drawing of its own; settles once this window knows which. */
 export const claimDrawing = () => claimOwnRecord(userDrawingKey());
 
-/** What is drawn from now on must not take the place of a drawing that can't be read at the moment. */
+/** Begins another record, so that a drawing that can't be read at the moment is not written over. */
 export const leaveDrawing = () => leaveOwnRecord(userDrawingKey());
 
 /** Larger drawings would take the room that projects are saved in: they have a store of their own. */
@@ -30,12 +30,12 @@ const largeMark = '"large"';
 /** Their entities are kept in blocks of about so many vertices, which take some milliseconds each. */
 const verticesPerBlock = 2000;
 
-/** Counts the calls: what a slow one comes to is no news once there was another. */
+/** Counts the calls: the answer of a slow one is of no interest once there was another. */
 let lastCall = 0;
 
 /**
- * Keeps the drawing on the device: a call or a full memory must not cost what was drawn. One without anything in it is
- * forgotten; else what stood there stays until the new one is there. Answers whether it is.
+ * Keeps the drawing on the device, since a phone call or a full memory may end the program. An empty one is deleted;
+ * otherwise the former one stays until the new one is stored. Answers whether it is.
  */
 export async function keepDrawing(kept: KeptDrawing | undefined): Promise<boolean> {
   const call = ++lastCall;

@@ -11,7 +11,7 @@ export interface EntityLook {
   /** Vertices stand out as what can be snapped to. */
   snapOnly: boolean;
   isSelected: boolean;
-  /** Their areas stand in the picture below, where what was drawn later lies on them. */
+  /** Only outlines: the areas are in the picture below this one, under what was drawn later. */
   isOutline?: boolean;
   selectedVertex?: VertexRef;
 }
@@ -28,7 +28,7 @@ interface Sheet {
   labelled: Set<number>;
 }
 
-/** Smaller figures are specks, and those up to the second size have no vertices or names to look at. */
+/** Smaller figures are painted as specks, and those below `detailPx` without vertices and names. */
 const speckPx = 3;
 const detailPx = 24;
 const labelCellPx = { width: 40, height: 14 };

@@ -34,7 +34,7 @@ interface OutlineVertex extends PlaneVertex {
 /** The colours of the layers that only the file knows. */
 const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
 
-/** Vertices that only pull at a curve. */
+/** Marks the control points of a curve, which are not on the line. */
 const splineFrameFlag = 16;
 
 const unreadTypes: Record<string, string> = {
@@ -96,7 +96,7 @@ export function readDxf(text: string, zone: string): DxfImport {
   };
 }
 
-/** One coordinate that is no number costs its own figure, not the drawing. */
+/** A coordinate is no number: this costs its own figure, not the whole drawing. */
 class PlacelessError extends Error {}
 const placeless = 'objetos com coordenadas ilegíveis';
 
@@ -112,7 +112,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
   let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
   let unit: DrawingUnit | undefined;
 
-  /** Only an easting and a northing of another unit are as large. */
+  /** Coordinates that are too large for metres tell the drawing's unit. */
   const metresAt = (e: number, n: number) => {
     const found = findUnitOfPlace({ x: e, y: n });
     unit ??= found;
@@ -124,7 +124,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new PlacelessError(`${e} ${n}`);
     return { lat, lon, zone, source: 'file', id: newId('v'), ...(name && { name }) };
   };
-  /** A length of the record, beside its place. */
+  /** A length in metres; the record's coordinates tell its unit. */
   const readLength = (record: DxfRecord, fallback: number) =>
     dxfGroupNumber(record, 40, fallback) * metresAt(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20));
   const locateGroup = (record: DxfRecord, xCode = 10, name?: string) =>
@@ -260,7 +260,7 @@ function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
 
 const mostChords = 28;
 
-/** This program writes an arc as so many equal chords: its start, middle and end when an outline is one. */
+/** The start, middle and end of an outline that is an arc: this program writes one as so many equal chords. */
 function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
   const [start, second] = outline;
   const [middle, end] = [outline[mostChords / 2], outline.at(-1)];

@@ -25,7 +25,7 @@ export function snapPoint(state: EditorState, at: TapPlace): RingVertex {
   return findSnapTarget(state, at, snapReachPx) ?? joinSurvey(state, groundAt(at.view, at.x, at.y));
 }
 
-/** What is drawn beside the figures of a survey is measured in their UTM zone, not in that of the land. */
+/** The place in the UTM zone of the survey beside which it is drawn, even if the land lies in another zone. */
 export function joinSurvey(
   { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
   place: RingVertex,

@@ -5,7 +5,7 @@ import { useTimer } from '../ui/hooks/useTimer';
 import type { Command, EditorState, Step, TextRequest, UsageNote } from './editorState';
 
 const toastMs = 2800;
-/** What a DXF left out is more than a glance. */
+/** Reading what a DXF left out takes longer than a glance. */
 const readingMsPerLetter = 60;
 
 export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {

@@ -69,7 +69,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   );
 }
 
-/** Plan, files and memorials of these lots would give the tract its former corners. */
+/** The tract was corrected since: plan, files and memorials of these lots would still have its former corners. */
 const OutdatedNote = () => (
   <p className={styles.outdated} role="status">
     Os lotes têm o contorno anterior da área: toque em "Editar".

@@ -25,7 +25,7 @@ interface DrawnLot {
   ring: readonly LatLon[];
   title: string;
   detail: string;
-  /** Where the labels would lie over each other. */
+  /** Used where the whole labels would overlap. */
   shortDetail?: string;
 }
 
@@ -56,7 +56,7 @@ const listDrawnAppliedLots = ({ layer, selectedLot }: Division) =>
     }),
   );
 
-/** What the names of the lots cover, for whoever writes beside them. */
+/** Where the labels of the lots stand, so that others can be placed beside them. */
 export function findLotLabels(division: Division, stage: Stage): BoardArea[] {
   const lots = division.isOpen ? listDrawnPreviewLots(division) : listDrawnAppliedLots(division);
   return chooseLabels(lots, stage).map(({ lot, at }) => ({
@@ -183,7 +183,7 @@ interface Label {
   at: Pixel;
 }
 
-/** In the middles of the lots, or short ones around there where not all have room. */
+/** Labels in the middles of the lots, or short ones near there where not all have room. */
 function chooseLabels(lots: readonly DrawnLot[], stage: Stage): Label[] {
   const full = chooseFreeLabels(lots, stage, labelShifts.slice(0, 1));
   if (full.length === lots.length) return full;
@@ -323,8 +323,8 @@ const handleSpacePx = 30;
 const knobRadiusPx = 14;
 
 /**
- * Where each cut's handle leaves the others and the lots' areas free, first of all in its middle; among many some have
- * none.
+ * Places the handle of each cut clear of the other handles and of the labels, in the cut's middle if possible. Among
+ * many cuts some have none.
  */
 function placeHandles(
   cuts: readonly (readonly [from: Pixel, to: Pixel])[],

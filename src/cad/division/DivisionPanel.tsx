@@ -75,7 +75,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
   const warning = describeLotsInParts(lots);
   const canApply = isApplicable(outcome);
   const isGrid = settings.mode === 'equal';
-  // What the cuts part stands side by side only while they run from north to south.
+  // Lots stand side by side only while the cuts run from north to south.
   const isTurned = Math.abs((preview.azimuthDeg % 180) - 90) < 45;
   const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
   const apply = () => {
@@ -264,7 +264,7 @@ const mostIssues = 4;
 function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutcome }) {
   const isShown = error !== undefined || frontageCheck?.ok === false;
   useLayoutEffect(() => {
-    // The box takes its room from the fields above: the one that is typed in stays in view.
+    // The box takes room from the fields above it, so the one that is typed in has to come back into view.
     const field = document.activeElement;
     if (isShown && field instanceof HTMLInputElement) field.scrollIntoView({ block: 'nearest' });
   }, [isShown]);

@@ -22,7 +22,7 @@ export function hasCrossingSides(ring: readonly LatLon[]): boolean {
 function findCrossing(points: readonly PlanePoint[]): boolean {
   const handOf = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
     const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    // Beside the line by less than a millimetre is on it.
+    // A point less than a millimetre beside the line counts as on it.
     return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
   };
   const sides = sidesOf(points);
@@ -37,7 +37,7 @@ function findCrossing(points: readonly PlanePoint[]): boolean {
 const mostBesideM = 0.05;
 const leastSharedM = 0.02;
 
-/** Whether two sides along the cuts lie on each other, one against the other: between them there is no land. */
+/** Whether two sides along the cuts lie on each other in opposite directions: there is no land between them. */
 export function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
   const acrossOf = ({ x, y }: PlanePoint) => x * unit.y - y * unit.x;
   const sides = sidesOf(ring).flatMap(([from, to]) => {

@@ -30,7 +30,7 @@ export interface SettledCut {
 /** In hundredths of a square metre. */
 const printedArea = (areaM2: number) => Math.round(100 * areaM2);
 
-/** What lots have more than their tract, or less, and what their printed areas add up to beside its printed one. */
+/** By how much the areas of all lots exceed that of the tract, as they are and as they are printed. */
 interface Surplus {
   areaM2: number;
   printed: number;
@@ -46,7 +46,7 @@ function findSurplus(lots: readonly PlaneLot[], tractM2: number): Surplus {
   return surplus;
 }
 
-/** Square metres that a reader would miss, who adds up the areas of all documents or those of the plan's table. */
+/** How many square metres of that a reader would miss who adds up the areas in all documents, or those in the plan. */
 const toSeenM2 = ({ areaM2, printed }: Surplus) =>
   Math.max(0, Math.abs(areaM2) - 0.005) + Math.abs(printed) / 100;
 
@@ -55,7 +55,9 @@ export const addsUp = (lots: readonly PlaneLot[], tractM2: number) =>
 
 const noPull: PlanePoint = { x: 0, y: 0 };
 
-/** What a corner adds to the area of its ring for each metre that it moves; nothing in the rings of others. */
+/**
+ * By how much the ring's area grows for each metre that a corner moves east or north; not at all without that corner.
+ */
 function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
   const at = ring.findIndex((point) => isSamePoint(point, corner));
   if (at < 0) return noPull;
@@ -99,11 +101,16 @@ function findPrintedPlace([from, to]: Side, { x, y }: PlanePoint, stepM = 0): Pl
 const listPrintedPlaces = (line: Side, place: PlanePoint, reachMm: number) =>
   Array.from({ length: 2 * reachMm + 1 }, (_, i) => findPrintedPlace(line, place, (i - reachMm) / 1000));
 
-/** How far the ends may go along their sides: a cut turns by fifteen seconds at most, or by what millimetres need. */
+/**
+ * So many millimetres the ends may slide along their sides. Except on short cuts, these turn by 15 seconds at most.
+ */
 const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
-/** The last end keeps so near to the place that gives the lot its area. */
+/** The last end stays this close to the place that gives the lot its area. */
 const lastReachMm = 1;
-/** Beside a millimetre of a lot's width: one along the side, another sum than the tract, and each square metre of that. */
+/**
+ * What each fault costs, when a lot one millimetre too wide costs 1: a millimetre along the side, lots that don't add
+ * up to the tract, and each square metre of that difference.
+ */
 const prices = { alongMm: 0.05, otherSum: 4, seenM2: 150 };
 
 /** A lot that has ends of the cut for corners. */
@@ -117,8 +124,9 @@ interface LotAtCut extends PlaneLot {
 type Places = readonly [first: PlanePoint, last: PlanePoint];
 
 /**
- * Puts the ends of a cut on the whole millimetres of their sides that serve the lots best; where the area of the whole tract
- * is given, also its sum. Over a bay a cut has more than two ends: those between stand where it meets their sides.
+ * Puts the ends of a cut on the whole millimetres of their sides that serve the lots' areas best and, where the
+ * tract's area is given, their sum. Over a bay a cut has more than two ends: those between stand where it meets their
+ * sides.
  */
 export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
   const last = ends.at(-1);

@@ -15,7 +15,7 @@ import {
 
 /** A tract while it is being divided. */
 export interface CutPlan {
-  /** Those beside the tract, too. */
+  /** Also those around a lot that is divided again. */
   lots: readonly PlaneLot[];
   /** Straight sides and cuts that have corners on them by now, or will have. */
   lines: readonly Side[];
@@ -25,11 +25,13 @@ export interface CutPlan {
   tractM2: number;
 }
 
-/** A corner so near to another one is the same in documents, and the ends of cuts move a little yet. */
+/** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
 const sameCornerM = 0.05;
-/** So much of its length, but no more than so many metres, a cut turns to begin where that of the neighbour ended. */
+/**
+ * How far a cut may turn to begin where the neighbour's cut ended: by a share of its length, but not so many metres.
+ */
 const turn = { share: 0.01, mostM: 0.4 };
-/** As far as a cut that ends in corners on both sides may miss its area: so many metres of a lot's width. */
+/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
 const mostMissedM = 0.002;
 
 export interface CutWay extends Directions {
@@ -66,7 +68,7 @@ export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutW
   };
 }
 
-/** Neighbours have the same side, there and back. */
+/** Adds the new corner to a neighbour that has the same side, which runs the other way there. */
 function addNeighbourCorner(
   lot: PlaneLot,
   { at, side: [from, to] }: PartedRing['crossings'][number],
@@ -82,7 +84,7 @@ function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay)
   const level = findLevel(ring, way, wantedM2);
   const usual = partRing(ring, way, level, sameCornerM);
   if (way.joinsNeighbours) {
-    // Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own.
+    // Otherwise lots in a rectangle would have sides of some centimetres, from their neighbour's corner to their own.
     const lengthM = lengthOf(usual, way);
     const cornerM = Math.max(sameCornerM, Math.min(turn.mostM, turn.share * lengthM));
     const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
@@ -97,7 +99,7 @@ function lengthOf({ crossings, met }: PartedRing, { u }: Directions): number {
   return Math.max(...along) - Math.min(...along);
 }
 
-/** A cut that ends in a corner beside its line makes up for that with its other end. */
+/** A cut that ends in a corner has a slightly wrong area, and its other end slides along its side to correct that. */
 function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
   const { below, above, crossings, met } = parted;
   const missingM2 = wantedM2 - areaOf(below);
@@ -117,7 +119,7 @@ const isBetween = (point: PlanePoint, [from, to]: Side) =>
 /** Corners that stand on a line are at most half a millimetre beside it. */
 const onLineM = 0.0006;
 
-/** The straight side that a part between two of its corners belongs to. */
+/** The whole straight side on which a side between two corners lies. */
 function findLine(lines: readonly Side[], side: Side): Side {
   const standsOn = ([from, to]: Side) =>
     side.every(({ x, y }) => squaredDistanceToSegment(x, y, from, to) < onLineM ** 2);

@@ -50,7 +50,10 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
   };
 }
 
-/** Of the square over the diagonal; a road 5 m wide and 100 km long has five times as much. */
+/**
+ * A tract with a smaller share of its diagonal's square is a line. A road 5 m wide and 100 km long has five times as
+ * much.
+ */
 const flatShare = 1e-5;
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
@@ -88,6 +91,6 @@ const nextToEdge = 1e-12;
 /** The fraction at which the low side of the tract has the wanted area. */
 export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
   const fraction = (findLevel(frame.poly, frame, targetM2) - frame.sMin) / (frame.sMax - frame.sMin);
-  // A lot without area keeps its cut, or the others would take each other's numbers.
+  // A lot without area keeps its cut, or the lots behind it would have wrong numbers.
   return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
 }

@@ -204,8 +204,8 @@ function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings): numb
 const leaningDeg = 2;
 
 /**
- * Whole degrees mean the sides of the tract that run nearly so, or square to it: cuts a hair askew to them would give the
- * lots of a grid corners beside those of their neighbours. The longest such side counts.
+ * Turns an azimuth of whole degrees to the longest side of the tract that runs nearly so, or square to it. With cuts a
+ * hair askew to the sides, the lots of a grid would have corners beside those of their neighbours.
  */
 function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
   const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
@@ -315,7 +315,7 @@ export const beginDivision = recut(() => ({
   colors: {},
 }));
 
-/** More lots than this are a tract in a unit that the area was not meant in. */
+/** A tract with more lots than this was measured in another unit than the one that the wanted area was typed for. */
 const mostProposedLots = 100;
 
 /** The wanted area of lots along a road, or one that this tract has room for. */
@@ -414,7 +414,9 @@ export function buildSubdivisionLayer(
   };
 }
 
-/** Whether the ring is that of the divided tract, or was since some of its corners moved: neighbours share corners, too. */
+/**
+ * Whether the ring is the divided tract, perhaps with some corners moved. A neighbouring tract shares fewer corners.
+ */
 export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
   const shared = parentVertices.filter((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
   return 2 * shared.length > parentVertices.length;
@@ -434,7 +436,9 @@ export const isTractCorrected = (layer: SubdivisionLayer, ring: readonly LatLon[
 const recomputeLayer = ({ parentVertices, params }: SubdivisionLayer) =>
   recomputeDivision(parentVertices, params);
 
-/** The applied lots as they are, some of them perhaps divided again, which no settings tell. */
+/**
+ * The applied lots as they are. Where some were divided again, no settings give them, and there are no cuts to drag.
+ */
 export function outcomeOfLayer(layer: SubdivisionLayer): DivisionOutcome {
   const { preview, frontageCheck } = recomputeLayer(layer);
   const { parcels } = layer;

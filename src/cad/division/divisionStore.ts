@@ -60,7 +60,7 @@ export interface SubdivisionLayer {
 export const userLayerKey = () => userKey('velunor:subdivision:v1');
 const layerKey = () => ownRecordKey(userLayerKey());
 
-/** Two windows divide apart; settles once this one knows which division is its own. */
+/** Each window has a division of its own; settles once this window knows which. */
 export const claimSubdivisionLayer = () => claimOwnRecord(userLayerKey());
 
 export function loadSubdivisionLayer(): SubdivisionLayer | undefined {

@@ -26,7 +26,7 @@ export function findSideOf(ring: readonly PlaneCorner[], { e, n }: PlaneCorner):
   return nearestM < besideM ? distances.indexOf(nearestM) : -1;
 }
 
-/** The corners as documents print them, whichever comes first. */
+/** The corners as documents print them, in an order that doesn't depend on where the ring begins. */
 export function describeGround(points: readonly PlaneCorner[]): string {
   return points
     .map(({ e, n }) => `${e.toFixed(3)} ${n.toFixed(3)}`)

@@ -36,8 +36,8 @@ export function findDividedTract(tract: readonly PlaneCorner[], lots = loadLots(
 }
 
 /**
- * The projects of the tract's latest division, and those that these lots have beside it: sent alone, or from the division
- * of a part.
+ * The projects of the tract's latest division, and others that its lots already have: of a lot that was sent alone, or
+ * of a part that was divided alone.
  */
 export function findFormerLots(tract: readonly PlaneCorner[], drafts: readonly Draft[]): FormerLots {
   const saved = loadLots();
@@ -117,12 +117,15 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
 
 const apartMark = ' (divisão anterior)';
 
-/** A project of its own, whose lot was divided otherwise since. It comes back with the lot. */
+/**
+ * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
+ * back.
+ */
 export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
   return asEdit({ ...lot, name: lot.name + apartMark, autoName: false });
 }
 
-/** Saved without its sync status it waits for its upload. */
+/** The project as edited just now. Without a sync status it will be uploaded. */
 export function asEdit({ syncStatus, ...project }: SavedProject): SavedProject {
   return { ...project, updatedAt: Date.now() };
 }

@@ -86,7 +86,10 @@ function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: 
     .filter((side) => side !== behind);
 }
 
-/** The corner as a point of a survey that has others already. Those that leave it leave their names. */
+/**
+ * The corner with an id and a name that no point of the survey has. Names of points that are taken away are free
+ * again.
+ */
 function identify(
   corner: SurveyPoint,
   points: readonly SurveyPoint[],

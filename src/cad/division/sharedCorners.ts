@@ -5,7 +5,7 @@ import { computeRingAreaEn } from '../../core/ringGeometry';
 import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import { distance } from './cutRing';
 
-/** Earlier versions put the ends of long cuts so far beside the sides that they stand on. */
+/** Metres. In earlier versions the ends of long cuts stand so far beside the sides that they end on. */
 const mostBesideM = 0.05;
 /** Where two sides meet in a sharp corner, what stands on one of them is farther beside the other. */
 const besideShare = 0.01;

@@ -12,7 +12,7 @@ const sameCornerDeg = 2e-7;
 const isSameTractCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
-/** The number that a sketch's corner got in its own project is no name: each lot counts from P1. */
+/** "P3" in a sketch's own project is a number and no name: each lot counts its corners from P1. */
 const hasOwnName = ({ name = '', source }: Corner) =>
   name !== '' && !(source === 'traced' && /^P\d+$/.test(name));
 

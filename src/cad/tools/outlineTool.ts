@@ -39,7 +39,7 @@ function appendToDraft(state: EditorState, position: RingVertex): EditorState {
   return record(state, { draft: [...draft, vertex] });
 }
 
-/** Typed sides end a few centimetres beside their first vertex; a boundary has no side as short as that. */
+/** Metres by which the last side of a typed traverse may miss the first vertex; no real side is as short. */
 const misclosureM = 0.05;
 
 /** A vertex whose position was typed. The last side of a traverse leads back to its first vertex and closes it. */
@@ -72,7 +72,7 @@ export function finishDraft(closed: boolean): Command {
   };
 }
 
-/** The next side of a figure begun at another property would lead from there to here. Undoing brings it back. */
+/** Finishes a figure that was begun at another property, or its next side would lead from there to here. */
 export function putFarDraftBy(state: EditorState, lookedAt: LatLon): EditorState {
   if (state.draft.length === 0 || nearTestOf(state.draft)(lookedAt)) return state;
   return finishDraft(false)(state).state ?? record(state, { draft: [] });
