@@ -19,7 +19,7 @@ const swipeThreshold = 45;
 /** The walk through what the program does. Whoever shows it also hides it, when it asks to be closed. */
 export function TutorialOverlay({ onClose }: { onClose: () => void }) {
   const [{ index, previous }, setPlace] = useState({ index: 0, previous: -1 });
-  // `goTo` keeps to the scenes that there are.
+  // `goTo` only leads to scenes that exist.
   const scene = tutorialScenes[index]!;
   const isLast = index === lastIndex;
   const slide = index > previous ? motion.slideRight : motion.slideLeft;

@@ -43,7 +43,8 @@ export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onCheck
       metadata: { farms: farms.length, unseen: alerts.filter(({ seen }) => seen !== true).length },
     });
   }, []);
-  // Also those that a check brings while they are looked at: the first screen would announce them as new.
+  // Alerts count as seen here, also those that a check brings while the list is open, or the first screen would
+  // announce them as new.
   useEffect(() => {
     if (alerts.every(({ seen }) => seen)) return;
     const timer = setTimeout(markAllAlertsSeen, seenAfterMs);

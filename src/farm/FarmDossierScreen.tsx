@@ -79,7 +79,8 @@ export function FarmDossierScreen({
             <p role="status">O relatório espera a resposta de {countOf(pdf.awaitedCount, 'fonte')}…</p>
           )}
           {pdf.awaitedCount > 0 ? (
-            // It appears under the finger that ordered the report.
+            // This button appears under the finger that ordered the report, and ignores the second half of a double
+            // tap.
             <Button onClick={({ detail }) => detail > 1 || pdf.makeWithoutWaiting()}>
               Gerar sem esperar
             </Button>

@@ -36,7 +36,7 @@ export interface FarmCheckSummary {
   semEspaco: boolean;
 }
 
-/** Of one farm: whether a source answered. Else the farm doesn't count as checked. */
+/** The result for one farm, which counts as checked only where a source answered. */
 type FarmCheck = Omit<FarmCheckSummary, 'farms'> & { isDone: boolean };
 
 const emptyFindings = (): Omit<FarmCheckSummary, 'farms'> => ({
@@ -145,7 +145,7 @@ export function checkAllWatchedFarms(
     givenUp,
     summary: Promise.resolve(before?.summary.catch(() => {}))
       .then(() => {
-        // Who waited for a source's silence once doesn't wait for it again.
+        // A source that kept silent for one farm is not waited for again.
         for (const [source, answer] of before?.givenUp ?? []) {
           if (answer === 'failed') givenUp.set(source, answer);
         }

@@ -45,7 +45,10 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   return { score, nivel, motivos };
 }
 
-/** They count from the day they were noticed; the days are named only where they were published within them. */
+/**
+ * Clearings count from the day on which they were noticed. If one was published before the period, the text names the
+ * latest publication and not the period.
+ */
 function describeClearings(alerts: readonly FarmAlert[], now: number): string {
   const text = `${alerts.length} alerta(s) de desmatamento`;
   const published = alerts.flatMap(({ publicadoEm }) => publicadoEm ?? []).sort();
@@ -58,7 +61,7 @@ function describeClearings(alerts: readonly FarmAlert[], now: number): string {
 /** What may be said of a farm: its risk, or why silence is no all-clear. */
 export type FarmVerdict = FarmRisk['nivel'] | 'sem-desmatamento' | 'nao-verificada' | 'em-parte' | 'antiga';
 
-/** Nothing is said of today from a check of longer ago. */
+/** An older check says nothing about today. */
 const recentCheckMs = 7 * dayMs;
 
 export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVerdict {

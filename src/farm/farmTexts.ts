@@ -34,7 +34,7 @@ export function relativeTimeText(time: number): string {
   return hours > 0 && hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
 }
 
-/** What a check found, and of what it heard nothing: only a whole one is an all-clear. */
+/** What a check found, and which sources didn't answer: only a check with all answers can give an all-clear. */
 export function describeCheck(summary: FarmCheckSummary): string {
   // Another window may have left them all.
   if (summary.farms === 0) return '';

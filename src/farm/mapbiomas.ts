@@ -163,7 +163,10 @@ const alertFields =
 /** A property is named by its CAR code, or by a box around it. */
 type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 
-/** Of more than it sends at once the service may send the oldest: then the latest are asked for by themselves. */
+/**
+ * When there are more alerts than the service sends at once, it may send the oldest: then shorter periods are asked
+ * for.
+ */
 const periodsDays = [365, 90, 20];
 
 async function listAlerts(place: AlertsPlace, token: string): Promise<DeforestationAlert[]> {
@@ -171,7 +174,7 @@ async function listAlerts(place: AlertsPlace, token: string): Promise<Deforestat
   for (const days of periodsDays) {
     const collection = await askForAlerts(place, days, token);
     const alerts = collection.flatMap(readAlert);
-    // Alerts that nobody can name are no all-clear.
+    // Alerts that can't be read must not pass for no alerts.
     if (alerts.length === 0 && collection.length > 0) throw new Error('resposta sem alertas');
     for (const alert of alerts) found.set(alert.id, alert);
     if (collection.length < alertLimit) break;

@@ -85,7 +85,7 @@ export async function fetchNdviSeries(
       return series;
     } catch (error) {
       logClientError(`ndvi: ${coverage} falhou (${(error as Error)?.message ?? error})`);
-      // The same service would keep silent about the other one too.
+      // It is the same service: asked for the other coverage, it would keep silent as well.
       if (isTimeout(error)) return null;
     }
   }

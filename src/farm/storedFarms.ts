@@ -97,7 +97,7 @@ export function readStoredAlert(stored: unknown): FarmAlert | undefined {
     severity: 'atencao',
     titulo: 'Alerta',
     detalhe: '',
-    // Better a warning that stands too long than silence.
+    // A warning that stays too long is better than none.
     detectedAt: Date.now(),
     seen: false,
     ...kept,

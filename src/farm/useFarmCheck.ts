@@ -34,11 +34,11 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
         onProgress: (done, all) => setProgress(all > 1 ? `${done + 1} de ${all}` : ''),
       });
       const stores = readStores();
-      // What found no room is shown all the same.
+      // Alerts for which the device had no room are shown all the same.
       const unkept = summary.novos.filter(({ id }) => !stores.alerts.some((kept) => kept.id === id));
       const found = [...unkept, ...stores.alerts];
       setStores({ ...stores, alerts: found });
-      // Also what a check at the start found a moment ago: here it is as new.
+      // Also those that the check at the program's start has just found: this list hasn't shown them yet.
       const novos = found.filter(({ id }) => !alerts.some((shown) => shown.id === id));
       setResult(describeCheck({ ...summary, novos }));
     } catch {

@@ -69,7 +69,7 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
         ]);
         await checkAllWatchedFarms(buildMonitorSources(), { onlyDue: true });
       } catch {
-        // The tile stays as it was; the alerts centre says more when asked.
+        // After a failure the tile stays as it was; the alerts centre tells more.
       }
       if (isShown) refresh();
     }, checkDelayMs);

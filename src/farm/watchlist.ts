@@ -17,7 +17,7 @@ import { readStoredAlert, readStoredFarm } from './storedFarms';
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
 const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 
-/** Tells one user's list from another's: what began with the one must not end with the other, nor signed out. */
+/** Tells whose list it is, also when nobody is signed in: what began for one user must not end for another. */
 export const watchlistOwner = () => `${getUserScope() ?? ''} ${farmsKey()}`;
 
 export const maxStoredAlerts = 200;
@@ -116,8 +116,8 @@ export function loadFarmAlerts(): FarmAlert[] {
 }
 
 /**
- * Of too many the oldest go; but first fires that a later alert of their farm has overtaken: fifty farms have as many a
- * day, and a clearing counts for a month.
+ * Of too many alerts the oldest go, but first of all reports of fires with a later one from the same farm: fifty farms
+ * have as many a day, while a clearing counts for a month.
  */
 function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
   const surplus = Math.max(0, alerts.length - maxStoredAlerts);

@@ -43,7 +43,7 @@ export interface ProfileCorner {
   distM: number;
 }
 
-/** Closer names would run into each other, as a share of the profile. */
+/** The share of the profile that has to lie between two names, or they would overlap. */
 const leastNameGap = 0.08;
 
 /** The corners whose names find room under the chart. */

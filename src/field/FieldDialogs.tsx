@@ -26,7 +26,9 @@ export function FieldDialogs() {
   return sheet ? dialogs[sheet]() : null;
 }
 
-/** A browser stops with the screen: who doesn't know it comes home without the boundary. */
+/**
+ * Says that a browser stops recording when the screen goes off. Without knowing it the surveyor loses the boundary.
+ */
 function BackgroundLocationDisclosure() {
   const isNative = isNativeApp();
   return (

@@ -31,7 +31,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);
-  // What was heard a while ago knows nothing of where the surveyor stands now.
+  // An old position doesn't tell where the surveyor stands now.
   const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
   const isOld = useFieldState((field) => field.quality?.stale === true);
   const headingDeg = useTrueHeading(position ?? target.coord);

@@ -44,7 +44,9 @@ const leastHeightPx = 700;
 const doubleTapMs = 600;
 const fingerWidthPx = 40;
 
-/** The second tap of the same finger would press again, or press what the first one brought under it. */
+/**
+ * Ignores the second half of a double tap: it would press again, or press what has come under the finger meanwhile.
+ */
 function useSingleTaps() {
   const last = useRef({ atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0 });
   return (event: React.MouseEvent) => {
@@ -117,7 +119,7 @@ export function TrackPanel(props: TrackPanelProps) {
   );
 }
 
-/** Neither its figures nor what can be done with it are this window's. */
+/** While another window records, this one has neither the track's figures nor its buttons. */
 function TrackElsewhere() {
   return (
     <section className={styles.panel} aria-label="Trilha GPS" data-map-control>

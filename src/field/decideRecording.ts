@@ -37,12 +37,12 @@ export function decideOnButton(
   return session === 'starting' ? 'nothing' : 'start';
 }
 
-/** Browsers tell only the window in view where the phone is: one that waits there goes on with the track. */
+/** Whether another window should go on with the track: browsers tell only the window in view where the phone is. */
 export function isToHandOver(session: TrackSession, isInView: boolean, isAwaited: boolean): boolean {
   return session === 'running' && !isInView && isAwaited;
 }
 
-/** The track is then not this window's to change. */
+/** Whether another window has the track, which this one must not change then. */
 export function isHeldElsewhere(session: TrackSession): boolean {
   return session === 'elsewhere' || session === 'cut off';
 }

@@ -41,7 +41,7 @@ const terrainTiles: TerrainTiles = new Map();
 /** One look at the heights of some places. */
 interface Reading {
   tiles: TerrainTiles;
-  /** The service kept it waiting in vain: what else it needs comes from the device or not at all. */
+  /** The service didn't answer in time: all further heights come from the device or not at all. */
   isGivenUp: boolean;
 }
 

@@ -54,7 +54,7 @@ async function keepPhoto({ dataUrl, ...photo }: TakenPhoto): Promise<void> {
   );
 }
 
-/** Projects and tracks need some of it too. */
+/** Bytes. With less left, the user is warned, since projects and tracks need some of it too. */
 const scarceBytes = 30_000_000;
 
 function changePhoto(t: number, change: Partial<TrackPhoto>): void {
@@ -84,7 +84,8 @@ export function setFieldPhotoNote(t: number, note: string): void {
   if (t !== unsavedNote) saveNote();
   changePhoto(t, { note });
   unsavedNote = t;
-  // The next letter doesn't put it off: a flat battery would take all that was typed without a pause.
+  // Saves a while after the first letter, not after the last one: a flat battery would take all that was typed without
+  // a pause.
   noteTimer ??= setTimeout(saveNote, noteSaveMs);
 }
 

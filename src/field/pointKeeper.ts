@@ -18,8 +18,8 @@ export interface TrackChange {
 }
 
 /**
- * Is told of every position; answers nothing when the track stays as it is. The last one may be told again as the end
- * of the walk, which needs no whole step to be kept.
+ * Is told of every position and answers how the track changes, or nothing. The last position may be told again as the
+ * end of the walk, which is kept even after less than a whole step.
  */
 export type PointKeeper = (
   points: readonly TrackPoint[],
@@ -65,8 +65,9 @@ function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false):
 const goodAccuracyM = 10;
 
 /**
- * A receiver that warms up walks about while the surveyor stands: what it says then is no corner of the way. One
- * position in three lies outside its own accuracy; where a line begins such a one may go too.
+ * Whether the next position shows that the last point was inexact, and takes its place: a receiver that is warming up
+ * moves about while the surveyor stands still. One position in three lies outside its own accuracy, so at the
+ * beginning of a line a point may be replaced from farther away.
  */
 function isBetterFix(last: TrackPoint, next: TrackPoint, isBeginning: boolean): boolean {
   const accuracyM = last.accuracy ?? 0;
@@ -77,7 +78,7 @@ function isBetterFix(last: TrackPoint, next: TrackPoint, isBeginning: boolean): 
 /** Faster than anybody turns round. */
 const turningMps = 10;
 
-/** Away and straight back: the receiver was mistaken. */
+/** Whether the last point lies far off a way that came straight back from it: there the receiver was mistaken. */
 function isStray(before: TrackPoint, last: TrackPoint, next: TrackPoint): boolean {
   const outM = computeHaversineDistance(before, last);
   const backM = computeHaversineDistance(last, next);
@@ -88,8 +89,8 @@ function isStray(before: TrackPoint, last: TrackPoint, next: TrackPoint): boolea
 }
 
 /**
- * The track with what the phone's recorder holds of it: that may be more than was heard, and reading it twice changes
- * nothing.
+ * The track with everything that the phone's recorder holds. It may hold more than the program heard, and reading it
+ * twice adds nothing.
  */
 export function mergeRecorded(
   known: readonly TrackPoint[],

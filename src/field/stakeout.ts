@@ -93,7 +93,7 @@ export function relativeBearing(bearingDeg: number, headingDeg: number | null | 
 }
 
 const leastArrivalRadiusM = 4;
-/** A vaguer position can't know whether it is the target's. */
+/** Metres. With a less exact position nobody can tell whether the target is reached. */
 const arrivalAccuracyM = 10;
 
 interface NavigationMetrics {

@@ -97,7 +97,7 @@ interface RecordDecision {
   bearing: number | null;
 }
 
-/** A shorter one may be noise: the surveyor stands. */
+/** The shortest step that counts. Less may be noise while the surveyor stands still. */
 export function findLeastStepM(accuracy: number | null | undefined): number {
   return Math.max(trackRecordThresholds.minimumStepM, 0.75 * (accuracy ?? 0));
 }
@@ -176,7 +176,7 @@ export function isJump(from: TrackPoint, to: TrackPoint): boolean {
   return movedM > leastJumpM(from, to) && movedM > (jumpSpeedMps * timeOnTheWayMs(from, to)) / 1000;
 }
 
-/** A shorter one may be the noise of both positions. */
+/** The shortest distance that can be a jump. Less may be the noise of both positions. */
 export function leastJumpM(from: TrackPoint, to: TrackPoint): number {
   return Math.max(jumpM, (from.accuracy ?? 0) + (to.accuracy ?? 0));
 }

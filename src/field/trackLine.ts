@@ -57,7 +57,7 @@ export function extendTrackLine(
 function dropLastPoint({ points, lengthM, walkedMs, pieces }: TrackLine): TrackLine {
   const [previous, dropped] = [points.at(-2), points.at(-1)!];
   const last = pieces.at(-1)!;
-  // What is left of a piece that went on from another one is that one's end.
+  // A piece that goes on from the one before begins with that one's end, and is over when only that is left.
   const isOver = last.length === 1 || (last.length === 2 && pieces.at(-2)?.at(-1) === last[0]);
   return {
     points: points.slice(0, -1),

@@ -64,7 +64,9 @@ const longestTickMs = 90_000;
 /** Ends what runs beside a recording. */
 let stopTending = () => {};
 
-/** Farther back it was the clock that was set. */
+/**
+ * Whether a browser hands over an old position that it had kept. A much older one means that the clock was set back.
+ */
 function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
   return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
 }
@@ -74,7 +76,7 @@ function isRecorded({ seq, t }: TrackPoint, last: TrackPoint | undefined): boole
   return seq !== undefined && last?.seq !== undefined && seq <= last.seq && t <= last.t;
 }
 
-/** Has the line end where the surveyor stopped, and not at the last whole step before. */
+/** Adds the place where the surveyor stopped, when the last kept point lies less than a step before it. */
 let finishLine = () => {};
 
 function createTrackRecorder(): PositionRecorder {
@@ -109,7 +111,7 @@ function addEnd(keep: PointKeeper, point: TrackPoint): void {
 
 /** On a full device some points are only in this window. */
 let isTrackKept = true;
-/** Else a track may be stored that is not shown, and must not be written over. */
+/** Until the stored track is read, it isn't shown, and must not be overwritten. */
 let isTrackRead = false;
 
 /** Reads what the device didn't hand over at the start. False while it still doesn't. */
@@ -363,7 +365,7 @@ async function takeRecorder(): Promise<void> {
   if (!isNativeApp()) return;
   if (isRecorderOfOtherUser()) await clearNativeTrack();
   noteRecorderOfUser();
-  // Stopped in a pause, it would begin with it.
+  // Stopped in a pause, the recorder would begin the next recording with it.
   if ((await getNativeTrackStatus())?.paused) await resumeNativeTrack();
 }
 

@@ -109,7 +109,7 @@ export async function findCutOffSession(phone: { running: boolean } | null): Pro
 
 /** Whether this window may record now, which it then does with `beginTrackSession`. */
 export async function claimTrackSession(): Promise<boolean> {
-  // Waiting for the window that records, it would only stand in its own way.
+  // This window records already, or waits for the one that does.
   if (own.session !== 'off') return false;
   enter('starting');
   // On a slow device this window may still hold the lock of the recording that it just ended.

@@ -223,7 +223,10 @@ function checkSegmentLengths({ polygon }: DiagnosisInput): Finding | undefined {
       );
 }
 
-/** Neighbours on the ring are the business of the side lengths; repeated ones would be reported twice. */
+/**
+ * Not for neighbours on the ring, whose side is reported as too short, nor where repeated vertices are reported
+ * already.
+ */
 function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
   if (vertices.length < 3 || hasRepeatedVertices(vertices)) return undefined;
   const isClose = visitMeetingBoxes(
@@ -404,7 +407,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
     hrms > gnssLimits.hrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
   if (problems.length > 0) {
-    // A few weak points among good ones: the GNSS analysis calls the whole good or excellent.
+    // Says how many are weak, because the GNSS analysis calls such a survey good or excellent as a whole.
     const where = problems.length === 1 && weak > 0 ? ` em ${countOf(weak, 'ponto')}` : '';
     return warning('gnss-quality', 5, `Qualidade GNSS reduzida${where}`, problems.join(' · '));
   }

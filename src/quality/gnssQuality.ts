@@ -77,7 +77,7 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   const hrms = statsOf('hrms');
   const vrms = statsOf('vrms');
   const unknownCount = measured.filter(isUnknownSolution).length;
-  // A solution that the file keeps to itself is no bad one, and a total station has none.
+  // A file that states no solutions is not worse for it, and a total station has none.
   const solvedCount = points.filter(
     (point) => pointHasGnssData(point) || vertexSourceOf(point) !== 'measured',
   ).length;

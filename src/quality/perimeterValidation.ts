@@ -53,7 +53,7 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
 
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
-  // At a vertex that comes twice in a row the sides touch, but no other order would part them.
+  // Without sides between coincident vertices: these touch, and no other order of the vertices would change that.
   const named = vertices.map((vertex, i) => ({ ...vertex, name: formatVertexNameOrIndex(i, vertex) }));
   const ring = sidesOf(named).flatMap(([from, to]) =>
     computeSideDistance(from, to) >= coincidentVertexDistance ? from : [],
@@ -66,7 +66,7 @@ function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   return { ...check, status: 'error', detail };
 }
 
-/** Of two vertices or sides, the one that comes first in the ring before the other. */
+/** Indices of two vertices or sides, in their order in the ring. */
 type IndexPair = [number, number];
 
 /** By the first of the pair, then by the second. */

@@ -21,7 +21,7 @@ interface TileImageProps extends TilePlace {
   requestScheduler?: TaskLimiter;
 }
 
-/** Coarser pictures than these stand for nothing. */
+/** Coarser pictures than those of this zoom show too little to stand in for a tile. */
 const minFallbackZoom = 3;
 const maxAncestorLevels = 5;
 /** One picture so many levels above covers the whole view: where nothing is known it comes first. */
@@ -152,7 +152,7 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
           onPainted={notePainted}
           onFailure={noteFailure}
           isRetry
-          // After those that nothing has been asked for yet.
+          // Behind tiles of which nothing can be seen yet.
           requestPriority={(props.requestPriority ?? 0) - 1}
         />
       )}

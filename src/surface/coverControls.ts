@@ -1,7 +1,7 @@
 /** Cards and sheets that lie over the map's buttons just now. */
 const covers = new Set<HTMLElement>();
 
-/** Of a button that shows less than this no finger meets the rest. */
+/** Pixels. A button of which less than this is in sight can't be hit with a finger. */
 const leastTargetPx = 24;
 
 function isCovered(button: Element): boolean {

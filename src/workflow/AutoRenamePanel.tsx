@@ -25,7 +25,7 @@ interface AutoRenamePanelProps {
 export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  /** Just now; later the way back stands inside the panel. */
+  /** Right after renaming the way back stands above the closed panel, later only inside it. */
   const [isFresh, setFresh] = useState(false);
   const [prefix, setPrefix] = useState('V');
   const [start, setStart] = useState(1);

@@ -28,7 +28,7 @@ export const deforestationCheck: SourceCheck = {
     if (!answer) return answer === null ? 'failed' : 'not-asked';
     const { deterAlertIds: known = [], deterVistoEm: heardAt } = farm.snapshot;
     const now = Date.now();
-    // Of many alerts the service sends some today and others tomorrow: an old one is no news for that.
+    // Of many alerts the service sends some today and others tomorrow, so an old one is no news.
     const newsFrom = Math.min(heardAt ?? now, now - riskPeriodMs);
     const isNews = ({ id, data }: DeforestationAlert) => {
       if (heardAt !== undefined && known.includes(id)) return false;

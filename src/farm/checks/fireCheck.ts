@@ -21,7 +21,7 @@ export const fireCheck: SourceCheck = {
         .sort()
         .join(' '),
     );
-    // As many as the last time may still be others.
+    // The number may be the same although the fires are others.
     const areSame = count === snapshot.focos48h && places === (snapshot.focosLocais ?? places);
     const isNews = count > 0 && !areSame;
     return {

@@ -14,8 +14,8 @@ export type SourceAnswer =
   'failed' | 'login-refused' | 'not-asked' | { news: FarmNews[]; seen: WatchedFarmSnapshot };
 
 /**
- * One source of a farm's check. What it says is compared with what it said the last time it answered. Of its first
- * answer only what it dates within the days of the risk is news: years of old entries are none.
+ * One source of a farm's check. Its answer is compared with the one before. When it answers for the first time, only
+ * entries dated within the days that count for the risk are news, and not years of old ones.
  */
 export interface SourceCheck {
   /** The source's name as the user knows it. */
@@ -24,5 +24,5 @@ export interface SourceCheck {
   check: (farm: WatchedFarm, sources: MonitorSources) => Promise<SourceAnswer>;
 }
 
-/** Behind news of the box around a farm. */
+/** Said behind news that are of the box around a farm. */
 export const mayBeBeside = ' · pode estar num imóvel vizinho';

@@ -41,7 +41,7 @@ interface FireAnswer {
 
 const hourMs = 3_600_000;
 
-/** An older answer says nothing of the hours since: when its own 48 hours end, else none. */
+/** When the 48 hours of an older answer ended, since it tells nothing of the time after; none for a fresh one. */
 export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
   if (isYoungerThan(hourMs, fetchedAt)) return undefined;
   const end = new Date(fetchedAt);
@@ -55,7 +55,7 @@ export const fireReachKm = 5;
 /** The same in degrees, about. */
 const surroundings = fireReachKm / 100;
 
-/** Without those that lie in the box around a property's far parts, but near none of them. */
+/** Leaves out fires that lie in the box around the property but near no part of it. */
 function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
   const parts = listOuterRings(property).map((ring) => boxOfRings([ring]));
   const near = focosProximos.filter(({ lat, lon }) =>
@@ -107,7 +107,7 @@ export async function fetchFireSpots(
     const hasSome = [answer.features.length, answer.numberMatched, answer.totalFeatures].some(
       (count) => Number(count) > 0,
     );
-    // Fires that nobody can place are no all-clear.
+    // Fires without a readable place must not pass for no fires.
     if (spots.length === 0 && hasSome) {
       throw new Error('No fire has a place.');
     }

@@ -81,7 +81,7 @@ export function fetchLandAptitude(
     if (!properties) throw new Error('No soil unit at this point.');
     const text = (value: unknown) => (value ? String(value) : '');
     const aptidao = text(properties.apt_comp1) || text(properties.simb_apt);
-    // It would be kept for months.
+    // An empty answer would be kept for months.
     if (!aptidao && !text(properties.legenda)) throw new Error('A soil unit without aptitude.');
     return {
       legenda: text(properties.legenda) || '—',
