@@ -7,7 +7,7 @@ import { Notice } from '../ui/Notice';
 
 interface SessionLinkQuestionProps {
   link: SessionLink;
-  onAccept: () => Promise<AuthResult>;
+  onAccept: (link: SessionLink) => Promise<AuthResult>;
   onRefuse: () => void;
 }
 
@@ -17,7 +17,7 @@ export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQue
   const [error, setError] = useState('');
   const accept = async () => {
     setBusy(true);
-    const result = await onAccept();
+    const result = await onAccept(link);
     setBusy(false);
     if (!result.ok) setError(result.message);
   };

@@ -1,34 +1,25 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import {
   type AuthResult,
-  emptyUserProfile,
   fetchCurrentUser,
-  fetchUserProfile,
   followAuthEvents,
   getAuthSession,
   mayHaveSession,
   openSessionLink,
-  profileFromUserMetadata,
   screenForAuthEvent,
   signOutUser,
   type UserProfile,
 } from '../account/accountOperations';
-import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
 import type { SessionLink } from '../account/sessionLink';
 import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
-import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { type AccountForms, accountForms } from './accountForms';
 import { type App, goTo, nameCompany } from './appState';
 import type { Persistence } from './openProject/usePersistence';
 import type { AppStep } from './steps';
-
-export interface AccountIdentity {
-  userId: string;
-  email: string | null;
-}
+import { type AccountIdentity, useKnownUser } from './useKnownUser';
 
 export interface Account extends AccountForms {
   identity: AccountIdentity | null;
@@ -40,7 +31,7 @@ export interface Account extends AccountForms {
   isBlocked: boolean;
   /** The user followed a link to another account and hasn't said yet whether to change. */
   sessionLink: SessionLink | null;
-  acceptSessionLink: () => Promise<AuthResult>;
+  acceptSessionLink: (link: SessionLink) => Promise<AuthResult>;
   refuseSessionLink: () => void;
   refresh: () => Promise<void>;
   openAccountOrLogin: () => void;
@@ -50,57 +41,21 @@ export interface Account extends AccountForms {
   signOutAndReset: () => Promise<void>;
 }
 
-/** The stored session knows its user also without a network; what the backend says comes later. */
-function readStoredIdentity(userId: string | null): AccountIdentity | null {
-  const stored = readStoredUser();
-  return userId && stored?.id === userId ? { userId, email: stored.email } : null;
-}
-
 /** The user whose records are open while a session is stored but the backend hasn't confirmed it. */
 const readStoredScope = () =>
   hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
 
 export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
   const { switchUserScope } = persistence;
-  const [identity, setIdentity] = useState(() => readStoredIdentity(getUserScope()));
-  const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
-  const [isAdmin, setIsAdmin] = useState(false);
-  const [blocked, setBlocked] = useState(false);
+  const user = useKnownUser();
+  const { identity, profile, isAdmin } = user;
+  const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
   // Who is signed out sees the sign-in at once, and has no moment to tap on what it covers.
   const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
     mayHaveSession() ? 'unknown' : 'no',
   );
   const [sessionLink, setSessionLink] = useState(foreignLink);
   const returnStep = useRef<AppStep | null>(null);
-
-  // An answer that arrives when another user has signed in is about somebody else: it is dropped.
-  const refreshAccountIdentity = useCallback(async () => {
-    if (!isOnline()) return;
-    const scope = getUserScope();
-    try {
-      const user = await fetchCurrentUser();
-      if (getUserScope() === scope) setIdentity(user && { userId: user.id, email: user.email });
-    } catch {
-      // The previous identity stands.
-    }
-  }, []);
-
-  const refreshProfileAndStatus = useCallback(async () => {
-    if (!isOnline()) return;
-    const scope = getUserScope();
-    try {
-      const stored = await fetchUserProfile();
-      if (getUserScope() !== scope) return;
-      if (stored) setProfile(stored);
-      const status = await fetchAccountStatus();
-      const hasAdminRights = await fetchIsAdmin();
-      if (getUserScope() !== scope) return;
-      setIsAdmin(hasAdminRights);
-      if (status) setBlocked(status.blocked);
-    } catch {
-      // The previous state stands.
-    }
-  }, []);
 
   const refresh = useCallback(async () => {
     await refreshAccountIdentity();
@@ -111,22 +66,12 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     (userId: string | null) => {
       if (getUserScope() !== userId) {
         returnStep.current = null;
-        setIdentity(null);
-        setProfile(emptyUserProfile);
-        setIsAdmin(false);
-        setBlocked(false);
+        forget();
       }
       switchUserScope(userId);
-      const stored = readStoredIdentity(userId);
-      if (!stored) return;
-      setIdentity((known) => known ?? stored);
-      setProfile((known) =>
-        known === emptyUserProfile
-          ? profileFromUserMetadata({ user_metadata: readStoredUser()?.metadata ?? {} })
-          : known,
-      );
+      fillIn(userId);
     },
-    [switchUserScope],
+    [switchUserScope, forget, fillIn],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
@@ -191,17 +136,17 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     profile,
     isAdmin,
     needsLogin: hasBackend() && sessionKnown === 'no',
-    isBlocked: hasBackend() && sessionKnown === 'yes' && !isAdmin && blocked,
+    isBlocked: hasBackend() && sessionKnown === 'yes' && !isAdmin && user.isBlocked,
     refresh,
     returnFromAuth,
     sessionLink,
     refuseSessionLink: () => setSessionLink(null),
 
-    async acceptSessionLink() {
-      const result = await openSessionLink(sessionLink!);
+    async acceptSessionLink(link) {
+      const result = await openSessionLink(link);
       if (!result.ok) return result;
       setSessionLink(null);
-      if (sessionLink!.isRecovery) goTo(app, 'reset-password');
+      if (link.isRecovery) goTo(app, 'reset-password');
       return result;
     },
 
@@ -218,16 +163,16 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       goTo(app, 'login');
     },
 
-    ...accountForms({ app, profile, refresh, changeProfile: setProfile, returnFromAuth }),
+    ...accountForms({ app, profile, refresh, changeProfile: user.changeProfile, returnFromAuth }),
 
     async finishPasswordReset() {
       history.replaceState(history.state, '', '/');
-      const user = await fetchCurrentUser().catch(() => null);
-      if (user) changeScope(user.id);
-      setIdentity(user && { userId: user.id, email: user.email });
-      if (user) await refreshProfileAndStatus();
+      const signedIn = await fetchCurrentUser().catch(() => null);
+      if (signedIn) changeScope(signedIn.id);
+      user.setIdentity(signedIn);
+      if (signedIn) await refreshProfileAndStatus();
       returnStep.current = null;
-      goTo(app, user ? 'account' : 'login');
+      goTo(app, signedIn ? 'account' : 'login');
     },
 
     restartPasswordReset() {

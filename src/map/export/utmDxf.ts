@@ -3,11 +3,18 @@ import { foldToAscii } from '../../core/shapefile';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
-/** Rings in UTM metres as a DXF drawing, its lines in groups of a code and a value. */
+/** Rings in UTM metres as a DXF drawing. */
 
+/**
+ * A DXF file is a list of such groups, and the code says what the value is: 0 begins a part of the file, 2 names it, 8
+ * is the layer, 10 and 20 are easting and northing, 62 is a colour, 70 a flag or a count, 999 a comment.
+ */
 type Group = readonly [code: number, value: string | number];
 
 const verticesLayer = 'VELUNOR_VERTICES';
+const blue = 5;
+const green = 3;
+const labelHeightM = 5;
 
 interface UtmDxf {
   comments: readonly string[];
@@ -22,7 +29,7 @@ interface UtmDxf {
 export const dxfMimeType = 'application/dxf;charset=utf-8';
 
 /** The ring without its closing position. */
-export function openRing(ring: readonly LonLat[]): LonLat[] {
+function openRing(ring: readonly LonLat[]): LonLat[] {
   const closed = closeRing(ring);
   return closed.length > 3 ? closed.slice(0, -1) : closed;
 }
@@ -50,8 +57,8 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [0, 'TABLE'],
     [2, 'LAYER'],
     [70, 2],
-    ...defineLayer(layer, 5),
-    ...defineLayer(verticesLayer, 3),
+    ...defineLayer(layer, blue),
+    ...defineLayer(verticesLayer, green),
     [0, 'ENDTAB'],
     [0, 'ENDSEC'],
     [0, 'SECTION'],
@@ -74,7 +81,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
           [0, 'TEXT'],
           [8, layer],
           ...place(label.position),
-          [40, 5],
+          [40, labelHeightM],
           [1, foldToAscii(label.text)],
         ] as Group[])
       : []),

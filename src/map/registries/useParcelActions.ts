@@ -50,6 +50,7 @@ interface Groups {
 }
 
 const embargoZoom = 14;
+const longNoticeMs = 8000;
 
 export function useParcelActions(
   groups: Groups,
@@ -82,7 +83,7 @@ export function useParcelActions(
       async start(feature) {
         if (!isFieldMode()) return deforestationReport.start(feature);
         notices.tell('export', 'O relatório precisa da internet: desative o modo campo para gerá-lo.', {
-          lastsMs: 8000,
+          lastsMs: longNoticeMs,
         });
       },
     },

@@ -1,0 +1,102 @@
+import { useMemo } from 'react';
+import {
+  emptyUserProfile,
+  fetchCurrentUser,
+  fetchUserProfile,
+  profileFromUserMetadata,
+  type UserProfile,
+} from '../account/accountOperations';
+import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+import { readStoredUser } from '../platform/backend';
+import { isOnline } from '../platform/connectivity';
+import { getUserScope } from '../platform/userScope';
+import { useLatestState } from '../ui/hooks/useLatestState';
+
+export interface AccountIdentity {
+  userId: string;
+  email: string | null;
+}
+
+interface UserFacts {
+  identity: AccountIdentity | null;
+  profile: UserProfile;
+  isAdmin: boolean;
+  isBlocked: boolean;
+}
+
+const nobody: UserFacts = { identity: null, profile: emptyUserProfile, isAdmin: false, isBlocked: false };
+
+export interface KnownUser extends UserFacts {
+  changeProfile: (change: (known: UserProfile) => UserProfile) => void;
+  setIdentity: (user: { id: string; email: string | null } | null) => void;
+  /** Asks the backend again who is signed in. Without an answer the former one stands, as in `refreshProfileAndStatus`. */
+  refreshAccountIdentity: () => Promise<void>;
+  /** Asks the backend again for the profile, the rights and whether the account is blocked. */
+  refreshProfileAndStatus: () => Promise<void>;
+  forget: () => void;
+  /** Fills in what the stored session says of its user, until the backend answers. */
+  fillIn: (userId: string | null) => void;
+}
+
+/** The stored session knows its user also without a network; what the backend says comes later. */
+function readStoredIdentity(userId: string | null): AccountIdentity | null {
+  const stored = readStoredUser();
+  return userId && stored?.id === userId ? { userId, email: stored.email } : null;
+}
+
+/** What is known of the signed-in user. An answer that arrives when another one has signed in is dropped. */
+export function useKnownUser(): KnownUser {
+  const { value, update } = useLatestState<UserFacts>(() => ({
+    ...nobody,
+    identity: readStoredIdentity(getUserScope()),
+  }));
+  const actions = useMemo(() => {
+    const change = (facts: Partial<UserFacts>) => update((known) => ({ ...known, ...facts }));
+    const setIdentity: KnownUser['setIdentity'] = (user) =>
+      change({ identity: user && { userId: user.id, email: user.email } });
+    return {
+      setIdentity,
+      changeProfile: (edit: (known: UserProfile) => UserProfile) =>
+        update((known) => ({ ...known, profile: edit(known.profile) })),
+      async refreshAccountIdentity() {
+        if (!isOnline()) return;
+        const scope = getUserScope();
+        try {
+          const user = await fetchCurrentUser();
+          if (getUserScope() === scope) setIdentity(user);
+        } catch {
+          // The previous identity stands.
+        }
+      },
+      async refreshProfileAndStatus() {
+        if (!isOnline()) return;
+        const scope = getUserScope();
+        try {
+          const profile = await fetchUserProfile();
+          if (getUserScope() !== scope) return;
+          if (profile) change({ profile });
+          const status = await fetchAccountStatus();
+          const isAdmin = await fetchIsAdmin();
+          if (getUserScope() !== scope) return;
+          change(status ? { isAdmin, isBlocked: status.blocked } : { isAdmin });
+        } catch {
+          // The previous state stands.
+        }
+      },
+      forget: () => update(() => nobody),
+      fillIn(userId: string | null) {
+        const stored = readStoredIdentity(userId);
+        if (!stored) return;
+        update((known) => ({
+          ...known,
+          identity: known.identity ?? stored,
+          profile:
+            known.profile === emptyUserProfile
+              ? profileFromUserMetadata({ user_metadata: readStoredUser()?.metadata ?? {} })
+              : known.profile,
+        }));
+      },
+    };
+  }, [update]);
+  return { ...value, ...actions };
+}
