@@ -79,6 +79,33 @@ interface SizedProps {
 const centered = (x: number, top: number, width: number) =>
   ({ position: 'absolute', left: x - width / 2, top, width, textAlign: 'center' }) as const;
 
+/** Above these numbers of years the labels would touch: years are shortened, values left out, years left out. */
+const mostWholeYears = 10;
+const mostValues = 13;
+const mostYearLabels = 16;
+
+/** Stands over the line that separates the years before the date of the forest code from those after it. */
+function CutoffLabel({ left }: { left: number }) {
+  return (
+    <View
+      style={{
+        position: 'absolute',
+        top: 0,
+        left,
+        paddingHorizontal: 5,
+        paddingVertical: 2,
+        backgroundColor: c.dangerBg,
+        borderWidth: 1,
+        borderColor: c.dangerBorder,
+        borderRadius: 5,
+      }}
+    >
+      <Text style={{ ...boldFace, ...sized(6.4, 1.1), color: c.danger }}>marco 22/07/2008</Text>
+    </View>
+  );
+}
+
+/** A bar for each year, as high as its area, with the date of the forest code between them. */
 export function YearBarsChart({
   years,
   width = reportContentWidth,
@@ -96,12 +123,16 @@ export function YearBarsChart({
   const slot = width / years.length;
   const barWidth = Math.min(34, Math.max(3, 0.64 * slot));
   const largest = Math.max(...years.map(({ areaHa }) => areaHa));
-  const barHeight = (areaHa: number) => Math.max(2, largest > 0 ? (areaHa / largest) * plotHeight : 0);
-  const middleOf = (i: number) => (i + 0.5) * slot;
-  const marker = years.findIndex(({ consolidated }) => !consolidated);
-  const markerX = marker * slot;
-  const markerLeft = Math.min(width - 76, Math.max(0, markerX - 30));
-  const labelEvery = Math.ceil(years.length / 16);
+  const bars = years.map((row, i) => ({
+    ...row,
+    middle: (i + 0.5) * slot,
+    barHeight: Math.max(2, largest > 0 ? (row.areaHa / largest) * plotHeight : 0),
+  }));
+  /** The index of the first year after the date of the forest code. */
+  const cutoff = years.findIndex(({ consolidated }) => !consolidated);
+  const cutoffX = cutoff * slot;
+  const cutoffLabelLeft = Math.min(width - 76, Math.max(0, cutoffX - 30));
+  const labelEvery = Math.ceil(years.length / mostYearLabels);
   return (
     <View wrap={false} style={{ width, height }}>
       <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
@@ -117,23 +148,23 @@ export function YearBarsChart({
           />
         ))}
         <Line x1={0} x2={width} y1={baseline} y2={baseline} stroke={baseLineColor} strokeWidth={1} />
-        {years.map(({ year, areaHa, color }, i) => (
+        {bars.map(({ year, color, middle, barHeight }) => (
           <Rect
             key={year}
-            x={middleOf(i) - barWidth / 2}
-            y={baseline - barHeight(areaHa)}
+            x={middle - barWidth / 2}
+            y={baseline - barHeight}
             width={barWidth}
-            height={barHeight(areaHa)}
+            height={barHeight}
             rx={2}
             fill={color}
             stroke={prodesYearStrokeColor(year)}
             strokeWidth={0.5}
           />
         ))}
-        {marker > 0 && (
+        {cutoff > 0 && (
           <Line
-            x1={markerX}
-            x2={markerX}
+            x1={cutoffX}
+            x2={cutoffX}
             y1={14}
             y2={baseline + 4}
             stroke={c.danger}
@@ -146,7 +177,7 @@ export function YearBarsChart({
         style={{
           position: 'absolute',
           // Moves to the right when the label of the date stands at the left edge.
-          left: marker >= 0 && markerLeft < 40 ? markerLeft + 82 : 0,
+          left: cutoff >= 0 && cutoffLabelLeft < 40 ? cutoffLabelLeft + 82 : 0,
           top: 4,
           ...boldFace,
           ...sized(7, 1.1),
@@ -155,29 +186,13 @@ export function YearBarsChart({
       >
         {`${shortHectares(largest, 10)} ha`}
       </Text>
-      {marker >= 0 && (
-        <View
-          style={{
-            position: 'absolute',
-            top: 0,
-            left: markerLeft,
-            paddingHorizontal: 5,
-            paddingVertical: 2,
-            backgroundColor: c.dangerBg,
-            borderWidth: 1,
-            borderColor: c.dangerBorder,
-            borderRadius: 5,
-          }}
-        >
-          <Text style={{ ...boldFace, ...sized(6.4, 1.1), color: c.danger }}>marco 22/07/2008</Text>
-        </View>
-      )}
-      {years.length <= 13 &&
-        years.map(({ year, areaHa }, i) => (
+      {cutoff >= 0 && <CutoffLabel left={cutoffLabelLeft} />}
+      {years.length <= mostValues &&
+        bars.map(({ year, areaHa, middle, barHeight }) => (
           <Text
             key={year}
             style={{
-              ...centered(middleOf(i), baseline - barHeight(areaHa) - 11, slot),
+              ...centered(middle, baseline - barHeight - 11, slot),
               ...boldFace,
               ...sized(6.4, 1.1),
               color: c.ink,
@@ -186,17 +201,17 @@ export function YearBarsChart({
             {shortHectares(areaHa)}
           </Text>
         ))}
-      {years.map(({ year }, i) =>
+      {bars.map(({ year, middle }, i) =>
         i % labelEvery === 0 ? (
           <Text
             key={year}
             style={{
-              ...centered(middleOf(i), baseline + 5, Math.max(slot, 24)),
+              ...centered(middle, baseline + 5, Math.max(slot, 24)),
               ...boldFace,
               ...sized(7, 1.1),
             }}
           >
-            {years.length > 10 ? `\u2019${String(year).slice(-2)}` : String(year)}
+            {years.length > mostWholeYears ? `\u2019${String(year).slice(-2)}` : String(year)}
           </Text>
         ) : null,
       )}

@@ -36,6 +36,12 @@ const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 const toDegrees = (radians: number) => (radians * 180) / Math.PI;
 const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat) / 2));
 
+/** A frame as a ring, to be fitted to other proportions. */
+const cornersOf = ([west, south, east, north]: Frame): MapRing => [
+  [west, south],
+  [east, north],
+];
+
 /** The box around the rings, widened by a share of its size and then to the figure's proportions. */
 export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
   const [west, south, east, north] = boxOfRings(rings);
@@ -64,23 +70,13 @@ export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad 
  * The part of a satellite picture that a figure shows: as much as fills the figure, and never less than the property.
  */
 export function fitPictureFrame(picture: Frame, rings: readonly MapRing[], aspect: number): Frame {
-  const [west, south, east, north] = picture;
   const widthOf = ([left, , right]: Frame) => right - left;
   const heightOf = ([, low, , high]: Frame) => mercatorY(high) - mercatorY(low);
-  const whole = fitMercatorFrame(
-    [
-      [
-        [west, south],
-        [east, north],
-      ],
-    ],
-    aspect,
-    0,
-  );
+  const whole = fitMercatorFrame([cornersOf(picture)], aspect, 0);
   const filled = Math.min(widthOf(picture) / widthOf(whole), heightOf(picture) / heightOf(whole));
   const needed = widthOf(fitMercatorFrame(rings, aspect, 0.05)) / widthOf(whole);
   const cut = (Math.min(1, Math.max(filled, needed)) - 1) / 2;
-  return fitMercatorFrame([[whole.slice(0, 2), whole.slice(2)]], aspect, cut);
+  return fitMercatorFrame([cornersOf(whole)], aspect, cut);
 }
 
 interface FigureProjection {
@@ -157,11 +153,6 @@ export function MapChip({ place, children }: { place: Record<string, number>; ch
 }
 
 export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
-const countUp = (count: number) => Array.from({ length: count }, (_, i) => i);
-/** The grid that is drawn when there is no picture. */
-const gridColumns = 7;
-const gridRows = 8;
-
 interface PropertyMapFigureProps {
   propertyGeometry: FeatureGeometry | null | undefined;
   satellite?: SatelliteBackdrop | null;
@@ -234,24 +225,7 @@ export function PropertyMapFigure({
           />
         ) : (
           <>
-            {countUp(gridColumns).map((i) => (
-              <GridLine
-                key={`x${i}`}
-                x1={(width / gridColumns) * (i + 0.5)}
-                x2={(width / gridColumns) * (i + 0.5)}
-                y1={0}
-                y2={height}
-              />
-            ))}
-            {countUp(gridRows).map((i) => (
-              <GridLine
-                key={`y${i}`}
-                y1={(height / gridRows) * (i + 0.5)}
-                y2={(height / gridRows) * (i + 0.5)}
-                x1={0}
-                x2={width}
-              />
-            ))}
+            <Grid width={width} height={height} />
             <Path d={property} fill="#243349" />
           </>
         )}
@@ -292,6 +266,27 @@ export function PropertyMapFigure({
   );
 }
 
+const gridColumns = 7;
+const gridRows = 8;
+
+/** Where equally spaced lines cross an edge. */
+const spread = (count: number, length: number) =>
+  Array.from({ length: count }, (_, i) => (length / count) * (i + 0.5));
+
+/** Stands under the property when there is no picture. */
+function Grid({ width, height }: { width: number; height: number }) {
+  return (
+    <>
+      {spread(gridColumns, width).map((x) => (
+        <GridLine key={`x${x}`} x1={x} x2={x} y1={0} y2={height} />
+      ))}
+      {spread(gridRows, height).map((y) => (
+        <GridLine key={`y${y}`} x1={0} x2={width} y1={y} y2={y} />
+      ))}
+    </>
+  );
+}
+
 const GridLine = (ends: { x1: number; y1: number; x2: number; y2: number }) => (
   <Line {...ends} stroke="#233044" strokeWidth={0.6} />
 );
@@ -302,9 +297,11 @@ interface FrameProps {
   height: number;
 }
 
+const metresPerDegree = 111_320;
+
 /** The scale bar's length on the ground and on the page, at most a quarter of the map's width. */
 function measureScale({ frame: [west, south, east, north], width }: FrameProps) {
-  const frameM = (east - west) * 111_320 * Math.cos(toRadians((south + north) / 2));
+  const frameM = (east - west) * metresPerDegree * Math.cos(toRadians((south + north) / 2));
   const metres = figureScaleLength(0.24 * frameM);
   return { metres, length: (metres / frameM) * width };
 }
