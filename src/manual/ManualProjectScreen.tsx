@@ -61,16 +61,11 @@ export function ManualProjectScreen({
   const insertInMap = () => {
     const all = list.takeAll();
     if (!all) return;
-    const places = locateAll(all, zoneLabel);
-    if (places.length > 0) {
-      onInsertSatellite(
-        places.map((place, index) => {
-          // `locateAll` returns a place for each vertex, or none at all.
-          const { name, source = 'typed' } = all[index]!;
-          return { ...place, name, source, zone: zoneLabel };
-        }),
-      );
-    } else setError('Informe E e N numéricos com uma zona válida.');
+    const located = locateAll(all, zoneLabel);
+    if (located.length === 0) return setError('Informe E e N numéricos com uma zona válida.');
+    onInsertSatellite(
+      located.map(({ lat, lon, name, source = 'typed' }) => ({ lat, lon, name, source, zone: zoneLabel })),
+    );
   };
   const create = () => {
     if (zone === undefined) return setError(invalidZone);
@@ -270,9 +265,12 @@ function EntryPanel({ draft, onDraftChange, zoneLabel, onError }: EntryPanelProp
   );
 }
 
-/** The latitude and longitude of all vertices; an empty list if the zone or one of the vertices is invalid. */
-function locateAll(vertices: ManualVertex[], zoneLabel: string | undefined): LatLon[] {
+/** The vertices with their latitude and longitude; an empty list if the zone or one of them is invalid. */
+function locateAll(vertices: ManualVertex[], zoneLabel: string | undefined): (ManualVertex & LatLon)[] {
   if (!zoneLabel) return [];
-  const positions = vertices.map((vertex) => locateVertex(vertex, zoneLabel));
-  return positions.every((position) => position !== undefined) ? positions : [];
+  const located = vertices.flatMap((vertex) => {
+    const place = locateVertex(vertex, zoneLabel);
+    return place ? [{ ...vertex, ...place }] : [];
+  });
+  return located.length === vertices.length ? located : [];
 }

@@ -80,78 +80,10 @@ export function HomeScreen({
   return (
     <MobileFrame>
       <div className={styles.screen}>
-        <header className={styles.header}>
-          <div className={styles.brand}>
-            <img src="/logo.png" alt="Velunor" width="38" height="38" />
-            <div>
-              <p className={styles.product}>Velunor</p>
-              <p className={styles.maker}>Lumbrava</p>
-            </div>
-          </div>
-          {onOpenAccount && (
-            <button type="button" className={styles.headerButton} onClick={onOpenAccount}>
-              <Pictogram name="person" size={11} strokeWidth={2} />
-              {isAuthenticated ? 'Minha Conta' : 'Entrar'}
-              <SpokenOnly>Abrir conta</SpokenOnly>
-            </button>
-          )}
-          {onShowTour && (
-            <button type="button" className={styles.headerButton} onClick={onShowTour}>
-              <Pictogram name="sparkle" size={11} strokeWidth={2} />
-              Tutorial
-              <SpokenOnly>Ver tutorial do aplicativo</SpokenOnly>
-            </button>
-          )}
-          <span className={styles.offline}>Documentos offline</span>
-        </header>
-
+        <Header {...{ onOpenAccount, isAuthenticated, onShowTour }} />
         <main className={styles.main}>
-          <div className={styles.intro}>
-            <h1 ref={fitWords}>
-              Seu assistente técnico
-              <br />
-              de georreferenciamento
-            </h1>
-            <p>Do levantamento de campo ao pacote técnico completo — planta, memorial e diagnóstico.</p>
-            <ul className={styles.sources}>
-              {homeSourceBadges.map(({ icon, label }) => (
-                <li key={label}>
-                  <Icon name={icon} size={12} strokeWidth={2} />
-                  {label}
-                </li>
-              ))}
-            </ul>
-          </div>
-
-          <div className={styles.start}>
-            <Button
-              variant="primary"
-              block
-              icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
-              onClick={onNewProject}
-            >
-              Novo Projeto
-            </Button>
-            {lastProject && (
-              <Button block icon={<Icon name="map-polygon" size={18} />} onClick={onContinue}>
-                <span className={styles.last}>Continuar: {lastProject}</span>
-              </Button>
-            )}
-            {onExample && (
-              <Button variant="quiet" block icon={<Pictogram name="eye" size={18} />} onClick={onExample}>
-                Ver um exemplo pronto
-              </Button>
-            )}
-            <Button icon={<Icon name="file-import" size={18} />} onClick={onImport}>
-              Importar
-              <SpokenOnly>arquivo</SpokenOnly>
-            </Button>
-            <Button icon={<Icon name="satellite" size={18} />} onClick={openMap}>
-              Satélite
-              <SpokenOnly>Desenhar no satélite</SpokenOnly>
-            </Button>
-          </div>
-
+          <Intro />
+          <StartButtons {...{ onNewProject, lastProject, onContinue, onExample, onImport }} onMap={openMap} />
           <MapCard onClick={openMap} />
           {/* Each user has farms of his own. */}
           <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
@@ -239,6 +171,106 @@ function useRepaint() {
       restore();
     };
   }, []);
+}
+
+function Header({
+  onOpenAccount,
+  isAuthenticated,
+  onShowTour,
+}: Pick<HomeScreenProps, 'onOpenAccount' | 'isAuthenticated' | 'onShowTour'>) {
+  return (
+    <header className={styles.header}>
+      <div className={styles.brand}>
+        <img src="/logo.png" alt="Velunor" width="38" height="38" />
+        <div>
+          <p className={styles.product}>Velunor</p>
+          <p className={styles.maker}>Lumbrava</p>
+        </div>
+      </div>
+      {onOpenAccount && (
+        <button type="button" className={styles.headerButton} onClick={onOpenAccount}>
+          <Pictogram name="person" size={11} strokeWidth={2} />
+          {isAuthenticated ? 'Minha Conta' : 'Entrar'}
+          <SpokenOnly>Abrir conta</SpokenOnly>
+        </button>
+      )}
+      {onShowTour && (
+        <button type="button" className={styles.headerButton} onClick={onShowTour}>
+          <Pictogram name="sparkle" size={11} strokeWidth={2} />
+          Tutorial
+          <SpokenOnly>Ver tutorial do aplicativo</SpokenOnly>
+        </button>
+      )}
+      <span className={styles.offline}>Documentos offline</span>
+    </header>
+  );
+}
+
+function Intro() {
+  return (
+    <div className={styles.intro}>
+      <h1 ref={fitWords}>
+        Seu assistente técnico
+        <br />
+        de georreferenciamento
+      </h1>
+      <p>Do levantamento de campo ao pacote técnico completo — planta, memorial e diagnóstico.</p>
+      <ul className={styles.sources}>
+        {homeSourceBadges.map(({ icon, label }) => (
+          <li key={label}>
+            <Icon name={icon} size={12} strokeWidth={2} />
+            {label}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+interface StartButtonsProps
+  extends Pick<HomeScreenProps, 'onNewProject' | 'lastProject' | 'onContinue' | 'onExample' | 'onImport'> {
+  onMap: () => void;
+}
+
+/** The ways to begin a project, or to go on with the last one. */
+function StartButtons({
+  onNewProject,
+  lastProject,
+  onContinue,
+  onExample,
+  onImport,
+  onMap,
+}: StartButtonsProps) {
+  return (
+    <div className={styles.start}>
+      <Button
+        variant="primary"
+        block
+        icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
+        onClick={onNewProject}
+      >
+        Novo Projeto
+      </Button>
+      {lastProject && (
+        <Button block icon={<Icon name="map-polygon" size={18} />} onClick={onContinue}>
+          <span className={styles.last}>Continuar: {lastProject}</span>
+        </Button>
+      )}
+      {onExample && (
+        <Button variant="quiet" block icon={<Pictogram name="eye" size={18} />} onClick={onExample}>
+          Ver um exemplo pronto
+        </Button>
+      )}
+      <Button icon={<Icon name="file-import" size={18} />} onClick={onImport}>
+        Importar
+        <SpokenOnly>arquivo</SpokenOnly>
+      </Button>
+      <Button icon={<Icon name="satellite" size={18} />} onClick={onMap}>
+        Satélite
+        <SpokenOnly>Desenhar no satélite</SpokenOnly>
+      </Button>
+    </div>
+  );
 }
 
 function Section({ title, note, children }: { title: string; note?: string; children: ReactNode }) {

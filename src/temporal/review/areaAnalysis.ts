@@ -91,10 +91,12 @@ export interface TemporalAnalysis {
   observationAreaEquivalentPct: number;
   uniqueAffectedPct: number;
   sumExceedsProperty: boolean;
+  /** The polygons that count, and the numbers of those that don't. */
   totalVectors: number;
   discardedOutside: number;
   invalidVectors: number;
   duplicateVectors: number;
+  /** What all polygons have outside the property. */
   outsideAreaHa: number;
   firstYear: number | null;
   lastYear: number | null;
@@ -107,6 +109,7 @@ export interface TemporalAnalysis {
   temporalYears: TemporalYearMetrics[];
   classes: TemporalClassTotal[];
   cumulative: TemporalCumulativeRow[];
+  /** The gross area of the last five years. */
   recentHa: number;
   recentFromYear: number | null;
   mapFeatures: YearRing[];

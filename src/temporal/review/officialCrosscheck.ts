@@ -84,37 +84,56 @@ interface OfficialBase {
   rings: readonly (readonly (readonly number[])[])[];
 }
 
+/** What the review marked within the property, to be compared with official sources. */
+interface ReviewedGround {
+  property: FeatureGeometry;
+  polygons: readonly FeatureGeometry[];
+  areaHa: number;
+  consultedAt: string;
+}
+
+/** Compares the review with one source, or says that this one could not be read. */
+function checkOfficialBase(
+  { property, polygons, areaHa: reviewedHa, consultedAt }: ReviewedGround,
+  source: string,
+  base: OfficialBase | null | undefined,
+): OfficialCheck {
+  if (!base) {
+    return {
+      status: 'unavailable',
+      consultedAt,
+      source,
+      note: 'A fonte não estava disponível para uma consulta conclusiva.',
+    };
+  }
+  const compared = compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
+  const overlapHa = compared?.overlap.areaHa ?? 0;
+  // Overlapping records of the source count once here, but each in `base.areaHa`.
+  const officialHa = compared?.right.areaHa ?? base.areaHa;
+  return {
+    status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
+    count: base.count,
+    areaHa: base.areaHa,
+    officialAreaInPropertyHa: officialHa,
+    manualOverlapAreaHa: overlapHa,
+    manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? reviewedHa) - overlapHa),
+    officialOnlyAreaHa: Math.max(0, officialHa - overlapHa),
+    consultedAt,
+    source,
+  };
+}
+
 /** Compares the review with each official source. One that could not be read completely counts as unavailable. */
 export function crossOfficialBases(
   property: FeatureGeometry,
   analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
   context: ProdesReportContext | null,
 ): OfficialCrosscheck {
-  const consultedAt = new Date().toISOString();
-  const manual = ringsToPolygons(analysis.uniqueAffectedRings);
-  const check = (source: string, base: OfficialBase | null | undefined): OfficialCheck => {
-    if (!base) {
-      return {
-        status: 'unavailable',
-        consultedAt,
-        source,
-        note: 'A fonte não estava disponível para uma consulta conclusiva.',
-      };
-    }
-    const compared = compareManualWithOfficial(property, manual, ringsToPolygons(base.rings));
-    const overlapHa = compared?.overlap.areaHa ?? 0;
-    return {
-      status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
-      count: base.count,
-      areaHa: base.areaHa,
-      // Overlapping records count once here, as in the areas below.
-      officialAreaInPropertyHa: compared?.right.areaHa ?? base.areaHa,
-      manualOverlapAreaHa: overlapHa,
-      manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),
-      officialOnlyAreaHa: Math.max(0, (compared?.right.areaHa ?? base.areaHa) - overlapHa),
-      consultedAt,
-      source,
-    };
+  const reviewed = {
+    property,
+    polygons: ringsToPolygons(analysis.uniqueAffectedRings),
+    areaHa: analysis.uniqueAffectedHa,
+    consultedAt: new Date().toISOString(),
   };
   const { analysis: official, deter, collection } = context ?? {};
   const published = (date: string | undefined) => (date ? `, publicada em ${formatReportDate(date)}` : '');
@@ -122,7 +141,8 @@ export function crossOfficialBases(
   const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
   return {
     prodes: {
-      ...check(
+      ...checkOfficialBase(
+        reviewed,
         `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}${reach}`,
         official && isRead(collection?.prodesChunks)
           ? {
@@ -136,7 +156,8 @@ export function crossOfficialBases(
       years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
     },
     deter: {
-      ...check(
+      ...checkOfficialBase(
+        reviewed,
         'DETER / INPE — consulta online',
         deter?.available
           ? {
@@ -152,7 +173,8 @@ export function crossOfficialBases(
       }),
       categories: deter?.types.map(({ label }) => label) ?? [],
     },
-    ibama: check(
+    ibama: checkOfficialBase(
+      reviewed,
       `Áreas Embargadas / IBAMA — base vetorial disponível no Velunor${published(collection?.embargoPublishedAt)}`,
       official && isRead(collection?.embargoChunks)
         ? {
