@@ -23,7 +23,7 @@ import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
 import { usePersistence } from './openProject/usePersistence';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
-import { SessionLinkQuestion } from './SessionLinkQuestion';
+import type { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
 import {
@@ -48,6 +48,9 @@ const loginCover: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
 };
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
+};
+const sessionLinkQuestion: LazyPart<ComponentProps<typeof SessionLinkQuestion>> = {
+  load: async () => (await import('./SessionLinkQuestion')).SessionLinkQuestion,
 };
 
 const tutorialKey = 'velunor:tutorial:v3';
@@ -203,10 +206,13 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
         </div>
       )}
       {account.sessionLink && (
-        <SessionLinkQuestion
-          link={account.sessionLink}
-          onAccept={account.acceptSessionLink}
-          onRefuse={account.refuseSessionLink}
+        <LazyScreen
+          part={sessionLinkQuestion}
+          props={{
+            link: account.sessionLink,
+            onAccept: account.acceptSessionLink,
+            onRefuse: account.refuseSessionLink,
+          }}
         />
       )}
       {isLeaving && (
