@@ -112,7 +112,7 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
   changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
-/** False for coordinates that count from a point of their own, such as a total station's, or that name no zone. */
+/** False for coordinates with an origin of their own, such as a total station's, and for those without a zone. */
 function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
   const { projection } = readCoordinateSystem(info.coordinateSystem);
   const isPlaced = ({ e, n }: SurveyPoint) =>

@@ -1,7 +1,7 @@
 /**
- * The table of screens. To add one, write a row here and a file `screens/<step>.tsx` that exports `Screen`: it takes
- * `StepProps`, gives the room its part of the state (what one tool hands the next stands in `app.value.tools`) and
- * says where its ways lead.
+ * The table of screens. To add one, write a row here and a file `screens/<step>.tsx` that exports `Screen`. It takes
+ * `StepProps`, hands the room's component its part of the state and says which step each button leads to. What one tool
+ * leaves for another is in `app.value.tools`.
  */
 const table = {
   home: { group: 'entry', hasSupport: true },

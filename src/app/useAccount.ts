@@ -50,7 +50,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
   const user = useKnownUser();
   const { identity, profile, isAdmin } = user;
   const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
-  // Who is signed out sees the sign-in at once, and has no moment to tap on what it covers.
+  // A user who is signed out sees the sign-in at once, without a moment in which the screen under it could be tapped.
   const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
     mayHaveSession() ? 'unknown' : 'no',
   );

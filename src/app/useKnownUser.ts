@@ -29,7 +29,9 @@ const nobody: UserFacts = { identity: null, profile: emptyUserProfile, isAdmin: 
 export interface KnownUser extends UserFacts {
   changeProfile: (change: (known: UserProfile) => UserProfile) => void;
   setIdentity: (user: { id: string; email: string | null } | null) => void;
-  /** Asks the backend again who is signed in. Without an answer the former one stands, as in `refreshProfileAndStatus`. */
+  /**
+   * Asks the backend again who is signed in. Without an answer the former one stands, as in `refreshProfileAndStatus`.
+   */
   refreshAccountIdentity: () => Promise<void>;
   /** Asks the backend again for the profile, the rights and whether the account is blocked. */
   refreshProfileAndStatus: () => Promise<void>;

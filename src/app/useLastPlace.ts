@@ -16,7 +16,7 @@ interface Place {
   parcelsOf: string | null;
   /** On the map, the property whose review is open. */
   reviewed?: PublicFeature;
-  /** The open project's screen that the map shows it from. */
+  /** The screen of the open project from which the map was opened. */
   shownFrom?: AppStep;
 }
 
@@ -80,7 +80,7 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a place is made of these values
   useEffect(() => {
-    // A look at the account changes nothing: the user comes back to the screen before.
+    // The account's screens aren't noted: after a reload there the user is back on the screen before them.
     const { group } = steps[step];
     if (group !== 'sign-in' && group !== 'account') notePlace(placeOf(app.latest()));
   }, [step, project.meta?.id, tools.parcelsOf, tools.map?.reviewed]);

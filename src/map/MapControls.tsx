@@ -151,7 +151,7 @@ function listAttributions({ reference, imagery }: MapGroups): string {
   ].join(' · ');
 }
 
-/** What lies on the ground, with ways to change it. They come and go above: the buttons below keep their places. */
+/** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */
 function Bars({ map }: { map: MapGroups }) {
   const { mode, features, plan, division } = map;
   if (division.isOpen) return null;

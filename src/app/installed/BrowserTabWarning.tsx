@@ -7,7 +7,10 @@ import { Dialog } from '../../ui/Dialog';
 
 const toldKey = 'velunor:browser-tab-warning:v1';
 
-/** Said once, before work that no account brings back: only programs on the home screen keep theirs on an iPhone. */
+/**
+ * Shown once, before work that is stored on this device only: an iPhone deletes what a browser tab has stored, but not
+ * what a program on its home screen has.
+ */
 export function BrowserTabWarning() {
   const [isOpen, setOpen] = useState(
     () => isFromHomeScreen() === false && !isNativeApp() && readText(toldKey) === null,

@@ -43,8 +43,8 @@ export function reloadOnNewVersion(
     if (hasVersion) noteReplaced();
     hasVersion = true;
   });
-  // The next version can take over before this page, still of the one before, can listen: at a reload, or while the
-  // first installation goes on.
+  // The next version may take over before this page listens for the change, as after a reload. Its worker then tells
+  // the page that it is outdated.
   worker.addEventListener('message', ({ data }) => {
     if (data === 'page-is-outdated') noteReplaced();
   });
@@ -96,10 +96,10 @@ export async function installProgram(): Promise<void> {
   // The phone shell brings its own copy of the program.
   if (!serviceWorker || !import.meta.env.PROD || isNativeApp()) return;
   reloadOnNewVersion();
-  // Chromium that is asked to change versions while a page still loads its parts stays with the old one until the
-  // next start: a page that took long to come gets as long again.
+  // If Chromium is asked to change versions while the page is still loading, it keeps the old one until the next start.
+  // So the wait is at least as long as the page took to get here.
   const restMs = Math.max(leastRestMs, performance.now());
-  // WebKit never ends a first installation whose page is left as it begins, by a quick reload.
+  // WebKit never finishes a first installation if the page is reloaded just as it begins, so it begins a moment later.
   if (!serviceWorker.controller) await new Promise((resolve) => setTimeout(resolve, leastRestMs));
   try {
     const registration = await registerWorker(serviceWorker);
@@ -112,7 +112,7 @@ export async function installProgram(): Promise<void> {
       });
     });
     const { active } = await serviceWorker.ready;
-    // A worker that is busy holds up the newer one that waits for it.
+    // Not while a newer version waits: it can only take over when the old worker has nothing to do.
     const keepLaterParts = () => {
       if (!registration.waiting) active?.postMessage({ keepLaterPartsFor: startScript() });
     };

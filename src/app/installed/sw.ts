@@ -8,13 +8,13 @@ import {
 } from './builtFiles';
 
 /**
- * The installed program's service worker keeps it on the device. The road from import to documents is installed first,
- * several files at a time; what came before an interruption stays, and of a new version only what changed is fetched.
- * Large parts that few days need follow when the page asks for them.
+ * The service worker that keeps the program on the device. It first installs the screens from import to documents.
+ * After an interruption the installation goes on where it stopped, and of a new version only changed files are fetched.
+ * Large parts that are seldom needed are stored later, when the page asks for them.
  */
 interface ProgramFile {
   url: string;
-  /** Of a file whose name doesn't tell its content. */
+  /** Null if the file's name has a hash of its content. */
   revision: string | null;
 }
 

@@ -65,7 +65,9 @@ function useSavedProjects() {
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
   onBack: () => void;
-  /** Given when the user chooses a project to be led to one of its corners: opens the map for any other target. */
+  /**
+   * Given when the user chooses a project in order to navigate to one of its corners: opens the map for other targets.
+   */
   onOtherPlace?: () => void;
   onExample?: () => void;
   onImport?: () => void;

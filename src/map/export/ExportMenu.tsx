@@ -68,7 +68,7 @@ async function exportDrawnArea({ area, notices }: MapGroups, format: AreaExportF
     if (ok) notices.clear('export');
     if (ok || canceled) return;
   } catch {
-    // Told below.
+    // The notice below tells the user.
   }
   notices.tell('export', 'Não foi possível gerar este arquivo. Tente novamente.');
 }

@@ -38,7 +38,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
       const { ok, canceled } = await downloadFeatureExport(feature, format);
       if (ok || canceled) return;
     } catch {
-      // Told below.
+      // The notice below tells the user.
     }
     notices.tell('selection', 'Não foi possível exportar esta geometria.');
   }
