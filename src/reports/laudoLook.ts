@@ -205,39 +205,7 @@ export function createReportKit(theme: PlanTheme) {
     warningBox: (text: string) => callout(colors.warn, text),
     noteBox: (text: string) => callout(accent, text),
 
-    premiumCoverHeader: ({ eyebrow, title, subtitle, caption, right }: CoverHeaderFacts): Content => ({
-      margin: [0, 0, 0, 9],
-      ...box(
-        {
-          columnGap: 14,
-          columns: [
-            {
-              width: '*',
-              stack: [
-                { text: eyebrow, style: 'eyebrow' },
-                { text: title, color: primary, fontSize: type.hero, bold: true, margin: [0, 2, 0, 2] },
-                ...(subtitle
-                  ? [{ text: wrapLongWords(subtitle), color: ink, fontSize: 12.5, bold: true }]
-                  : []),
-                ...(caption
-                  ? [
-                      {
-                        text: wrapLongWords(caption),
-                        color: muted,
-                        fontSize: 9.5,
-                        margin: [0, 1, 0, 0] as Margins,
-                      },
-                    ]
-                  : []),
-              ],
-            },
-            ...(right ? [right] : []),
-          ],
-        },
-        [16, 10, 16, 10],
-        { ...barred(4, accent), fillColor: softLite },
-      ),
-    }),
+    premiumCoverHeader: (facts: CoverHeaderFacts) => buildCoverHeader(facts, theme),
 
     headerBand: (left: string, right: string) => (): Content =>
       buildRunningHeader(
@@ -273,58 +241,107 @@ export function createReportKit(theme: PlanTheme) {
           pageCount,
         ),
 
-    signatureBlock: (facts: ReportSignatureFacts): Content => ({
-      margin: [0, 2, 0, 0],
-      ...box(
-        {
-          stack: [
-            { text: facts.declaration, style: 'decl', margin: [0, 0, 0, 16] },
-            {
-              unbreakable: true,
-              stack: [
-                {
-                  text: facts.dateLine,
-                  alignment: 'right',
-                  color: muted,
-                  fontSize: 9.5,
-                  margin: [0, 0, 6, 16],
-                },
-                buildSignatureColumns(
-                  {
-                    ...describeTechnician(facts.tecnico, facts.tituloTecnico),
-                    credentials: listCredentials(facts.crea, facts.art).join('     ·     '),
-                    company: facts.empresa,
-                    signature: facts.assinaturaDataUrl,
-                    stamp: facts.carimboDataUrl,
-                    signedAt: facts.signedAt,
-                  },
-                  {
-                    ink,
-                    muted,
-                    signatureFit: [210, 52],
-                    signingRoom: 40,
-                    line: { length: 210 },
-                    nameSize: 11.5,
-                    nameAbove: 6,
-                    companyAbove: 3,
-                    gap: 16,
-                    stamp: {
-                      width: 156,
-                      fit: [140, 88],
-                      frame: { width: 136, height: 60, radius: 8, thickness: 0.9 },
-                      hint: 'Espaço reservado para carimbo e',
-                    },
-                  },
-                ),
-              ],
-            },
-          ],
-        },
-        [16, 16, 16, 18],
-        { ...ruled(1, accent), fillColor: colors.white },
-      ),
-    }),
+    signatureBlock: (facts: ReportSignatureFacts) => buildSignatureBlock(facts, theme),
 
     pageBreakBefore: (forceNewPageIds: string[] = []) => createOrphanControl({ forceNewPageIds }),
+  };
+}
+
+function buildCoverHeader(
+  { eyebrow, title, subtitle, caption, right }: CoverHeaderFacts,
+  { primary, accent, ink, muted, softLite }: PlanTheme,
+): Content {
+  return {
+    margin: [0, 0, 0, 9],
+    ...box(
+      {
+        columnGap: 14,
+        columns: [
+          {
+            width: '*',
+            stack: [
+              { text: eyebrow, style: 'eyebrow' },
+              {
+                text: title,
+                color: primary,
+                fontSize: reportKitTypeScale.hero,
+                bold: true,
+                margin: [0, 2, 0, 2],
+              },
+              ...(subtitle
+                ? [{ text: wrapLongWords(subtitle), color: ink, fontSize: 12.5, bold: true }]
+                : []),
+              ...(caption
+                ? [
+                    {
+                      text: wrapLongWords(caption),
+                      color: muted,
+                      fontSize: 9.5,
+                      margin: [0, 1, 0, 0] as Margins,
+                    },
+                  ]
+                : []),
+            ],
+          },
+          ...(right ? [right] : []),
+        ],
+      },
+      [16, 10, 16, 10],
+      { ...barred(4, accent), fillColor: softLite },
+    ),
+  };
+}
+
+function buildSignatureBlock(facts: ReportSignatureFacts, { accent, ink, muted }: PlanTheme): Content {
+  return {
+    margin: [0, 2, 0, 0],
+    ...box(
+      {
+        stack: [
+          { text: facts.declaration, style: 'decl', margin: [0, 0, 0, 16] },
+          {
+            unbreakable: true,
+            stack: [
+              {
+                text: facts.dateLine,
+                alignment: 'right',
+                color: muted,
+                fontSize: 9.5,
+                margin: [0, 0, 6, 16],
+              },
+              buildSignatureColumns(
+                {
+                  ...describeTechnician(facts.tecnico, facts.tituloTecnico),
+                  credentials: listCredentials(facts.crea, facts.art).join('     ·     '),
+                  company: facts.empresa,
+                  signature: facts.assinaturaDataUrl,
+                  stamp: facts.carimboDataUrl,
+                  signedAt: facts.signedAt,
+                },
+                {
+                  ink,
+                  muted,
+                  signatureFit: [210, 52],
+                  signingRoom: 40,
+                  line: { length: 210 },
+                  nameSize: 11.5,
+                  nameAbove: 6,
+                  companyAbove: 3,
+                  gap: 16,
+                  stamp: {
+                    width: 156,
+                    fit: [140, 88],
+                    frame: { width: 136, height: 60, radius: 8, thickness: 0.9 },
+                    hint: 'Espaço reservado para carimbo e',
+                  },
+                },
+              ),
+            ],
+          },
+        ],
+      },
+      [16, 16, 16, 18],
+      { ...ruled(1, accent), fillColor: reportKitNeutrals.white },
+    ),
   };
 }

@@ -148,7 +148,7 @@ export type DocumentKit = ReturnType<typeof createDocumentKit>;
 /** The look and the blocks of a formal letter in the colours of a theme. */
 export function createDocumentKit(theme: PlanTheme) {
   const tokens = buildDocumentKitTokens(theme);
-  const { primary, accent, accent2, ink, muted, softLite, border, borderWarm, line } = tokens;
+  const { primary, accent, accent2, ink, muted, softLite, border, line } = tokens;
   const styles = createKitStyles(theme);
   const tableLayouts = createTableLayouts(theme);
 
@@ -171,65 +171,7 @@ export function createDocumentKit(theme: PlanTheme) {
     isImg: isImageDataUrl,
     node: <Block>(block: Block): Block => block,
 
-    coverHeader: ({ logoDataUrl, empresa, title, subtitle, meta }: DocumentCoverFacts): Content => {
-      const metaWidth = 168;
-      const titleWidth = contentWidth - 58 - 24 - metaWidth;
-      const titleFont = { size: type.docTitle, bold: true, letterSpacing: 2 };
-      return {
-        stack: [
-          {
-            columns: [
-              isImageDataUrl(logoDataUrl)
-                ? { width: 58, image: logoDataUrl, fit: [58, 58] }
-                : buildMonogramTile(tokens, empresa),
-              {
-                width: '*',
-                margin: [14, 4, 10, 0],
-                stack: [
-                  {
-                    text: title,
-                    style: 'docTitle',
-                    fontSize: fitText(title, titleWidth, titleFont).size,
-                    noWrap: true,
-                  },
-                  { text: wrapLongWords(subtitle), color: muted, fontSize: 10.5, margin: [0, 3, 0, 0] },
-                ],
-              },
-              { width: metaWidth, ...buildMetaTable(meta, metaWidth) },
-            ],
-          },
-          {
-            margin: [0, 12, 0, 0],
-            canvas: [
-              { type: 'line', x1: 0, y1: 0, x2: contentWidth, y2: 0, lineWidth: 1.4, lineColor: primary },
-              { type: 'rect', x: 0, y: -1.2, w: 128, h: 2.4, color: accent, lineWidth: 0 },
-            ],
-          },
-        ],
-      };
-
-      function buildMetaTable(entries: LabelledValue[], width: number): ContentTable {
-        const labelWidth = 32;
-        const valueWidth = width - labelWidth - 32;
-        return {
-          table: {
-            widths: [labelWidth, valueWidth],
-            body: entries.map(({ label, value }): TableCell[] => [
-              { text: label.toUpperCase(), style: 'metaL', margin: [0, 1.5, 0, 0] },
-              {
-                // A line to fill by hand takes one line of the table.
-                text: /^_+$/.test(value) ? value : wrapLongWords(value),
-                fontSize: /^_+$/.test(value)
-                  ? fitText(value, valueWidth - 0.5, { size: type.metaValue }).size
-                  : type.metaValue,
-                style: 'metaV',
-              },
-            ]),
-          },
-          layout: tableLook([8, 4, 8, 4], { ...ruledAcross(0.4, borderWarm), fillColor: softLite }),
-        };
-      }
-    },
+    coverHeader: (facts: DocumentCoverFacts) => buildCoverHeader(facts, tokens),
 
     sectionHeader: (
       number: string,
@@ -307,62 +249,7 @@ export function createDocumentKit(theme: PlanTheme) {
 
     signatureBlock: (facts: DocumentSignatureFacts): Content => ({
       margin: [0, 8, 0, 0],
-      table: {
-        widths: ['*'],
-        body: [
-          [
-            {
-              margin: [14, 13, 14, 14],
-              stack: [
-                { text: facts.fecho, style: 'para', margin: [0, 0, 0, 12] },
-                { text: codeRuns(facts.declaration), style: 'decl', margin: [0, 0, 0, 12] },
-                {
-                  unbreakable: true,
-                  stack: [
-                    {
-                      text: facts.localData,
-                      alignment: 'right',
-                      color: ink,
-                      fontSize: type.body,
-                      margin: [0, 0, 4, 16],
-                    },
-                    ...(facts.requester ? [buildRequesterLine(facts.requester, tokens)] : []),
-                    buildSignatureColumns(
-                      {
-                        name: facts.rtName,
-                        isInformed: facts.rtInformed,
-                        title: facts.rtTitle,
-                        credentials: facts.creaArt.join('    ·    '),
-                        company: facts.empresa,
-                        signature: facts.assinaturaDataUrl,
-                        stamp: facts.carimboDataUrl,
-                        signedAt: facts.signedAt,
-                      },
-                      {
-                        ink,
-                        muted,
-                        signatureFit: [200, 50],
-                        signingRoom: 40,
-                        line: { length: 220, thickness: 1, color: accent },
-                        nameSize: 11,
-                        nameAbove: 6,
-                        textSize: 9,
-                        companyAbove: 3,
-                        gap: 12,
-                        stamp: {
-                          width: 150,
-                          fit: [130, 84],
-                          frame: { width: 146, height: 66, radius: 0 },
-                        },
-                      },
-                    ),
-                  ],
-                },
-              ],
-            },
-          ],
-        ],
-      },
+      table: { widths: ['*'], body: [[buildSignatureContent(facts, tokens)]] },
       layout: tableLayouts.velunorFrame,
     }),
 
@@ -418,6 +305,127 @@ export function createDocumentKit(theme: PlanTheme) {
       forceNewPageIds?: string[];
       orphanHeadlineLevel?: number;
     } = {}) => createOrphanControl({ forceNewPageIds, orphanHeadlineLevel, orphanRatio: 0.88 }),
+  };
+}
+
+function buildCoverHeader(
+  { logoDataUrl, empresa, title, subtitle, meta }: DocumentCoverFacts,
+  tokens: DocumentKitTokens,
+): Content {
+  const { primary, accent, muted } = tokens;
+  const metaWidth = 168;
+  const titleWidth = contentWidth - 58 - 24 - metaWidth;
+  const titleFont = { size: type.docTitle, bold: true, letterSpacing: 2 };
+  return {
+    stack: [
+      {
+        columns: [
+          isImageDataUrl(logoDataUrl)
+            ? { width: 58, image: logoDataUrl, fit: [58, 58] }
+            : buildMonogramTile(tokens, empresa),
+          {
+            width: '*',
+            margin: [14, 4, 10, 0],
+            stack: [
+              {
+                text: title,
+                style: 'docTitle',
+                fontSize: fitText(title, titleWidth, titleFont).size,
+                noWrap: true,
+              },
+              { text: wrapLongWords(subtitle), color: muted, fontSize: 10.5, margin: [0, 3, 0, 0] },
+            ],
+          },
+          { width: metaWidth, ...buildMetaTable(meta, metaWidth, tokens) },
+        ],
+      },
+      {
+        margin: [0, 12, 0, 0],
+        canvas: [
+          { type: 'line', x1: 0, y1: 0, x2: contentWidth, y2: 0, lineWidth: 1.4, lineColor: primary },
+          { type: 'rect', x: 0, y: -1.2, w: 128, h: 2.4, color: accent, lineWidth: 0 },
+        ],
+      },
+    ],
+  };
+}
+
+function buildMetaTable(
+  entries: LabelledValue[],
+  width: number,
+  { borderWarm, softLite }: DocumentKitTokens,
+): ContentTable {
+  const labelWidth = 32;
+  const valueWidth = width - labelWidth - 32;
+  return {
+    table: {
+      widths: [labelWidth, valueWidth],
+      body: entries.map(({ label, value }): TableCell[] => [
+        { text: label.toUpperCase(), style: 'metaL', margin: [0, 1.5, 0, 0] },
+        {
+          // A line to fill by hand takes one line of the table.
+          text: /^_+$/.test(value) ? value : wrapLongWords(value),
+          fontSize: /^_+$/.test(value)
+            ? fitText(value, valueWidth - 0.5, { size: type.metaValue }).size
+            : type.metaValue,
+          style: 'metaV',
+        },
+      ]),
+    },
+    layout: tableLook([8, 4, 8, 4], { ...ruledAcross(0.4, borderWarm), fillColor: softLite }),
+  };
+}
+
+function buildSignatureContent(facts: DocumentSignatureFacts, tokens: DocumentKitTokens): TableCell {
+  const { accent, ink, muted } = tokens;
+  return {
+    margin: [14, 13, 14, 14],
+    stack: [
+      { text: facts.fecho, style: 'para', margin: [0, 0, 0, 12] },
+      { text: codeRuns(facts.declaration), style: 'decl', margin: [0, 0, 0, 12] },
+      {
+        unbreakable: true,
+        stack: [
+          {
+            text: facts.localData,
+            alignment: 'right',
+            color: ink,
+            fontSize: type.body,
+            margin: [0, 0, 4, 16],
+          },
+          ...(facts.requester ? [buildRequesterLine(facts.requester, tokens)] : []),
+          buildSignatureColumns(
+            {
+              name: facts.rtName,
+              isInformed: facts.rtInformed,
+              title: facts.rtTitle,
+              credentials: facts.creaArt.join('    ·    '),
+              company: facts.empresa,
+              signature: facts.assinaturaDataUrl,
+              stamp: facts.carimboDataUrl,
+              signedAt: facts.signedAt,
+            },
+            {
+              ink,
+              muted,
+              signatureFit: [200, 50],
+              signingRoom: 40,
+              line: { length: 220, thickness: 1, color: accent },
+              nameSize: 11,
+              nameAbove: 6,
+              textSize: 9,
+              companyAbove: 3,
+              gap: 12,
+              stamp: {
+                width: 150,
+                fit: [130, 84],
+                frame: { width: 146, height: 66, radius: 0 },
+              },
+            },
+          ),
+        ],
+      },
+    ],
   };
 }
 
