@@ -1,3 +1,4 @@
+import { formatTextOrDash } from '../core/format';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './IbgeBoundaryPopup.module.css';
@@ -8,8 +9,8 @@ export function IbgeBoundaryPopup({ boundary, onClose }: { boundary: IbgeBoundar
   const { type, name, uf, code } = boundary;
   const isMunicipality = type === 'municipality';
   const rows = [
-    isMunicipality ? ['Município', name ?? '—'] : ['Estado', name ?? uf ?? '—'],
-    ['UF', uf ?? '—'],
+    isMunicipality ? ['Município', formatTextOrDash(name)] : ['Estado', formatTextOrDash(name ?? uf)],
+    ['UF', formatTextOrDash(uf)],
     ['Código IBGE', code],
     ['Fonte', 'IBGE'],
     ['Tipo', isMunicipality ? 'Limite municipal' : 'Limite estadual'],

@@ -1,3 +1,4 @@
+import { missingMark } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { findPublicLayer } from './publicLayers';
 
@@ -54,7 +55,7 @@ const numberFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 }
 
 /** An attribute as plain text, whatever a registry wrote into it. */
 function describeValue(value: unknown, label: string): string {
-  if (value == null || value === '') return '—';
+  if (value == null || value === '') return missingMark;
   if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return numberFormat.format(value);
   // A year or a code has no groups of thousands.
   if (typeof value === 'number') return String(value).replace('.', ',');
