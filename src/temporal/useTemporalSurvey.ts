@@ -7,8 +7,9 @@ import { buildObservationActions } from './review/observationActions';
 import { firstObservation, prepareSurvey } from './review/openSurvey';
 import { buildPolygonActions } from './review/polygonActions';
 import { chooseIssuer, type IssuerChoice } from './review/reportIssuer';
+import { readTemporalSurvey } from './review/storedSurvey';
 import { temporalSurveyKey } from './review/surveyKey';
-import { maxSurveyYear, readTemporalSurvey, type TemporalSurvey } from './review/surveyModel';
+import { maxSurveyYear, type TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
   type KeptSurveys,

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { chooseLaterSurvey } from '../../temporal/review/joinSurveys';
+import { readTemporalSurvey } from '../../temporal/review/storedSurvey';
 import { temporalSurveyKey } from '../../temporal/review/surveyKey';
-import { isEmptyTemporalSurvey, readTemporalSurvey } from '../../temporal/review/surveyModel';
+import { isEmptyTemporalSurvey } from '../../temporal/review/surveyModel';
 import type { KeptSurveys, OpenTemporalSurvey } from '../../temporal/review/surveySession';
 import { canProjectCarry } from '../../temporal/review/surveySize';
 import { loadTemporalSurvey } from '../../temporal/review/surveyStore';

@@ -13,14 +13,13 @@ import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '.
 import { findCaptureBox } from '../review/historicalPair';
 import { migratedNote } from '../review/openSurvey';
 import type { ReportIssuer } from '../review/reportIssuer';
+import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/surveyIssues';
 import {
   type EditedRole,
-  reviewedSurveyForReport,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
   temporalClassLabels,
-  validateTemporalSurvey,
 } from '../review/surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';

@@ -1,6 +1,6 @@
 import { Button } from '../../ui/Button';
 import { describeLeftOut, describeMissing } from './reportReadiness';
-import { validateTemporalSurvey } from './surveyModel';
+import { validateTemporalSurvey } from './surveyIssues';
 import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
 import styles from './TemporalSurveyPanel.module.css';
 

@@ -4,13 +4,8 @@ import { Dialog } from '../../ui/Dialog';
 import { TextAreaField, TextField } from '../../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
-import {
-  type EditedRole,
-  isInFuture,
-  sceneOfRole,
-  type TemporalObservation,
-  type TemporalScene,
-} from './surveyModel';
+import { isInFuture } from './surveyIssues';
+import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalScene } from './surveyModel';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface SceneEvidenceCardProps {

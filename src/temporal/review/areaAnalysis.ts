@@ -16,12 +16,12 @@ import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { areaTolerance, orderByArea } from '../deforestation/prodesAnalysis';
 import type { YearAreaRow } from '../reportParts/areaRows';
+import { reviewedSurveyForReport } from './surveyIssues';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,
   isValidSurveyYear,
   normalizeTemporalSurvey,
-  reviewedSurveyForReport,
   type TemporalClass,
   type TemporalObservation,
   type TemporalSurvey,

@@ -1,13 +1,6 @@
 import { joinWords } from '../../core/format';
-import {
-  type EditedRole,
-  findObservationIssues,
-  isInFuture,
-  sceneOfRole,
-  type TemporalIssue,
-  type TemporalObservation,
-  type TemporalSurvey,
-} from './surveyModel';
+import { findObservationIssues, isInFuture, type TemporalIssue } from './surveyIssues';
+import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalSurvey } from './surveyModel';
 
 /** The sentences beside the report's button: what is missing, and what the report will leave out. */
 

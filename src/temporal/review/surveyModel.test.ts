@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { formatTemporalArea } from '../../core/format';
+import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testVector } from './survey.testkit';
+import { reviewedSurveyForReport, validateTemporalSurvey } from './surveyIssues';
 import {
   changeScene,
   changeSurvey,
@@ -9,12 +11,9 @@ import {
   listObservationsByYear,
   maxSurveyYear,
   normalizeTemporalSurvey,
-  readTemporalSurvey,
-  reviewedSurveyForReport,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
-  validateTemporalSurvey,
   withObservations,
 } from './surveyModel';
 import { observationOptionLabel } from './surveyTexts';

@@ -4,14 +4,9 @@ import { writeMark } from '../../platform/largeMarks';
 import { readLargeList, readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { getUserScope } from '../../platform/userScope';
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
+import { isValidTemporalSurvey, readTemporalSurvey } from './storedSurvey';
 import { legacyKeyOf } from './surveyKey';
-import {
-  isEmptyTemporalSurvey,
-  isValidTemporalSurvey,
-  normalizeTemporalSurvey,
-  readTemporalSurvey,
-  type TemporalSurvey,
-} from './surveyModel';
+import { isEmptyTemporalSurvey, normalizeTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { isLargeSurvey } from './surveySize';
 
 /** The surveys of all perimeters are one record of the device's small-record store. */

@@ -4,7 +4,7 @@ import { noteKept } from '../../platform/refusedWrites';
 import { getUserScope } from '../../platform/userScope';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import { chooseLaterSurvey } from './joinSurveys';
-import { readTemporalSurvey } from './surveyModel';
+import { readTemporalSurvey } from './storedSurvey';
 import type { KeptSurveys, SurveyGround, SurveySession, SurveyState } from './surveySession';
 import { canProjectCarry } from './surveySize';
 import { followStoredSurveys, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';

@@ -1,0 +1,144 @@
+import { isRecord } from '../../core/isRecord';
+import type { LonLat } from '../../core/publicFeature';
+import {
+  campaignStatusLabels,
+  confidenceLabels,
+  isValidSurveyYear,
+  minSurveyYear,
+  normalizeTemporalSurvey,
+  observationStatusLabels,
+  type TemporalSurvey,
+  temporalClassLabels,
+} from './surveyModel';
+
+/** The rules for a survey that is stored or read: each field with the values that it may have. */
+
+/** A stored year may lie in the future, since the phone's clock may have been set back: that is no damaged record. */
+const isStorableYear = (year: unknown) => Number.isInteger(year) && (year as number) >= minSurveyYear;
+
+const isText = (value: unknown) => typeof value === 'string';
+const isFilledText = (value: unknown) => typeof value === 'string' && value !== '';
+const isFiniteNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value);
+const isNotNegative = (value: unknown) => isFiniteNumber(value) && value >= 0;
+const optional = (test: (value: unknown) => boolean) => (value: unknown) =>
+  value === undefined || test(value);
+const oneOf =
+  (...codes: string[]) =>
+  (value: unknown) =>
+    codes.includes(value as string);
+const keyOf = (labels: Record<string, string>) => oneOf(...Object.keys(labels));
+const listOf = (test: (value: unknown) => boolean) => (value: unknown) =>
+  Array.isArray(value) && value.every(test);
+
+type Rules = Record<string, (value: unknown) => boolean>;
+const fits = (rules: Rules) => (value: unknown) =>
+  isRecord(value) && Object.entries(rules).every(([name, test]) => test(value[name]));
+
+/** A list whose elements pass the test and have different ids. */
+const uniqueListOf = (test: (value: unknown) => boolean) => (value: unknown) =>
+  listOf(test)(value) &&
+  new Set((value as { id: string }[]).map(({ id }) => id)).size === (value as unknown[]).length;
+
+export const isValidCampaign = fits({
+  id: isText,
+  name: isText,
+  method: isText,
+  status: keyOf(campaignStatusLabels),
+  reviewer: optional(isText),
+  createdAt: optional(isText),
+});
+
+export const isValidTemporalScene = fits({
+  id: isFilledText,
+  role: oneOf('anterior', 'posterior', 'referencia'),
+  ...Object.fromEntries(
+    [
+      'acquisitionDate',
+      'provider',
+      'sensor',
+      'product',
+      'reference',
+      'sourceUrl',
+      'attachmentId',
+      'previewAttachmentId',
+      'attachmentFileName',
+      'attachmentSavedAt',
+      'notes',
+    ].map((name) => [name, optional(isText)]),
+  ),
+  attachmentMimeType: optional(oneOf('image/jpeg', 'image/png')),
+  spatialResolutionM: optional((value) => isFiniteNumber(value) && value > 0),
+  cloudCoverPct: optional((value) => isFiniteNumber(value) && value >= 0 && value <= 100),
+  attachmentSize: optional(isNotNegative),
+  attachmentLastModified: optional(isNotNegative),
+  attachmentBox: optional((value) => listOf(isFiniteNumber)(value) && (value as number[]).length === 4),
+  attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
+});
+
+export const isValidTemporalObservation = fits({
+  id: isFilledText,
+  year: isStorableYear,
+  status: keyOf(observationStatusLabels),
+  scenes: uniqueListOf(isValidTemporalScene),
+  createdAt: isFilledText,
+  updatedAt: isFilledText,
+  confidence: optional(keyOf(confidenceLabels)),
+  notes: optional(isText),
+  reviewer: optional(isText),
+});
+
+export function isValidStoredRing(ring: unknown): boolean {
+  if (!Array.isArray(ring) || ring.length < 4) return false;
+  const areSound = ring.every(
+    (position) =>
+      Array.isArray(position) &&
+      isFiniteNumber(position[0]) &&
+      isFiniteNumber(position[1]) &&
+      Math.abs(position[0]) <= 180 &&
+      Math.abs(position[1]) <= 90,
+  );
+  if (!areSound) return false;
+  // Compares numbers, not texts: a large review has a hundred thousand positions and is checked at each save.
+  const [first] = ring;
+  const second = ring.find((position) => !isSamePlace(position, first));
+  const third = ring.find((position) => !isSamePlace(position, first) && !isSamePlace(position, second));
+  return isSamePlace(ring.at(-1), first) && third !== undefined;
+}
+
+const isSamePlace = (one: LonLat, other: LonLat) => one[0] === other[0] && one[1] === other[1];
+
+export const isValidTemporalVector = fits({
+  id: isFilledText,
+  year: isStorableYear,
+  classe: keyOf(temporalClassLabels),
+  source: oneOf('desenho', 'importado'),
+  createdAt: isFilledText,
+  rings: (value) => Array.isArray(value) && value.length > 0 && value.every(isValidStoredRing),
+  label: optional(isText),
+  observationId: optional(isFilledText),
+  confidence: optional(keyOf(confidenceLabels)),
+  notes: optional(isText),
+  areaHa: optional(isNotNegative),
+  updatedAt: optional(isText),
+});
+
+export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
+  schemaVersion: optional((value) => value === 2),
+  campaign: optional(isValidCampaign),
+  observations: optional(uniqueListOf(isValidTemporalObservation)),
+  vectors: uniqueListOf(isValidTemporalVector),
+  imagerySource: isText,
+  updatedAt: isFilledText,
+  reviewedYears: optional(listOf(isValidSurveyYear)),
+  changes: optional((value) => isRecord(value) && Object.values(value).every(isNotNegative)),
+  countedAt: optional(isText),
+  removed: optional(listOf(isText)),
+});
+
+/** A stored survey in today's form; null when it is damaged or comes from a later version. */
+export function readTemporalSurvey(value: unknown): TemporalSurvey | null {
+  if (!isRecord(value) || Number(value.schemaVersion) > 2) return null;
+  const survey = normalizeTemporalSurvey(value);
+  return isValidTemporalSurvey(survey) ? survey : null;
+}
