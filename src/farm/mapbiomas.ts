@@ -157,7 +157,7 @@ function readAlert(raw: RawAlert): DeforestationAlert[] {
   ];
 }
 
-const alertFields =
+const alertQueryFields =
   'alertCode areaHa detectedAt publishedAt isInEmbargoedArea crossedIndigenousLands { name } crossedConservationUnits { name } publishedImages { url urlMedium acquiredAt }';
 
 /** A property is named by its CAR code, or by a box around it. */
@@ -187,7 +187,7 @@ async function askForAlerts(place: AlertsPlace, days: number, token: string): Pr
     'carCode' in place
       ? (['$codes: [ID!]', 'propertyCodes: $codes', { codes: [place.carCode] }] as const)
       : (['$bb: [Float!]', 'boundingBox: $bb', { bb: latitudeFirst(place.bbox) }] as const);
-  const query = `query alerts(${declared}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertFields} } } }`;
+  const query = `query alerts(${declared}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertQueryFields} } } }`;
   const startDate = new Date(Date.now() - days * dayMs).toISOString().slice(0, 10);
   const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(
     query,

@@ -10,9 +10,11 @@ export function buildTrackGpx(
   const lines = [
     '<?xml version="1.0" encoding="UTF-8"?>',
     '<gpx version="1.1" creator="Velunor Lumbrava" xmlns="http://www.topografix.com/GPX/1/1">',
-    ...marks.map((mark) => `  <wpt ${place(mark)}>${when(mark)}<name>${escapeText(mark.name)}</name></wpt>`),
+    ...marks.map(
+      (mark) => `  <wpt ${place(mark)}>${when(mark)}<name>${escapeGpxText(mark.name)}</name></wpt>`,
+    ),
     '  <trk>',
-    `    <name>${escapeText(name)}</name>`,
+    `    <name>${escapeGpxText(name)}</name>`,
   ];
   const segments = listTrackLines(points);
   if (!segments.length) lines.push('');
@@ -41,6 +43,6 @@ function when({ t, altitude }: Stop): string {
   return `${elevation}<time>${new Date(t).toISOString()}</time>`;
 }
 
-function escapeText(text: string): string {
+function escapeGpxText(text: string): string {
   return removeForbiddenXml(text).replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

@@ -54,12 +54,12 @@ function writeKml(
   photos: readonly TrackPhoto[],
   fileOf: (photo: TrackPhoto) => string | undefined,
 ): string {
-  const length = escapeText(formatTrackLength(computeTrackLengthM(points)));
-  const description = `Distância: ${length} — ${points.length} pontos — ${escapeText(formatTrackDate(points))} — Velunor Lumbrava`;
+  const length = escapeKmlText(formatTrackLength(computeTrackLengthM(points)));
+  const description = `Distância: ${length} — ${points.length} pontos — ${escapeKmlText(formatTrackDate(points))} — Velunor Lumbrava`;
   return `<?xml version="1.0" encoding="UTF-8"?>
 <kml xmlns="http://www.opengis.net/kml/2.2">
   <Document>
-    <name>${escapeText(name)}</name>
+    <name>${escapeKmlText(name)}</name>
     <description>${description}</description>
 ${styles}
 ${listTrackLines(points)
@@ -78,7 +78,7 @@ function describeLine(name: string, segment: readonly TrackPoint[]): string {
     return `            ${lon.toFixed(8)},${lat.toFixed(8)},${height}`;
   });
   return `    <Placemark>
-      <name>${escapeText(name)}</name>
+      <name>${escapeKmlText(name)}</name>
       <styleUrl>#trilhaStyle</styleUrl>
       <LineString>
         <tessellate>1</tessellate>
@@ -92,7 +92,7 @@ ${positions.join('\n')}
 function describeMark(mark: TrackMark): string {
   const accuracy = mark.accuracy === null ? '' : ` — ±${Math.round(mark.accuracy)} m`;
   const description = `<description>Marco de vértice — ${formatLocalTime(mark.t)}${accuracy}</description>`;
-  return describePlace(escapeText(mark.name), description, 'marcoStyle', mark);
+  return describePlace(escapeKmlText(mark.name), description, 'marcoStyle', mark);
 }
 
 /** A photo without a measured place is listed, but put nowhere. */
@@ -100,7 +100,7 @@ function describePhoto(photo: TrackPhoto, index: number, file: string | undefine
   const { note = '', isUnplaced } = photo;
   // A viewer takes the description for HTML as soon as there is a picture in it.
   const text = file ? `<img src="${file}" width="480"/><br/>${escapeHtml(note)}` : note;
-  const description = text ? `<description>${escapeText(text)}</description>` : '';
+  const description = text ? `<description>${escapeKmlText(text)}</description>` : '';
   const name = `Foto ${index + 1}`;
   return isUnplaced
     ? describePlace(`${name} (local não medido)`, description, 'fotoStyle')
@@ -118,6 +118,6 @@ function describePlace(name: string, description: string, style: string, place?:
     </Placemark>`;
 }
 
-function escapeText(text: string): string {
+function escapeKmlText(text: string): string {
   return escapeHtml(removeForbiddenXml(text));
 }

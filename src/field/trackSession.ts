@@ -23,7 +23,7 @@ const own = {
 };
 
 /** The home screen asks whether a recording runs: it doesn't wait for the store. */
-const openStore = () => import('./trackStore');
+const loadTrackStore = () => import('./trackStore');
 
 const listeners = new Set<() => void>();
 
@@ -82,12 +82,12 @@ function enter(session: TrackSession): void {
 
 async function markSession(isActive: boolean): Promise<void> {
   setTrackSessionActive(isActive);
-  await (await openStore()).markRecording(isActive);
+  await (await loadTrackStore()).markRecording(isActive);
 }
 
 /** A recording that a restart interrupted goes on, whichever screen comes first. */
 export async function resumeTrackSession(): Promise<void> {
-  const { loadRecordingAliveAt } = await openStore();
+  const { loadRecordingAliveAt } = await loadTrackStore();
   if (!isTrackSessionActive() && (await loadRecordingAliveAt()) === undefined) return;
   const { openFieldTools } = await import('./trackRecording');
   await openFieldTools();
@@ -95,7 +95,7 @@ export async function resumeTrackSession(): Promise<void> {
 
 /** How the recording stands while no window has it. */
 async function readLeftSession(phone?: { running: boolean } | null): Promise<TrackSession> {
-  const aliveAt = await (await openStore()).loadRecordingAliveAt();
+  const aliveAt = await (await loadTrackStore()).loadRecordingAliveAt();
   if (aliveAt !== undefined) own.aliveAt = aliveAt;
   return findLeftSession({ phone, aliveAt }, Date.now());
 }
@@ -148,7 +148,7 @@ async function waitForTurn(): Promise<(() => void) | undefined> {
   enter('elsewhere');
   const turn = holdWindowLock(lockName, { wait: true });
   // Only when the browser knows of it: the window that records hands over to one that waits.
-  if (await isWindowLockAwaited(lockName)) (await openStore()).announceWaiting();
+  if (await isWindowLockAwaited(lockName)) (await loadTrackStore()).announceWaiting();
   const releaseLock = await turn;
   enter(await readLeftSession());
   return releaseLock;
@@ -172,7 +172,7 @@ export function noteTrackSessionAlive(): number {
   const nowMs = Date.now();
   const gapMs = nowMs - own.aliveAt;
   own.aliveAt = nowMs;
-  void openStore().then((store) => store.noteRecordingAlive());
+  void loadTrackStore().then((store) => store.noteRecordingAlive());
   return gapMs;
 }
 

@@ -34,7 +34,7 @@ const previewRows = 10;
  * With a decimal comma, as Brazilians read 91.000 as ninety-one thousand, and ungrouped, so that the table fits a
  * phone.
  */
-const metres = (value: number | undefined, decimals: number) =>
+const formatMetres = (value: number | undefined, decimals: number) =>
   value?.toFixed(decimals).replace('.', ',') ?? missingMark;
 
 type Column = [
@@ -45,15 +45,15 @@ type Column = [
 
 const pointColumns: Column[] = [
   ['Nome', (point) => point.name],
-  ['E', (point) => metres(point.e, 3), true],
-  ['N', (point) => metres(point.n, 3), true],
-  ['Cota', (point) => (isHeightKnown(point) ? metres(point.h, 3) : missingMark), true],
+  ['E', (point) => formatMetres(point.e, 3), true],
+  ['N', (point) => formatMetres(point.n, 3), true],
+  ['Cota', (point) => (isHeightKnown(point) ? formatMetres(point.h, 3) : missingMark), true],
 ];
 
 const perimeterColumns: Column[] = [
-  ['σE', (point) => metres(point.sigmaE, 4), true],
-  ['σN', (point) => metres(point.sigmaN, 4), true],
-  ['σH', (point) => metres(point.sigmaH, 4), true],
+  ['σE', (point) => formatMetres(point.sigmaE, 4), true],
+  ['σN', (point) => formatMetres(point.sigmaN, 4), true],
+  ['σH', (point) => formatMetres(point.sigmaH, 4), true],
   ['Método', (point) => point.positioningMethod || missingMark],
   ['Limite', (_, side) => side?.boundaryType || missingMark],
   ['CNS confrontante', (_, side) => side?.neighborCns || missingMark],

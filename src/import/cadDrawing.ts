@@ -19,6 +19,7 @@ import {
   listClosedOutlines,
   repeatedVertexShare,
   representativeShare,
+  sameAreaShare,
 } from './closedOutlines';
 import { nameCornersByTexts } from './cornerNames';
 import type { CadLotSkipReason } from './lineNetwork';
@@ -51,9 +52,6 @@ interface CadBoundary {
 /** Shares of an extent diagonal. */
 const textReachShare = 0.02;
 const markerReachShare = 0.0005;
-
-/** Areas that differ less are the same. */
-const sameAreaShare = 0.01;
 
 /** Degrees: no property spans more, and few drawings in metres span less. */
 const largestGeographicExtent = 2;

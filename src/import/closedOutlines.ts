@@ -15,6 +15,9 @@ export const representativeShare = 0.3;
 /** A second frame runs this close inside the first. */
 const innerFrameShare = 0.9;
 
+/** Areas that differ by a smaller share are the same. */
+export const sameAreaShare = 0.01;
+
 /** Metres. On a large farm `closingVertexShare` alone would take two real corners for one. */
 const farthestRepeatM = 0.5;
 

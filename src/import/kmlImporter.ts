@@ -15,11 +15,11 @@ import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { type ImportIssue, ImportParseError, type RawPoint, type TextImporter } from './results';
 
 /** Degrees within which the last tuple of a ring repeats the first. */
-const closingTolerance = 1e-9;
+const closingToleranceDeg = 1e-9;
 
 function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
   const isNear = (first?: string, second?: string) =>
-    Math.abs(Number(first) - Number(second)) < closingTolerance;
+    Math.abs(Number(first) - Number(second)) < closingToleranceDeg;
   return isNear(a.lon, b.lon) && isNear(a.lat, b.lat);
 }
 

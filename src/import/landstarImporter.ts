@@ -296,7 +296,7 @@ export function parseLandstarHtml(text: string): LandstarReport {
 }
 
 /** No easting reaches a million metres: where all do, the collector was set to the other order of axes. */
-function orderAxes(points: SurveyPoint[]): SurveyPoint[] {
+function turnExchangedAxes(points: SurveyPoint[]): SurveyPoint[] {
   const areSwapped = points.every(({ e, n }) => e > 1_000_000 && n >= 100_000 && n < 1_000_000);
   return areSwapped ? points.map((point) => ({ ...point, e: point.n, n: point.e })) : points;
 }
@@ -350,7 +350,7 @@ export const landstarImporter: TextImporter = {
       throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto foi encontrado no relatório LandStar.');
     }
     return {
-      points: orderAxes(points),
+      points: turnExchangedAxes(points),
       skipped,
       warnings: [
         ...heightless.map((name) => noticeMissingHeight(name)),

@@ -92,7 +92,7 @@ export interface PointSheet {
 }
 
 /** Metres within which a last vertex repeats the first. */
-const closingTolerance = 1e-4;
+const closingToleranceM = 1e-4;
 
 /** The sheet's header, as the official spreadsheet has it also when it was saved as another kind of file. */
 export const isSigefHeader = (cells: readonly string[]) => {
@@ -117,7 +117,7 @@ function findPointTable(sheet: OdsSheet, layout: OdsLayout): PointTable | undefi
 const cellOf = (row: OdsRow, columns: OdsColumns, field: OdsField): OdsCell | undefined =>
   columns[field] === undefined ? undefined : row.cells[columns[field]];
 
-const textOf = (row: OdsRow, columns: OdsColumns, field: OdsField) =>
+const cellTextOf = (row: OdsRow, columns: OdsColumns, field: OdsField) =>
   odsCellText(cellOf(row, columns, field)).trim();
 
 function makeOdsPoint(
@@ -133,7 +133,7 @@ function makeOdsPoint(
   const [sigmaE, sigmaN, sigmaH] = [finiteNumber('sigmaE'), finiteNumber('sigmaN'), finiteNumber('sigmaH')];
   const point: SurveyPoint = {
     id,
-    name: textOf(row, columns, 'name'),
+    name: cellTextOf(row, columns, 'name'),
     e: position.e,
     n: position.n,
     h: 0,
@@ -144,7 +144,7 @@ function makeOdsPoint(
     sigmaE,
     sigmaN,
     sigmaH,
-    positioningMethod: textOf(row, columns, 'positioningMethod') || undefined,
+    positioningMethod: cellTextOf(row, columns, 'positioningMethod') || undefined,
   };
   setHeight(point, odsCellNumber(cellOf(row, columns, 'h')));
   return point;
@@ -159,7 +159,7 @@ function addRow(
   raw: SkippedRow,
   coordinateKind: 'UTM' | 'geográficas',
 ) {
-  const name = textOf(row, columns, 'name');
+  const name = cellTextOf(row, columns, 'name');
   const rowNumber = row.index + 1;
   if (!name || !Number.isFinite(position.e) || !Number.isFinite(position.n)) {
     read.skipped.push(raw);
@@ -175,7 +175,7 @@ function addRow(
     read.warnings.push(noticeMissingHeight(name, rowNumber));
   }
   const id = `ods_${read.name.replace(/[^\p{L}\p{N}]+/gu, '_')}_${read.rows.length}`;
-  const edgeText = (field: OdsField) => textOf(row, columns, field) || undefined;
+  const edgeText = (field: OdsField) => cellTextOf(row, columns, field) || undefined;
   read.rows.push({
     point: makeOdsPoint(id, position, row, columns),
     edge: {
@@ -204,9 +204,9 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Poi
   for (const row of dataRows) {
     const e = odsCellNumber(cellOf(row, columns, 'e'));
     const n = odsCellNumber(cellOf(row, columns, 'n'));
-    if (!textOf(row, columns, 'name') && !Number.isFinite(e) && !Number.isFinite(n)) continue;
+    if (!cellTextOf(row, columns, 'name') && !Number.isFinite(e) && !Number.isFinite(n)) continue;
     const fields = ['name', 'e', 'n', 'h', 'sigmaE', 'sigmaN', 'sigmaH', 'positioningMethod'] as const;
-    const raw = Object.fromEntries(fields.map((field) => [field, textOf(row, columns, field)]));
+    const raw = Object.fromEntries(fields.map((field) => [field, cellTextOf(row, columns, field)]));
     addRow(read, row, columns, { e, n }, raw, 'UTM');
   }
   return read;
@@ -225,9 +225,9 @@ export function isGeographicSheet(
   const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
   if (declared.includes('GEOGRAF')) return true;
   if (declared.includes('UTM')) return false;
-  const first = dataRows.find((row) => textOf(row, columns, 'name'));
+  const first = dataRows.find((row) => cellTextOf(row, columns, 'name'));
   if (!first) return false;
-  const endsInHemisphere = (field: OdsField) => /[NSEWLO]$/i.test(textOf(first, columns, field));
+  const endsInHemisphere = (field: OdsField) => /[NSEWLO]$/i.test(cellTextOf(first, columns, field));
   if (endsInHemisphere('e') || endsInHemisphere('n')) return true;
   return (
     Math.abs(odsCellNumber(cellOf(first, columns, 'e'))) <= 180 &&
@@ -274,7 +274,7 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
 
   for (const row of dataRows) {
     const [name, first, second, h] = (['name', 'e', 'n', 'h'] as const).map((field) =>
-      textOf(row, columns, field),
+      cellTextOf(row, columns, field),
     );
     if (!name && !first && !second) continue;
     if (!isGeographic) {
@@ -320,8 +320,8 @@ export function buildSheetResult(
     first &&
     last &&
     rows.length >= 2 &&
-    Math.abs(last.e - first.e) <= closingTolerance &&
-    Math.abs(last.n - first.n) <= closingTolerance
+    Math.abs(last.e - first.e) <= closingToleranceM &&
+    Math.abs(last.n - first.n) <= closingToleranceM
   ) {
     rows.pop();
     warnings.push(noticeClosingRepeat(last.name));

@@ -1,5 +1,6 @@
 import { extentDiagonal, type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
+import { sameAreaShare } from './closedOutlines';
 
 const keyOf = ({ x, y }: PlanePoint) => `${x} ${y}`;
 
@@ -26,8 +27,6 @@ export function findWholeRing(
   const isOneArea = areas.some((area) => Math.abs(sizeOf(area) / sizeOf(chained) - 1) <= sameAreaShare);
   return isOneArea ? outer : chained;
 }
-
-const sameAreaShare = 0.01;
 
 /** The ring that spans the largest area. */
 const largestRing = (rings: readonly PlanePoint[][]): PlanePoint[] | undefined =>

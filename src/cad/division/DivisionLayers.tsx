@@ -88,7 +88,7 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
             i !== source.lotIndex && (
               <path
                 key={id}
-                d={toPath(other.map(place))}
+                d={toAreaPath(other.map(place))}
                 className={styles.other}
                 stroke={color}
                 fill={color}
@@ -109,7 +109,7 @@ export function AppliedDivisionLayer({ division, stage }: DivisionLayerProps) {
   return division.layer && <Lots kind="applied" stage={stage} lots={listDrawnAppliedLots(division)} />;
 }
 
-const toPath = (points: readonly Pixel[]) =>
+const toAreaPath = (points: readonly Pixel[]) =>
   points.length < 3 ? '' : `M${points.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}Z`;
 
 function meanOf(points: readonly Pixel[]): Pixel {
@@ -137,7 +137,11 @@ function Lots({
     if (points.length < 3) return null;
     const { color, fill, isSelected, isDashed = false, hasVertices = false } = lot;
     return (
-      <LotShape key={i} path={toPath(points)} {...{ color, fill, isSelected, isDashed, hasVertices, kind }} />
+      <LotShape
+        key={i}
+        path={toAreaPath(points)}
+        {...{ color, fill, isSelected, isDashed, hasVertices, kind }}
+      />
     );
   });
   return (

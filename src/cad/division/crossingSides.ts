@@ -35,7 +35,7 @@ function findCrossing(points: readonly PlanePoint[]): boolean {
 
 /** The ends of a cut stand up to some centimetres beside its line. */
 const mostBesideM = 0.05;
-const leastSharedM = 0.02;
+const leastOverlapM = 0.02;
 
 /** Whether two sides along the cuts lie on each other in opposite directions: there is no land between them. */
 export function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
@@ -51,7 +51,7 @@ export function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint):
         there.to > there.from &&
         back.to < back.from &&
         Math.abs(there.across - back.across) < mostBesideM &&
-        Math.min(there.to, back.from) - Math.max(there.from, back.to) > leastSharedM,
+        Math.min(there.to, back.from) - Math.max(there.from, back.to) > leastOverlapM,
     ),
   );
 }

@@ -26,7 +26,7 @@ export interface CutPlan {
 }
 
 /** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
-const sameCornerM = 0.05;
+const cornerReachM = 0.05;
 /**
  * How far a cut may turn to begin where the neighbour's cut ended: by a share of its length, but not so many metres.
  */
@@ -82,11 +82,11 @@ function addNeighbourCorner(
 
 function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
   const level = findLevel(ring, way, wantedM2);
-  const usual = partRing(ring, way, level, sameCornerM);
+  const usual = partRing(ring, way, level, cornerReachM);
   if (way.joinsNeighbours) {
     // Otherwise lots in a rectangle would have sides of some centimetres, from their neighbour's corner to their own.
     const lengthM = lengthOf(usual, way);
-    const cornerM = Math.max(sameCornerM, Math.min(turn.mostM, turn.share * lengthM));
+    const cornerM = Math.max(cornerReachM, Math.min(turn.mostM, turn.share * lengthM));
     const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
     const isSimple = turned.met.length + turned.crossings.length === 2;
     if (isSimple && Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM) return turned;
@@ -107,7 +107,7 @@ function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
   if (!end || met.length === 0) return parted;
   const at = slideCorner(below, end.at, end.side, missingM2);
   const [from, to] = end.side;
-  const isOnSide = Math.min(distance(at, from), distance(at, to)) > sameCornerM && isBetween(at, end.side);
+  const isOnSide = Math.min(distance(at, from), distance(at, to)) > cornerReachM && isBetween(at, end.side);
   if (!isOnSide) return parted;
   const move = (ring: PlanePoint[]) => ring.map((point) => (point === end.at ? at : point));
   return { below: move(below), above: move(above), crossings: crossings.with(0, { ...end, at }), met };

@@ -83,7 +83,7 @@ export function partRing(
   const corners = ring.map((point): CornerHeight => ({ point, height: dot(point, nrm) - level }));
   const sides = sidesOf(corners);
   for (const [from, to] of sides) {
-    const share = findCrossing(from, to);
+    const share = crossingShare(from, to);
     if (share === undefined) continue;
     const lengthM = distance(from.point, to.point);
     if (share * lengthM < cornerM) from.height = 0;
@@ -95,7 +95,7 @@ export function partRing(
     if (corner.height <= 0) parted.below.push(from);
     if (corner.height >= 0) parted.above.push(from);
     if (corner.height === 0) parted.met.push(from);
-    const share = findCrossing(corner, next);
+    const share = crossingShare(corner, next);
     if (share === undefined) continue;
     const at = { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) };
     parted.below.push(at);
@@ -112,5 +112,5 @@ interface CornerHeight {
 }
 
 /** The share of a side at which the line crosses it; none where it only touches an end. */
-const findCrossing = (from: CornerHeight, to: CornerHeight) =>
+const crossingShare = (from: CornerHeight, to: CornerHeight) =>
   from.height * to.height < 0 ? from.height / (from.height - to.height) : undefined;

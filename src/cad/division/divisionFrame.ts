@@ -54,7 +54,7 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
  * A tract with a smaller share of its diagonal's square is a line. A road 5 m wide and 100 km long has five times as
  * much.
  */
-const flatShare = 1e-5;
+const leastAreaShare = 1e-5;
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
   const [first] = ring;
@@ -64,7 +64,7 @@ export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): Divisio
   const poly = toPlane(proj, ring);
   const total = areaOf(poly);
   // Vertices in line on the earth bend a little in the plane.
-  if (!(total > flatShare * extentDiagonal(poly) ** 2)) return undefined;
+  if (!(total > leastAreaShare * extentDiagonal(poly) ** 2)) return undefined;
   const directions = directionsOf(azimuthDeg);
   return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
 }

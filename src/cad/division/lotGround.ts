@@ -5,12 +5,12 @@ import type { SurveyPoint } from '../../core/records';
 export type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
 
 /** Earlier versions put the ends of a cut up to some centimetres elsewhere. */
-const sameCornerM = 0.03;
+const movedCornerM = 0.03;
 /** So far beside a side a corner still stands on it. */
 const besideM = 0.1;
 
 export function isSameCorner(a: PlaneCorner, b: PlaneCorner): boolean {
-  return Math.abs(a.e - b.e) < sameCornerM && Math.abs(a.n - b.n) < sameCornerM;
+  return Math.abs(a.e - b.e) < movedCornerM && Math.abs(a.n - b.n) < movedCornerM;
 }
 
 export function isAmong(corners: readonly PlaneCorner[], corner: PlaneCorner): boolean {

@@ -99,7 +99,7 @@ export interface Division extends DivisionState {
   makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
 }
 
-function record(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
+function noteUsage(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
   recordToolUsage('satellite', toolId, action, { label, metadata });
 }
 
@@ -174,7 +174,7 @@ export function useDivision(
   const close = () => set({ isOpen: false, isAsApplied: false, source: undefined, pickedLot: undefined });
 
   const start = () => {
-    record('land_division', 'open', 'Dividir area', { vertices: vertices.length });
+    noteUsage('land_division', 'open', 'Dividir area', { vertices: vertices.length });
     if (vertices.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
     open({ settings: beginDivision(latest().settings, vertices) });
   };
@@ -187,7 +187,10 @@ export function useDivision(
     if (!outcome || !isApplicable(outcome)) return;
     const { preview } = outcome;
     const { mode } = settings;
-    record('land_division_apply', 'apply', 'Aplicar subdivisao', { parcels: preview.parcels.length, mode });
+    noteUsage('land_division_apply', 'apply', 'Aplicar subdivisao', {
+      parcels: preview.parcels.length,
+      mode,
+    });
     const count = preview.parcels.length;
     const lotIndex = source?.lotIndex;
     const isAgain = layer !== undefined && lotIndex !== undefined;
@@ -209,7 +212,7 @@ export function useDivision(
   };
 
   const reopen = () => {
-    record('land_division_reopen', 'open', 'Editar divisao aplicada', {
+    noteUsage('land_division_reopen', 'open', 'Editar divisao aplicada', {
       parcels: layer?.parcels.length ?? 0,
     });
     if (!layer) return start();
@@ -235,7 +238,7 @@ export function useDivision(
     reopen,
     change,
     divideLot(index) {
-      record('land_resubdivision', 'open', 'Subdividir lote', { layerIdx: index });
+      noteUsage('land_resubdivision', 'open', 'Subdividir lote', { layerIdx: index });
       const lot = layer?.parcels[index];
       if (!layer || !lot || lot.ring.length < 3) return;
       const ring = tractOfLot(layer, index);
@@ -243,11 +246,11 @@ export function useDivision(
       open({ settings: setParts(2)(begun, ring), source: { ring, lotIndex: index } });
     },
     exit() {
-      record('land_division', 'close', 'Sair da divisao');
+      noteUsage('land_division', 'close', 'Sair da divisao');
       close();
     },
     chooseMode(mode) {
-      record(`land_division_mode_${mode}`, 'select', `Modo divisao ${mode}`, { parts: settings.parts });
+      noteUsage(`land_division_mode_${mode}`, 'select', `Modo divisao ${mode}`, { parts: settings.parts });
       set({ pickedLot: undefined });
       change(selectMode(mode));
     },
@@ -257,13 +260,15 @@ export function useDivision(
       return (place) => change((current) => dragCut(current, ring, others, place));
     },
     cancelLayer() {
-      record('land_division_cancel', 'clear', 'Cancelar subdivisao', { parcels: layer?.parcels.length ?? 0 });
+      noteUsage('land_division_cancel', 'clear', 'Cancelar subdivisao', {
+        parcels: layer?.parcels.length ?? 0,
+      });
       clearSubdivisionLayer();
       set({ layer: undefined, selectedLot: undefined });
     },
     selectLot: (selectedLot) => set({ selectedLot }),
     editLot(index, lotChange) {
-      record('land_division_parcel_edit', 'edit', 'Editar lote da camada', {
+      noteUsage('land_division_parcel_edit', 'edit', 'Editar lote da camada', {
         idx: index,
         color: lotChange.color !== undefined,
         remanescente: lotChange.remanescente ?? null,
@@ -272,7 +277,7 @@ export function useDivision(
       if (layer && lot) keepLayer({ ...layer, parcels: layer.parcels.with(index, { ...lot, ...lotChange }) });
     },
     async downloadKml() {
-      record('land_division_kml', 'download', 'Baixar KML da subdivisao', {
+      noteUsage('land_division_kml', 'download', 'Baixar KML da subdivisao', {
         divideMode: isOpen,
         parcels: outcome?.preview.parcels.length ?? layer?.parcels.length ?? 0,
       });
@@ -287,7 +292,7 @@ export function useDivision(
     },
     openPlanForm(info) {
       const parcels = layer?.parcels.length ?? 0;
-      record('land_division_planta_form', 'open', 'Planta da subdivisao', { parcels });
+      noteUsage('land_division_planta_form', 'open', 'Planta da subdivisao', { parcels });
       if (parcels > 0 && !isOpen) set({ planInfo: info ?? emptyPlanInfo() });
     },
     keepPlanInfo(planInfo) {
