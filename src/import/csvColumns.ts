@@ -13,7 +13,7 @@ interface ListColumns {
   angles?: AngleNotation;
 }
 
-interface ListLayout extends ListColumns {
+export interface ListLayout extends ListColumns {
   titleLines: number;
   header?: string[];
   /** Columns that name datum or zone. */

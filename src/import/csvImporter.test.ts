@@ -3,7 +3,8 @@ import { buildMemorialModel } from '../core/memorial';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
 import { mapHeaderColumns } from './columnHeadings';
 import { isHeaderRow } from './csvColumns';
-import { csvImporter, detectSeparator, splitDelimitedLine } from './csvImporter';
+import { csvImporter } from './csvImporter';
+import { detectSeparator, splitDelimitedLine } from './csvLines';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 

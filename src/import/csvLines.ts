@@ -1,0 +1,192 @@
+/** From a text to the cells of its lines, whatever a program puts between them. */
+
+// --- Lines ---
+
+/**
+ * Characters. No point needs more: a longer line holds a whole geometry or is damaged, and the rest of it would keep
+ * the patterns busy for minutes.
+ */
+const longestLine = 5000;
+const cutLongLine = (line: string) => (line.length > longestLine ? line.slice(0, longestLine) : line);
+
+/** How many lines at either end of a list may be a title or name its system. */
+export const remarkReach = 20;
+
+/** The lines that may hold points, titles or headings. */
+export function listLines(text: string): string[] {
+  const lines = text.replaceAll('\r\n', '\n').replaceAll('\r', '\n').split('\n');
+  return joinQuotedLines(lines.filter((line) => !isCommentLine(line))).map(cutLongLine);
+}
+
+/** The comments at the beginning of a file, which may name its system. */
+export const listRemarks = (text: string) =>
+  text
+    .split(/[\r\n]+/, remarkReach)
+    .filter(isCommentLine)
+    .map(cutLongLine);
+
+/** Comments, empty lines, and the rows of dashes with which reports frame their tables. */
+export function isCommentLine(line: string): boolean {
+  return /^\s*($|#|\/\/|[!*$]|[-=_+|\s]+$)/.test(line);
+}
+
+/** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */
+function joinQuotedLines(lines: readonly string[]): string[] {
+  const joined: string[] = [];
+  for (let i = 0; i < lines.length; i++) {
+    let line = lines[i]!;
+    if (endsInQuotes(line)) {
+      for (let last = i + 1; last < Math.min(lines.length, i + longestCellLines); last++) {
+        const whole = lines.slice(i, last + 1).join(' ');
+        if (endsInQuotes(whole)) continue;
+        line = whole;
+        i = last;
+        break;
+      }
+    }
+    joined.push(line);
+  }
+  return joined;
+}
+
+const longestCellLines = 10;
+
+/** Whether a quoted cell goes on below: a quote opens one only where the cell begins. */
+function endsInQuotes(line: string): boolean {
+  if (!line.includes('"')) return false;
+  let isQuoted = false;
+  let mayOpen = true;
+  for (const character of line) {
+    if (character === '"' && (isQuoted || mayOpen)) {
+      isQuoted = !isQuoted;
+      // Two in a row stand for one inside the cell.
+      mayOpen = true;
+    } else mayOpen = /[;,|\t]/.test(character) || (mayOpen && character === ' ');
+  }
+  return isQuoted;
+}
+
+// --- What stands between the columns ---
+
+/** Tried in this order; an earlier one keeps a tie. */
+const separators = [';', '\t', '|', ',', ' '];
+
+export function detectSeparator(text: string): string {
+  const lines = sampleLines(text);
+  let best = { separator: ',', score: Number.NEGATIVE_INFINITY, mean: 0 };
+  for (const separator of separators) {
+    const counts = lines.map((line) => countSeparators(line, separator));
+    const mean = counts.reduce((sum, count) => sum + count, 0) / counts.length;
+    if (!(mean >= 1)) continue;
+    // Blanks in lines that already have three columns belong to names and remarks.
+    if (separator === ' ' && best.mean >= 2) continue;
+    const variance = counts.reduce((sum, count) => sum + (count - mean) ** 2, 0) / counts.length;
+    const score = mean - variance - (separator === ' ' ? 0.5 : 0);
+    if (score > best.score) best = { separator, score, mean };
+  }
+  return best.separator;
+}
+
+function countSeparators(line: string, separator: string): number {
+  if (separator === ' ') return line.trim().match(/\s+/g)?.length ?? 0;
+  return separator === ',' ? countCommas(line) : line.split(separator).length - 1;
+}
+
+/** Counts the commas that part columns: "P1 512345,678 7456123,456" has only decimal ones. */
+function countCommas(line: string): number {
+  const cells = line.split(/[;\s]+/).filter((cell) => !/^[+-]?[\d.]+,\d+$/.test(cell));
+  return cells.join(';').split(',').length - 1;
+}
+
+/** Ten lines, beginning with the one above the first point: some reports have ten titles before it. */
+function sampleLines(text: string): string[] {
+  const lines: string[] = [];
+  let hasPoint = false;
+  for (const [whole] of text.matchAll(/[^\r\n]+/g)) {
+    const line = cutLongLine(whole);
+    if (isCommentLine(line)) continue;
+    if (!hasPoint && twoNumbers.test(line)) {
+      hasPoint = true;
+      lines.splice(0, lines.length - 1);
+    }
+    lines.push(line);
+    if (hasPoint && lines.length >= 10) break;
+  }
+  return lines.slice(0, 10);
+}
+
+const twoNumbers = /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/;
+
+// --- Cells ---
+
+export function createLineSplitter(lines: readonly string[], separator: string): (line: string) => string[] {
+  if (separator === ' ') return buildColumnSplitter(lines.slice(0, remarkReach));
+  return (line) => splitDelimitedLine(line, separator);
+}
+
+export function splitDelimitedLine(line: string, separator: string): string[] {
+  const cells = splitLineAsWritten(line, separator);
+  return line.includes("'") ? cells.map((cell) => cell.replace(protectedText, '')) : cells;
+}
+
+/** A spreadsheet's protection against formulas is no part of a name. */
+const protectedText = /^'(?=[=+\-@])/;
+
+function splitLineAsWritten(line: string, separator: string): string[] {
+  if (!separator.trim() && separator !== '\t') return line.trim().split(/\s+/);
+  if (!line.includes('"')) return line.split(separator).map((cell) => cell.trim());
+  const cells: string[] = [];
+  let cell = '';
+  let isQuoted = false;
+  for (let i = 0; i < line.length; i++) {
+    const character = line.charAt(i);
+    // In the middle of a cell a quote stands for seconds or inches.
+    if (character === '"' && (isQuoted || !cell.trim())) {
+      if (isQuoted && line[i + 1] === '"') {
+        cell += '"';
+        i++;
+      } else isQuoted = !isQuoted;
+    } else if (character === separator && !isQuoted) {
+      cells.push(cell.trim());
+      cell = '';
+    } else cell += character;
+  }
+  cells.push(cell.trim());
+  return cells;
+}
+
+/**
+ * Splits lines whose columns are set out with blanks, although cells such as "Coord. E (m)" and "Marco 1" have some of
+ * their own: a line with more words than most have columns is split at its wide gaps. A header that still doesn't fit
+ * the columns is taken for a title.
+ */
+function buildColumnSplitter(sample: readonly string[]): (line: string) => string[] {
+  const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
+  const gapped = sample.map(splitAtGaps).filter((cells) => cells.length > 1);
+  const [first = []] = gapped;
+  const isTable =
+    gapped.length > 1 &&
+    first.length > 2 &&
+    gapped.every((cells) => cells.length === first.length && !cells.some(holdsTwoColumns));
+  if (isTable) return splitAtGaps;
+
+  const countWords = (line: string) => splitDelimitedLine(line, ' ').length;
+  const counts = sample.map(countWords);
+  const timesOf = (count: number) => counts.filter((other) => other === count).length;
+  const columnCount = counts.reduce((best, count) => (timesOf(count) > timesOf(best) ? count : best), 0);
+  /** Of a point with all its remarks. */
+  const mostWords = Math.max(...sample.filter((line) => /\d[.,]\d|\d{5}/.test(line)).map(countWords));
+  return (line) => {
+    const words = splitDelimitedLine(line, ' ');
+    if (words.length > columnCount) {
+      const columns = splitAtGaps(line);
+      if (columns.length === columnCount) return columns;
+    }
+    const isTitle = words.length > mostWords && !words.some((word) => /^-?\d/.test(word));
+    return isTitle ? [line.trim()] : words;
+  };
+}
+
+/** Whether a cell holds two numbers, or a number and a code, because the gap between these columns is narrow. */
+const holdsTwoColumns = (cell: string) =>
+  /^-?\d+[.,]\d+\s+(?!m\b)/.test(cell) || (/\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell));

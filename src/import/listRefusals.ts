@@ -1,0 +1,92 @@
+import type { SurveyPoint } from '../core/records';
+import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { normalizeHeader } from './columnHeadings';
+import { southernNorthing } from './namedSystem';
+import { ImportParseError, type RawPoint, type RawValue } from './results';
+
+/** Lists whose numbers look like coordinates but would be wrong ones, and what to do instead. */
+
+export function refuseTornDecimals(lines: readonly string[]): void {
+  const sample = lines.slice(0, 5);
+  if (sample.length === 0 || !sample.every((line) => tornDecimals.test(line))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    'Este arquivo usa vírgula entre as colunas e também nas casas decimais. Exporte a lista com ponto e vírgula entre as colunas e importe de novo.',
+  );
+}
+
+/** "M-01,512345,678,7456123,456": every number is torn in two, and the easting's decimals pass for a northing. */
+const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)/;
+
+export function refuseShapes(lines: readonly string[]): void {
+  const sample = lines.slice(0, 5);
+  if (sample.length === 0 || !sample.every((line) => shape.test(line))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    'As coordenadas deste arquivo estão juntas numa só coluna, como geometria. No seu programa de mapas, salve a camada como KML, ou como CSV com uma coluna para X e outra para Y, e importe de novo.',
+  );
+}
+
+/** How GIS programs write a geometry into one column. */
+const shape = /(?:point|linestring|polygon)\s*(?:z|m|zm)?\s*\(/i;
+
+export function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
+  const sample = lines.slice(0, 5);
+  // Degrees, minutes and seconds in a column each.
+  const isSpread = [/^lat/, /^lon/].every(
+    (start) => header.filter((name) => start.test(normalizeHeader(name))).length === 3,
+  );
+  if (isSpread) throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
+  const isAngles = (line: string) => writtenAngle.test(line) && !planeCoordinates.test(line);
+  if (sample.length > 0 && sample.every(isAngles)) {
+    const names = header.map(normalizeHeader);
+    const areObserved =
+      names.some((name) => observations.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
+    throw new ImportParseError('NO_POINTS_FOUND', areObserved ? observationsMessage : anglesMessage);
+  }
+}
+
+/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number. */
+const writtenAngle = /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
+
+/** Two numbers of UTM size: the angles beside them are azimuths. */
+const planeCoordinates =
+  /(?<![\d.,])(?:\d{6,7}|\d{3}\.\d{3})(?!\d).*(?<![\d.,])(?:\d{6,7}|\d\.\d{3}\.\d{3})(?!\d)/;
+
+/** What a total station observes, and the sides of a perimeter. */
+const observations = /azimut|angul|dist/;
+
+const anglesMessage =
+  'As coordenadas deste arquivo estão em graus, minutos e segundos ou com letras de hemisfério. Exporte a lista em UTM ou em graus decimais com sinal (por exemplo -23,002812) e importe de novo.';
+
+const observationsMessage =
+  'Este arquivo traz ângulos e distâncias, não as coordenadas dos pontos. Calcule-as no programa da estação total, exporte a lista com E e N e importe de novo.';
+
+export function refuseRoundedMetres(points: readonly RawPoint[]): void {
+  const rounded = points.find(({ e, n }) => isRounded(e) || isRounded(n));
+  if (!rounded) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    `A planilha arredondou as coordenadas ("${isRounded(rounded.e) ? rounded.e : rounded.n}"). Formate as colunas como número com três casas decimais, exporte a lista e importe de novo.`,
+  );
+}
+
+/** Whether a spreadsheet has rounded the metres away, as in "7,46E+06". */
+const isRounded = (value: RawValue) => {
+  const [, decimals = '', exponent] = /^\d(?:[.,](\d*))?E\+?(\d+)$/i.exec(String(value)) ?? [];
+  return decimals.length < Number(exponent);
+};
+
+/** Refuses coordinates without their decimal mark, as 381234567 for 381234,567 m, and those in millimetres. */
+export function refuseLostDecimals(points: readonly SurveyPoint[]): void {
+  const isThousandfold = ({ e, n }: SurveyPoint) =>
+    [10, 100, 1000, 10_000].some(
+      (times) => isEasting(e / times) && n / times > southernNorthing && isNorthing(n / times),
+    );
+  const [first] = points;
+  if (!first || !points.slice(0, 5).every((point) => !isEasting(point.e) && isThousandfold(point))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    `As coordenadas deste arquivo não estão em metros: falta a vírgula dos decimais em "${first.e}". Exporte a lista em metros com três casas decimais e importe de novo.`,
+  );
+}

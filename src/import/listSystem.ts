@@ -1,0 +1,104 @@
+import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
+import type { SurveyPoint } from '../core/records';
+import { latLonToUtm } from '../core/utmCoordinates';
+import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { ImportIssue, ImportResult, RawPoint } from './results';
+
+interface ListFacts {
+  /** Titles, comments and the lines below the points. */
+  remarks: readonly string[];
+  /** What the columns for datum and zone hold, each text with its heading. */
+  columnTexts: ReadonlySet<string>;
+  rows: readonly RawPoint[];
+  points: readonly SurveyPoint[];
+  /** The zone into which degrees were converted. */
+  usedZone: string | undefined;
+}
+
+/** The system of a list's points, and what the user has to know about it. */
+export function findListSystem({ remarks, columnTexts, rows, points, usedZone }: ListFacts): {
+  system: Pick<ImportResult, 'coordSystem' | 'isDatumAssumed'>;
+  warnings: ImportIssue[];
+} {
+  const { coordinateSystem, warnings } = findSystemInTexts(remarks, columnTexts, points[0]?.n ?? Number.NaN);
+  if (usedZone) {
+    return {
+      system: nameConvertedSystem(usedZone, coordinateSystem),
+      warnings: noticeShiftedDegrees(coordinateSystem),
+    };
+  }
+  const isZoneNamed = coordinateSystem?.includes('zone');
+  const systemOfDegrees = isZoneNamed ? undefined : findZoneOfDegrees(rows.slice(0, 5), coordinateSystem);
+  return { system: { coordSystem: systemOfDegrees ?? coordinateSystem }, warnings };
+}
+
+/** Titles, columns and lines below the points that name datum and zone. */
+function findSystemInTexts(
+  remarks: readonly string[],
+  columnTexts: ReadonlySet<string>,
+  northing: number,
+): { coordinateSystem?: string; warnings: ImportIssue[] } {
+  // One line may name the datum, another one the zone.
+  const datums = remarks.map(findNamedDatum).filter((each) => each !== undefined);
+  const datum = datums.includes('SIRGAS 2000') ? undefined : datums[0];
+  const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing, datum) ?? []);
+  const systems = [...new Set(named)];
+  if (systems.length > 1) {
+    return {
+      coordinateSystem: systems[0],
+      warnings: [
+        {
+          code: 'ZONE_METADATA_IGNORED',
+          message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos como se estivessem no primeiro, e parte deles pode estar fora do lugar. Importe os pontos de cada sistema em separado.`,
+        },
+      ],
+    };
+  }
+  const remarked = remarks.map((text) => findNamedSystem(text, northing, datum)).filter(Boolean);
+  const coordinateSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
+  return { coordinateSystem, warnings: [] };
+}
+
+/** Collectors write longitudes beside the metres: they tell the zone that the list doesn't name. */
+function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | undefined): string | undefined {
+  for (const row of rows) {
+    const [e, n] = [parseLocaleNumber(row.e), parseLocaleNumber(row.n)];
+    const [lat, lon] = [parseLocaleNumber(row.lat), parseLocaleNumber(row.lon)];
+    if (![e, n, lat, lon].every(Number.isFinite)) continue;
+    const place = latLonToUtm(lat, lon);
+    if (Math.hypot(place.e - e, place.n - n) > samePlaceM) return undefined;
+    return `${namedSystem ?? 'SIRGAS 2000'} / UTM zone ${place.zone}`;
+  }
+  return undefined;
+}
+
+/** Metres within which a point's degrees and its easting and northing are the same place. */
+const samePlaceM = 1;
+
+/** Memorials print it: a registry office refuses a survey in SIRGAS 2000 that calls itself WGS 84. */
+function nameConvertedSystem(
+  zone: string,
+  namedSystem: string | undefined,
+): Pick<ImportResult, 'coordSystem' | 'isDatumAssumed'> {
+  const { datum } = readCoordinateSystem(namedSystem);
+  const isNamed = datum === 'SIRGAS 2000' || datum === 'WGS 84';
+  return {
+    coordSystem: `${datum === 'SIRGAS 2000' ? datum : 'WGS84'} / UTM zone ${zone}`,
+    ...(!isNamed && { isDatumAssumed: true }),
+  };
+}
+
+/** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
+function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
+  const unreadDatum = findUnreadDatum(namedSystem);
+  if (unreadDatum) return [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unreadDatum) }];
+  const { datum } = readCoordinateSystem(namedSystem);
+  if (!isShiftedDatum(datum)) return [];
+  return [
+    {
+      code: 'ZONE_METADATA_IGNORED',
+      message: `O arquivo indica ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`,
+    },
+  ];
+}
