@@ -1,0 +1,223 @@
+import { Repeat } from 'lucide-react';
+import { Button } from '../../ui/Button';
+import styles from './HistoricalTimelinePanel.module.css';
+import { playbackSpeedOptions } from './playback';
+import { ReleaseCard } from './ReleaseCard';
+import { isLandsatRelease, type WaybackRelease } from './releases';
+import { splitRange } from './timelineActions';
+import { findRelease } from './timelineState';
+import { describeAcquisition, formatReleaseDate, formatResolution, shortAcquisition } from './timelineTexts';
+import type { ImageryTimeline } from './useImageryTimeline';
+
+interface TimelineDetailsProps {
+  timeline: ImageryTimeline;
+  canSaveEvidence: boolean;
+  onSaveEvidence: () => void;
+  selected: WaybackRelease | undefined;
+  isBusy: boolean;
+  error: string | undefined;
+  onCompare: () => void;
+}
+
+/** All options of the timeline: its speed, the list of pictures, the selected one, and the pair to compare. */
+export function TimelineDetails({
+  timeline,
+  selected,
+  isBusy,
+  error,
+  canSaveEvidence,
+  onSaveEvidence,
+  onCompare,
+}: TimelineDetailsProps) {
+  const { releases, playback, isOnline, before, after, hasValidPair, isSavingPair } = timeline;
+  const isShown = timeline.isComparing && hasValidPair;
+  const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
+  const isHeld = isBusy || !isOnline;
+  const pair = describePair(timeline);
+  const { speedMs, loop } = playback;
+  return (
+    <div className={styles.details}>
+      <div className={styles.options}>
+        <label>
+          <span>Velocidade</span>
+          <select
+            aria-label="Velocidade da sequência temporal"
+            value={speedMs}
+            disabled={isBusy}
+            onChange={({ target }) => timeline.setSpeed(Number(target.value))}
+          >
+            {playbackSpeedOptions.map((option) => (
+              <option key={option.speedMs} value={option.speedMs}>
+                {option.label}
+              </option>
+            ))}
+          </select>
+        </label>
+        <button
+          type="button"
+          aria-label="Repetir sequência temporal"
+          aria-pressed={loop}
+          onClick={() => timeline.setLoop(!loop)}
+        >
+          <Repeat size={18} aria-hidden="true" /> Repetir
+        </button>
+      </div>
+      <p>
+        Aquisição é a data da captura; publicação é a entrada da imagem no catálogo. São datas diferentes.
+      </p>
+      <p>É preciso internet para navegar entre as datas.</p>
+      <section aria-label="Releases disponíveis">
+        <h3>Releases disponíveis</h3>
+        {releases.length > 0 ? (
+          <ul className={styles.releases}>
+            {releases.map((release) => (
+              <ReleaseCard
+                key={release.itemId}
+                release={release}
+                isAsked={timeline.scenePlaces[release.releaseNumber] !== undefined}
+                isSelected={release.releaseNumber === playback.targetReleaseNumber}
+                isBefore={release.releaseNumber === before}
+                isAfter={release.releaseNumber === after}
+                isDisabled={isHeld}
+                onSelect={timeline.select}
+              />
+            ))}
+          </ul>
+        ) : (
+          <div className={styles.empty}>
+            <p>Nenhuma imagem histórica encontrada para esta área.</p>
+            {!isBusy && !error && isOnline && <Button onClick={timeline.reload}>Recarregar</Button>}
+          </div>
+        )}
+      </section>
+      <SelectedPicture timeline={timeline} selected={selected} isHeld={isHeld} />
+      <footer>
+        <div className={styles.compare}>
+          <button type="button" aria-pressed={isShown} disabled={!canCompare} onClick={onCompare}>
+            Comparar antes/depois
+          </button>
+          <span className={pair.isWrong ? styles.warning : undefined}>{pair.text}</span>
+        </div>
+        <SplitField timeline={timeline} isHeld={!isShown || !canCompare} />
+        <Button
+          block
+          variant="primary"
+          disabled={!isOnline || !hasValidPair || !canSaveEvidence || isBusy}
+          onClick={onSaveEvidence}
+        >
+          {isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}
+        </Button>
+      </footer>
+    </div>
+  );
+}
+
+interface SelectedPictureProps {
+  timeline: ImageryTimeline;
+  selected: WaybackRelease | undefined;
+  isHeld: boolean;
+}
+
+/** What is known of the selected picture, with the buttons that make it one of the pair. */
+function SelectedPicture({ timeline, selected, isHeld }: SelectedPictureProps) {
+  const sides = [
+    { side: 'anterior', number: timeline.before, set: timeline.setBefore },
+    { side: 'posterior', number: timeline.after, set: timeline.setAfter },
+  ];
+  return (
+    <section aria-label="Detalhes da imagem selecionada">
+      <h3>Detalhes da imagem selecionada</h3>
+      {selected ? (
+        <>
+          <p>
+            <span>Aquisição</span> <strong>{describeAcquisition(selected)}</strong>
+          </p>
+          {!isLandsatRelease(selected) && <p>Publicação: {formatReleaseDate(selected.releaseDate)}</p>}
+          <div className={styles.sides}>
+            {sides.map(({ side, number, set }) => (
+              <button
+                key={side}
+                type="button"
+                aria-pressed={number === selected.releaseNumber}
+                disabled={isHeld}
+                onClick={() => set(selected.releaseNumber)}
+              >
+                Usar como {side}
+              </button>
+            ))}
+          </div>
+          <dl className={styles.facts}>
+            <div>
+              <dt>Provedor</dt>
+              <dd>{selected.provider ?? 'Não informado'}</dd>
+            </div>
+            <div>
+              <dt>Sensor / fonte</dt>
+              <dd>{selected.source ?? 'Não informado'}</dd>
+            </div>
+            <div>
+              <dt>Resolução</dt>
+              <dd>
+                {selected.resolutionM === undefined
+                  ? 'Não informada'
+                  : formatResolution(selected.resolutionM)}
+              </dd>
+            </div>
+          </dl>
+        </>
+      ) : (
+        <p>Selecione uma data para consultar os detalhes da imagem.</p>
+      )}
+    </section>
+  );
+}
+
+interface SplitFieldProps {
+  timeline: ImageryTimeline;
+  isHeld: boolean;
+  /** Only the slider, without the text above it. */
+  isBare?: boolean;
+}
+
+/** The slider that sets how much of the map shows the earlier picture. */
+export function SplitField({ timeline, isHeld, isBare }: SplitFieldProps) {
+  const { splitPercent } = timeline;
+  return (
+    <label className={styles.split}>
+      {!isBare && (
+        <>
+          <span>Divisão da comparação</span>
+          <strong>{splitPercent}%</strong>
+        </>
+      )}
+      <input
+        type="range"
+        aria-label="Divisão da comparação"
+        min={splitRange.least}
+        max={splitRange.greatest}
+        step={1}
+        value={splitPercent}
+        disabled={isHeld}
+        onChange={({ target }) => timeline.setSplit(Number(target.value))}
+      />
+    </label>
+  );
+}
+
+function describePair(timeline: ImageryTimeline): { text: string; isWrong?: boolean } {
+  const { before, after, hasValidPair } = timeline;
+  if (before === undefined || after === undefined || before === after) {
+    return { text: 'Defina um par de imagens' };
+  }
+  if (hasValidPair) {
+    const dateOf = (number: number) => shortAcquisition(findRelease(timeline, number));
+    return { text: `Anterior ${dateOf(before)} · Posterior ${dateOf(after)}` };
+  }
+  const areDated = [before, after].every((number) => findRelease(timeline, number)?.acquisitionDate);
+  return {
+    text: areDated
+      ? 'A imagem anterior precisa ser mais antiga'
+      : 'O par precisa de datas reais de aquisição',
+    isWrong: true,
+  };
+}

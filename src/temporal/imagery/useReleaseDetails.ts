@@ -1,0 +1,119 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
+import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
+import { findRelease, learnOfReleases } from './timelineState';
+import type { PlaceOptions } from './useCatalogue';
+import { ensureReleaseMetadata, releaseAttribution } from './wayback';
+
+/** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
+const scenesRetryMs = 3000;
+const mostRetryDoublings = 5;
+/** When the map has moved, the date of the former place is shown for at most this long. */
+const formerSceneMs = 1500;
+
+/** The fields of a release that describe its scene at one place. */
+const sceneOf = ({
+  acquisitionDate,
+  provider,
+  source,
+  resolutionM,
+  accuracyM,
+}: WaybackRelease): Partial<WaybackRelease> => ({
+  acquisitionDate,
+  provider,
+  source,
+  resolutionM,
+  accuracyM,
+});
+
+/** Asks when and by whom the pictures in use were taken. */
+export function useReleaseDetails({
+  isOffline,
+  placeKey,
+  focus,
+  zoom,
+  state,
+  update,
+  aroundYear,
+}: PlaceOptions & { isOffline: boolean; aroundYear: readonly WaybackRelease[] }): void {
+  const { playback, displayed, isComparing, scenePlaces, isOpen } = state;
+  const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
+  const target = find(playback.targetReleaseNumber);
+  const pair = [find(state.before), find(state.after)];
+
+  const unnamed = listOnce([target, displayed, ...(isComparing ? pair : [])]).filter(
+    ({ attribution }) => attribution === defaultAttribution,
+  );
+  const askMakers = useEffectEvent(async (signal: AbortSignal) => {
+    const named = await Promise.all(
+      unnamed.map(async (release) => ({
+        ...release,
+        attribution: await releaseAttribution(release.itemId, signal),
+      })),
+    );
+    const news = named.filter(({ attribution }) => attribution !== defaultAttribution);
+    if (signal.aborted || news.length === 0) return;
+    update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
+  });
+  useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
+  // While playing, the next picture is asked about in advance, so that its date is known when it appears.
+  const { playRequested, targetReleaseNumber, loop } = playback;
+  const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
+  const next = find(stepReleaseNumber(ordered, targetReleaseNumber, 1, loop));
+  const undescribed = listOnce(isOpen || displayed ? [target, next, ...pair, ...aroundYear] : []).filter(
+    (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
+  );
+  useScenes(isOffline ? [] : undescribed, { placeKey, focus, zoom, update });
+}
+
+/** Asks on which day and by which sensor the pictures were taken at this place. */
+function useScenes(
+  undescribed: readonly WaybackRelease[],
+  { placeKey, focus, zoom, update }: Omit<PlaceOptions, 'state'>,
+): void {
+  const [attempt, setAttempt] = useState(0);
+  const askScenes = useEffectEvent(async (signal: AbortSignal) => {
+    // The details of another place are dropped first: they may be wrong here.
+    const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
+    const forget = setTimeout(() => {
+      if (!signal.aborted) update((now) => learnOfReleases(now, bare, sceneOf));
+    }, formerSceneMs);
+    const answers = await Promise.all(
+      bare.map(async (release) => {
+        const described = await ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined);
+        return { release: described ?? release, isDescribed: described !== undefined };
+      }),
+    );
+    clearTimeout(forget);
+    if (signal.aborted) return;
+    const described = answers.filter(({ isDescribed }) => isDescribed);
+    if (described.length < answers.length) {
+      const pause = scenesRetryMs * 2 ** Math.min(attempt, mostRetryDoublings);
+      const timer = setTimeout(() => setAttempt(attempt + 1), pause);
+      signal.addEventListener('abort', () => clearTimeout(timer));
+    }
+    const news = answers.map(({ release }) => release);
+    const placesRead = described.map(({ release }) => [release.releaseNumber, placeKey]);
+    update((now) => ({
+      ...learnOfReleases(now, news, sceneOf),
+      scenePlaces: { ...now.scenePlaces, ...Object.fromEntries(placesRead) },
+    }));
+  });
+  const numbers = undescribed.map(({ releaseNumber }) => releaseNumber).join();
+  useAborted(numbers && `${numbers} ${placeKey} ${zoom} ${attempt}`, askScenes);
+}
+
+function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRelease[] {
+  return [...new Map(releases.flatMap((release) => (release ? [[release.itemId, release]] : []))).values()];
+}
+
+/** Runs the work for each new key that isn't empty, and aborts the run before it. */
+function useAborted(key: string, run: (signal: AbortSignal) => Promise<void>): void {
+  const runNow = useEffectEvent(run);
+  useEffect(() => {
+    if (!key) return;
+    const control = new AbortController();
+    runNow(control.signal).catch(() => {});
+    return () => control.abort();
+  }, [key]);
+}
