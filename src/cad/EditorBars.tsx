@@ -7,7 +7,7 @@ import { CadActionBar } from './CadActionBar';
 import styles from './CadEditor.module.css';
 import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
-import { cadTools } from './cadTools';
+import { cadTools, findCadTool } from './cadTools';
 import { type Command, chooseTool, type EditorState } from './editorState';
 import type { useCadGps } from './useCadGps';
 import type { useCadOutputs } from './useCadOutputs';
@@ -141,7 +141,7 @@ function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typ
 
 /** What the next tap does, and the other tools. */
 function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: Command) => void }) {
-  const tool = cadTools.find(({ id }) => id === chosen)!;
+  const tool = findCadTool(chosen);
   return (
     <>
       <p className={styles.hint}>

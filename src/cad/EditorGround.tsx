@@ -7,7 +7,7 @@ import type { Surface } from '../surface/surface';
 import { TileLayer } from '../surface/TileLayer';
 import { useGestures } from '../surface/useGestures';
 import styles from './CadEditor.module.css';
-import { cadTools } from './cadTools';
+import { findCadTool } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
 import type { Editor } from './useEditor';
@@ -44,7 +44,7 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
     isDrag,
     onPress: state.tool === 'select' ? selectDrag.press : undefined,
     onTap: ({ x, y }) => {
-      const { tap } = cadTools.find(({ id }) => id === latest().tool)!;
+      const { tap } = findCadTool(latest().tool);
       if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
     },
   });

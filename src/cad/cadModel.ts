@@ -99,8 +99,9 @@ export function findPerimeterPolygon(
   const find = (isWanted: (entity: CadEntity) => boolean) =>
     entities.find((entity) => entity.layerId === perimeterLayerId && isWanted(entity)) ??
     entities.find(isWanted);
-  const isHere = (entity: CadEntity) => isClosedPolygon(entity) && nearTestOf(entity.vertices)(lookedAt!);
-  return (lookedAt && find(isHere)) ?? find(isClosedPolygon);
+  const isHere = (entity: CadEntity) =>
+    lookedAt !== undefined && isClosedPolygon(entity) && nearTestOf(entity.vertices)(lookedAt);
+  return find(isHere) ?? find(isClosedPolygon);
 }
 
 /** A vertex without its name: the place, the UTM zone of its survey and how it came about, as documents need them. */

@@ -7,7 +7,7 @@ import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
 import { findOutline, subdivideEqualAreas, withDraft } from './cadOutputs';
-import { cadTools } from './cadTools';
+import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
 import {
   applyOffset,
@@ -50,7 +50,7 @@ function work(start: EditorState = createEditorState()) {
       return editor;
     },
     use: (tool: CadToolId, ...places: [e: number, n: number][]) => {
-      const { tap } = cadTools.find(({ id }) => id === tool)!;
+      const { tap } = findCadTool(tool);
       take(chooseTool(tool, '')(state));
       for (const [e, n] of places) take(tap!(state, placeOf(e, n)));
       return editor;
@@ -164,7 +164,7 @@ it('makes points, circles, arcs and texts', () => {
   expect(editor.use('circle', [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
   expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
   expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ circleCenter: undefined });
-  const { ask } = cadTools.find(({ id }) => id === 'text')!.tap!(editor.state(), placeOf(20, 20));
+  const { ask } = findCadTool('text').tap!(editor.state(), placeOf(20, 20));
   expect(editor.run(ask!.answer('  ')).last().type).toBe('arc');
   expect(editor.run(ask!.answer('Cota 12')).last()).toMatchObject({ layerId: 'textos', text: 'Cota 12' });
 });

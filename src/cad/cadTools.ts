@@ -79,3 +79,6 @@ export const cadTools: readonly CadTool[] = [
   },
   { id: 'pan', name: 'Mover', tip: 'Arraste pra navegar o mapa', icon: Hand },
 ];
+
+/** Each id has its row above. */
+export const findCadTool = (id: CadToolId): CadTool => cadTools.find((tool) => tool.id === id)!;

@@ -36,7 +36,7 @@ export function useCadGps(
     const timer = setInterval(() => {
       const fix = latest.current;
       const quality = fix && classifyGpsFix(fix);
-      if (quality?.stale) setMarker({ position: fix!.coord, label: quality.label });
+      if (fix && quality?.stale) setMarker({ position: fix.coord, label: quality.label });
     }, stalenessCheckMs);
     return () => clearInterval(timer);
   }, []);

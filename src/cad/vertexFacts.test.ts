@@ -10,10 +10,10 @@ import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
 import { findOutline, replaceDrawing, subdivideEqualAreas, withDraft } from './cadOutputs';
-import { cadTools } from './cadTools';
+import { findCadTool } from './cadTools';
 import { readCogoEntry } from './cogo';
 import { applyOffset, clearDrawing, openOffsetSheet } from './editCommands';
-import { type Command, createEditorState, type EditorState } from './editorState';
+import { type CadToolId, type Command, createEditorState, type EditorState } from './editorState';
 import { keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { readDxf } from './readDxf';
 import { addTypedVertex, finishDraft } from './tools/outlineTool';
@@ -36,10 +36,10 @@ const run = (state: EditorState, ...commands: Command[]) =>
   commands.reduce((current, command) => command(current).state ?? current, state);
 const openFile = () => run(createEditorState(), replaceDrawing(readDxf(dxf, '23S')));
 const tapAt =
-  (tool: string, place: LatLon): Command =>
+  (tool: CadToolId, place: LatLon): Command =>
   (state) => {
     const view = { ...place, zoom: 18, width: 390, height: 844 };
-    return cadTools.find(({ id }) => id === tool)!.tap!(state, { view, ...pixelOf(view, place) });
+    return findCadTool(tool).tap!(state, { view, ...pixelOf(view, place) });
   };
 
 /** What a project made of the ring prints. */

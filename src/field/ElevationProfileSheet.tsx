@@ -20,12 +20,13 @@ export function placeOnChart(
   const spanM = highest === null ? 1 : Math.max(1, highest - (stats?.minM ?? highest));
   const innerWidth = chart.width - 2 * chart.side;
   const innerHeight = chart.height - chart.top - chart.bottom;
-  return profile
-    .filter(({ elevM }) => elevM !== null)
-    .map(({ distM, elevM }) => ({
+  return profile.flatMap(({ distM, elevM }) => {
+    if (elevM === null) return [];
+    return {
       x: chart.side + (totalM && (distM / totalM) * innerWidth),
-      y: chart.top + (highest === null ? 0 : ((highest - elevM!) / spanM) * innerHeight),
-    }));
+      y: chart.top + (highest === null ? 0 : ((highest - elevM) / spanM) * innerHeight),
+    };
+  });
 }
 
 export function buildProfilePaths(points: readonly ChartPoint[]): { line: string; area: string } {

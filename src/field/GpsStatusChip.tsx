@@ -17,14 +17,14 @@ export function GpsStatusChip() {
   const message = useFieldState((field) => field.gpsMessage);
   const quality = useFieldState((field) => field.quality);
   const isRecording = useFieldState((field) => field.isRecording);
-  if (!isLocating || !(message || quality)) return null;
+  const { label, level } = message ? ({ label: message, level: 'bad' } as const) : (quality ?? {});
+  if (!isLocating || !label || !level) return null;
   // The recording's own line tells how sure a good position is.
-  if (isRecording && !message && quality!.usable) return null;
-  const color = message ? levelColors.bad : levelColors[quality!.level];
+  if (isRecording && !message && quality?.usable) return null;
   return (
-    <p className={styles.chip} style={{ color }} role="status">
+    <p className={styles.chip} style={{ color: levelColors[level] }} role="status">
       <span className={`${styles.dot} ${message ? styles.searching : ''}`} />
-      {message ?? quality!.label}
+      {label}
     </p>
   );
 }

@@ -50,7 +50,7 @@ export function extendTrackLine(
     points: [...points, point],
     lengthM: lengthM + computeStepM(previous, point),
     walkedMs: walkedMs + findWalkedMs(previous, point),
-    pieces: piece ? [...pieces, piece] : [...pieces.slice(0, -1), [...last!, point]],
+    pieces: piece ? [...pieces, piece] : [...pieces.slice(0, -1), [...(last ?? []), point]],
   };
 }
 
@@ -70,6 +70,6 @@ function dropLastPoint({ points, lengthM, walkedMs, pieces }: TrackLine): TrackL
 /** The piece that the point begins, or undefined when it belongs to the last one. */
 function nextPiece(last: readonly TrackPoint[] | undefined, point: TrackPoint): TrackPoint[] | undefined {
   const previous = last?.at(-1);
-  if (!previous || startsSegment(previous, point)) return [point];
-  return last!.length < pointsPerPiece ? undefined : [previous, point];
+  if (!last || !previous || startsSegment(previous, point)) return [point];
+  return last.length < pointsPerPiece ? undefined : [previous, point];
 }

@@ -22,8 +22,9 @@ export function foldWarnings(warnings: readonly ImportIssue[], maxAlike: number)
   for (const { code, message } of warnings) {
     const count = (counts.get(code) ?? 0) + 1;
     counts.set(code, count);
-    if (count > maxAlike) {
-      lastShown.get(code)!.folded++;
+    const last = lastShown.get(code);
+    if (last && count > maxAlike) {
+      last.folded++;
       continue;
     }
     const line = { message, folded: 0 };

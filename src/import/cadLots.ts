@@ -179,7 +179,7 @@ function sortLots(faces: readonly CadFace[]): CadFace[] {
   if (labelled.length < 2) return [...faces].sort((a, b) => b.area - a.area);
   const others = faces.filter((face) => !face.label);
   return [
-    ...labelled.sort((a, b) => labelOrder.compare(a.label!, b.label!)),
+    ...labelled.sort((a, b) => labelOrder.compare(a.label ?? '', b.label ?? '')),
     ...others.sort((a, b) => b.area - a.area),
   ];
 }

@@ -1,5 +1,5 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { closeRing } from '../core/geometry/ring';
+import { closeRing, findBox } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
@@ -19,17 +19,9 @@ const verticesOf = (lots: Lots) =>
 export function isGeographicLotSet(lots: Lots): boolean {
   const vertices = verticesOf(lots).flat();
   if (vertices.length === 0) return false;
-  const [west, south, east, north] = vertices.reduce(
-    ([minE, minN, maxE, maxN], { e, n }) => [
-      Math.min(minE!, e),
-      Math.min(minN!, n),
-      Math.max(maxE!, e),
-      Math.max(maxN!, n),
-    ],
-    [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY],
-  ) as [number, number, number, number];
-  if (west < -180 || east > 180 || south < -90 || north > 90) return false;
-  return Math.hypot(east - west, north - south) <= maxGeographicSpan;
+  const { minX, minY, maxX, maxY } = findBox(vertices.map(({ e, n }) => ({ x: e, y: n })));
+  if (minX < -180 || maxX > 180 || minY < -90 || maxY > 90) return false;
+  return Math.hypot(maxX - minX, maxY - minY) <= maxGeographicSpan;
 }
 
 /** Whether the lots have a place in the world: degrees, or eastings of a UTM zone. */

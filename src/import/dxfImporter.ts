@@ -141,8 +141,8 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
     const end = readPosition(record, 11);
     if (end) drawing.polylines.push({ vertices: [point, end], closed: false });
   } else if (record.type === 'ARC') {
-    const [radius, start, end] = [40, 50, 51].map((code) => readNumber(dxfGroupText(record, code, '0')));
-    drawing.arcs.push(straightenArc(point, radius!, radians(start!), radians(end!)));
+    const read = (code: number) => readNumber(dxfGroupText(record, code, '0'));
+    drawing.arcs.push(straightenArc(point, read(40), radians(read(50)), radians(read(51))));
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
     const content =
       record.type === 'TEXT'

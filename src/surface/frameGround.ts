@@ -115,10 +115,9 @@ export function fillGround(
 ): SurfaceView {
   const [west, south, east, north] = boxOfPlaces(places);
   // There is little room: it may be filled but for a narrow margin.
-  const [width, height] = [right - left, bottom - top].map(
-    (size) => Math.max(1, size - 2 * groundMarginPx) / filledShare,
-  );
-  const frame = frameBox([west, south, east, north], width!, height!);
+  const withoutMargin = (size: number) => Math.max(1, size - 2 * groundMarginPx) / filledShare;
+  const [width, height] = [withoutMargin(right - left), withoutMargin(bottom - top)];
+  const frame = frameBox([west, south, east, north], width, height);
   return centerInGround({ ...view, ...frame }, { left, top, right, bottom });
 }
 

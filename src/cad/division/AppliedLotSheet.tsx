@@ -22,7 +22,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   const { layer, selectedLot = -1, editLot } = division;
   const lot = layer?.parcels[selectedLot];
   useBackGesture(lot && (() => division.selectLot()));
-  if (!lot) return null;
+  if (!layer || !lot) return null;
   const { areaM2, color, remanescente = false } = lot;
   return (
     <section ref={coverControls} className={styles.sheet} aria-label={lotName(lot)} data-map-control>
@@ -52,7 +52,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
               variant="primary"
               icon={<FileText size={18} aria-hidden />}
               aria-label="Enviar este lote ao fluxo de documentos (planta, memorial)"
-              onClick={() => onSendLot(listAppliedLots(layer!), selectedLot)}
+              onClick={() => onSendLot(listAppliedLots(layer), selectedLot)}
             >
               Enviar ao fluxo (planta / memorial)
             </Button>

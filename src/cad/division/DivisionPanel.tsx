@@ -275,7 +275,7 @@ function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutc
         <>
           ⚠ Não pode aplicar:
           <ul>
-            {frontageCheck!.issues.slice(0, mostIssues).map(({ index, message }) => (
+            {frontageCheck?.issues.slice(0, mostIssues).map(({ index, message }) => (
               <li key={index}>{message}</li>
             ))}
           </ul>
