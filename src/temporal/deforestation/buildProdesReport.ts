@@ -4,7 +4,8 @@ import { askRegistries } from '../../registries/askRegistries';
 import { measureAside } from '../measureAside';
 import { identifyProperty, isBroughtAlong, type ReportProperty } from '../reportParts/reportProperty';
 import { type DeterSummary, fetchDeterAlerts, summarizeDeter } from './deterAlerts';
-import { type ProdesAnalysis, readDeclaredAreaHa } from './prodesAnalysis';
+import type { ProdesAnalysis } from './prodesAnalysis';
+import { readDeclaredAreaHa } from './prodesAttributes';
 
 export interface ProdesReportContext {
   analysis: ProdesAnalysis;

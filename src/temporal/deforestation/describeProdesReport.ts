@@ -7,17 +7,15 @@ import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { DeterSummary } from './deterAlerts';
+import { orderByArea, type ProdesAnalysis, type ProdesTrend } from './prodesAnalysis';
+import { oneYearBefore } from './prodesAttributes';
 import {
   classifyProdesProperty,
   estimatePrad,
   hasUndated,
-  oneYearBefore,
-  orderByArea,
   type PradEstimate,
-  type ProdesAnalysis,
   type ProdesClassification,
-  type ProdesTrend,
-} from './prodesAnalysis';
+} from './prodesVerdict';
 
 /** What the deforestation report derives from its input before it is laid out. */
 

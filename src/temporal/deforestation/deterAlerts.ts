@@ -16,7 +16,8 @@ import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import type { MapRing, TypeAreaRow } from '../reportParts/areaRows';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
-import { leastClippedM2, listTypeRows, oneYearBefore, readIsoDay } from './prodesAnalysis';
+import { leastClippedM2, listTypeRows } from './prodesAnalysis';
+import { oneYearBefore, readIsoDay } from './prodesAttributes';
 
 export type DeterCategory =
   'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';

@@ -1,18 +1,9 @@
 import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
-import {
-  analyzeProdes,
-  classifyProdesProperty,
-  estimatePrad,
-  normalizeSatelliteName,
-  type ProdesFeature,
-  prodesCategory,
-  prodesSummarySentence,
-  prodesTrend,
-  readDeclaredAreaHa,
-  readIsoDay,
-} from './prodesAnalysis';
+import { analyzeProdes, type ProdesFeature, prodesTrend } from './prodesAnalysis';
+import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa, readIsoDay } from './prodesAttributes';
+import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';
 
 /** Metres east and north of a place on the equator. */
 const plane = localProjection(-50, 0);

@@ -1,4 +1,3 @@
-import { formatDecimal, formatReportHa } from '../../core/format';
 import {
   buildClipIndex,
   type ClipIndex,
@@ -15,37 +14,24 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import { readStatedHectares } from '../../registries/statedArea';
 import type { ClassAreaRow, CumulativeRow, MapRing, TypeAreaRow, YearAreaRow } from '../reportParts/areaRows';
 import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
+import {
+  isSuppressionCategory,
+  normalizeSatelliteName,
+  type ProdesCategory,
+  prodesCategory,
+  prodesCategoryColors,
+  prodesCategoryLabels,
+  readIsoDay,
+  readProdesClass,
+} from './prodesAttributes';
 
-/** How much of a property was cleared in which year, and how the forest code treats it. */
+/** How much of a property was cleared in which year, and whether before or after the date of the forest code. */
 
 export interface ProdesFeature {
   geometry: FeatureGeometry;
   properties: Attributes;
   /** The area of the whole feature, as its source states it. */
   areaHa?: number;
-}
-
-export type ProdesCategory = 'desmatamento' | 'residuo' | 'queimada' | 'reservatorio' | 'outro';
-
-export const prodesCategoryLabels: Record<ProdesCategory, string> = {
-  desmatamento: 'Desmatamento (corte raso)',
-  residuo: 'Resíduo (desmatamento tardio)',
-  queimada: 'Cicatriz de queimada',
-  reservatorio: 'Reservatório / corpo d’água',
-  outro: 'Outras classes',
-};
-
-export const prodesCategoryColors: Record<ProdesCategory, string> = {
-  desmatamento: '#DC2626',
-  residuo: '#EA580C',
-  queimada: '#B45309',
-  reservatorio: '#2563EB',
-  outro: '#64748B',
-};
-
-/** Only these count as deforestation. */
-export function isSuppressionCategory(category: ProdesCategory): boolean {
-  return category === 'desmatamento' || category === 'residuo';
 }
 
 export interface EmbargoRow {
@@ -115,64 +101,6 @@ export const leastClippedM2 = 50;
 /** An embargo counts however little of the property it takes. */
 const leastEmbargoedM2 = 1;
 
-/** The same calendar day; 29 February becomes 1 March. */
-export function oneYearBefore(date: string): string {
-  const [year = Number.NaN, month = Number.NaN, day] = date.split('-').map(Number);
-  const earlier = new Date(Date.UTC(year - 1, month - 1, day));
-  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
-}
-
-/** Reads a day as services write it (2024-12-31, 31/12/2024, 20241231 or milliseconds) as YYYY-MM-DD; else empty. */
-export function readIsoDay(text: string): string {
-  if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
-  return text
-    .replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$2-$1')
-    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
-    .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
-}
-
-export function readProdesClass(properties: Attributes): string {
-  const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
-  return text.toUpperCase() || 'NÃO INFORMADA';
-}
-
-/** The first pattern that fits counts: a class of residue may have "desmatamento" in its name as well. */
-const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
-  [/^D\d{4}$/, 'desmatamento'],
-  [/RES[IÍ]DUO/, 'residuo'],
-  [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
-  [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
-  [/DESMAT/, 'desmatamento'],
-  // On a map of deforestation a polygon without a class is deforestation.
-  [/^NÃO INFORMADA$/, 'desmatamento'],
-];
-
-export function prodesCategory(className: string): ProdesCategory {
-  const text = className.toUpperCase();
-  return categoryPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
-}
-
-const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
-  [/LANDSAT-?(\d)/, (model) => `Landsat ${model}`],
-  [/CBERS(?:-?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
-  [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
-  [/SENTINEL(?:-?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
-  [/ALOS(?:-?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
-  [/RAPIDEYE/, () => 'RapidEye'],
-];
-
-/** The satellite's name in one spelling, however the source writes it; empty for none. */
-export function normalizeSatelliteName(text: string): string {
-  const trimmed = text.trim();
-  if (!trimmed || trimmed === '—' || trimmed === '-') return '';
-  const compact = trimmed.toUpperCase().replace(/[\s_]/g, '');
-  for (const [pattern, name] of satellitePatterns) {
-    const match = pattern.exec(compact);
-    if (match) return name(match[1]);
-  }
-  return trimmed.charAt(0).toUpperCase() + trimmed.slice(1).toLowerCase();
-}
-
 interface AreaCount {
   areaM2: number;
   count: number;
@@ -189,7 +117,7 @@ interface YearSum extends AreaCount {
   clipped: MapRing[];
 }
 
-const percentOf = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0);
+export const percentOf = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0);
 
 /** Rows by category, the largest first. */
 export function listTypeRows<Category extends string>(
@@ -421,142 +349,4 @@ export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>
   const change = (recent - earlier) / earlier;
   if (change > trendShare) return 'alta';
   return change < -trendShare ? 'queda' : 'estavel';
-}
-
-export interface ProdesClassification {
-  level: 'critico' | 'atencao' | 'consolidado' | 'limpo';
-  title: string;
-  tone: 'danger' | 'warn' | 'ok';
-  summary: string;
-  actions: string[];
-}
-
-/** A smaller area is printed as 0,00 ha. */
-export const leastPrintedHa = 0.005;
-
-export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= leastPrintedHa;
-
-/** Whether some area was mapped late, as "resíduo": it may have been cleared before the forest code's date. */
-export const hasLateMapped = ({ years }: ProdesAnalysis) =>
-  years.some(
-    ({ consolidated, classes }) =>
-      !consolidated && classes.some((className) => prodesCategory(className) === 'residuo'),
-  );
-
-const attentionActions = [
-  'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
-  'Verificar existência de ASV (Autorização de Supressão de Vegetação) para o período.',
-  'Dimensionar o PRAD para a área posterior ao marco legal.',
-];
-
-export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassification {
-  const { embargos, postCutoffHa, propertyAreaHa, supressaoPolygons, totalDeforestedHa } = analysis;
-  if (embargos.length > 0) {
-    return {
-      level: 'critico',
-      title: 'Passivo crítico — embargo incidente',
-      tone: 'danger',
-      summary: `Há ${embargos.length} área(s) embargada(s) pelo IBAMA incidente(s) sobre o imóvel (${formatReportHa(analysis.embargoAreaHa)} ha). Embargo impede o uso da área e costuma bloquear crédito rural.`,
-      actions: [
-        'Verificar cada Termo de Embargo (TAD) na consulta oficial do IBAMA.',
-        'Regularizar a autuação antes de qualquer operação ou financiamento na área.',
-        'Elaborar PRAD para a área embargada, quando exigido pelo órgão.',
-      ],
-    };
-  }
-  if (postCutoffHa > 0) {
-    return {
-      level: 'atencao',
-      title: 'Passivo ambiental posterior a 2008',
-      tone: 'warn',
-      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(percentOf(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
-      actions: attentionActions,
-    };
-  }
-  if (hasUndated(analysis)) {
-    // Without a year nobody can say whether it was cleared before or after the date.
-    return {
-      level: 'atencao',
-      title: 'Supressão sem ano informado',
-      tone: 'warn',
-      summary: `${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
-      actions: attentionActions.slice(0, 2),
-    };
-  }
-  // Counts clearings only: a burnt area or a reservoir is none.
-  if (supressaoPolygons > 0) {
-    return {
-      level: 'consolidado',
-      title: 'Somente área consolidada',
-      tone: 'ok',
-      summary: `Todo o desmatamento identificado (${formatReportHa(totalDeforestedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como uso rural consolidado (art. 61-A).`,
-      actions: [
-        'Manter o CAR ativo e a Reserva Legal averbada/aprovada no SICAR.',
-        'Guardar este relatório como memória do enquadramento por ano.',
-      ],
-    };
-  }
-  return {
-    level: 'limpo',
-    title: 'Sem desmatamento PRODES',
-    tone: 'ok',
-    summary:
-      'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel na base consultada.',
-    actions: ['Ausência de registro nesta base não substitui certidão — confirmar nos órgãos oficiais.'],
-  };
-}
-
-/** One sentence on what was cleared before and after the forest code's date, and another on areas without a year. */
-export function prodesSummarySentence(analysis: ProdesAnalysis): string {
-  const { supressaoPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
-  if (supressaoPolygons === 0) {
-    return 'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel.';
-  }
-  const isDated = !hasUndated(analysis);
-  const undated = isDated
-    ? ''
-    : ` Outros ${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
-  if (!isDated && postCutoffHa <= 0 && consolidatedHa <= 0) {
-    return `${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
-  }
-  const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
-  if (postCutoffHa <= 0) {
-    return `${all} (${formatReportHa(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
-  }
-  if (consolidatedHa <= 0) {
-    return `${all} (${formatReportHa(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
-  }
-  return `${formatReportHa(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatReportHa(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
-}
-
-export interface PradEstimate {
-  areaToRecoverHa: number;
-  seedlings: number;
-  spacingLabel: string;
-  yearsInvolved: number[];
-}
-
-export function seedlingsPerHectare(spacingM: number): number {
-  return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
-}
-
-/** The area cleared after the date and the seedlings that replanting it would take. */
-export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM = 3): PradEstimate {
-  const perHectare = seedlingsPerHectare(spacingM);
-  return {
-    areaToRecoverHa: postCutoffHa,
-    seedlings: Math.round(postCutoffHa * perHectare),
-    spacingLabel: `${spacingM} m × ${spacingM} m (${perHectare} mudas/ha)`,
-    yearsInvolved: years
-      .filter(({ consolidated, areaHa }) => !consolidated && areaHa > 0)
-      .map(({ year }) => year)
-      .reverse(),
-  };
-}
-
-const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
-
-export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
-  const areas = declaredAreaKeys.map((key) => readStatedHectares(properties?.[key]));
-  return areas.find((area) => area !== undefined) ?? null;
 }

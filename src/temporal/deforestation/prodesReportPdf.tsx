@@ -37,7 +37,6 @@ import {
   type ProdesReportInput,
 } from './describeProdesReport';
 import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
-import { hasUndated } from './prodesAnalysis';
 import {
   LegalSection,
   PradSection,
@@ -47,6 +46,7 @@ import {
   UndatedNote,
   YearTableSection,
 } from './prodesSectionsPdf';
+import { hasUndated } from './prodesVerdict';
 
 const c = pulsePalette;
 

@@ -25,14 +25,8 @@ import {
   measureAlertedClearing,
   type ProdesReportDocument,
 } from './describeProdesReport';
-import {
-  hasLateMapped,
-  hasUndated,
-  leastClippedM2,
-  leastPrintedHa,
-  type ProdesAnalysis,
-  prodesSummarySentence,
-} from './prodesAnalysis';
+import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';
+import { hasLateMapped, hasUndated, leastPrintedHa, prodesSummarySentence } from './prodesVerdict';
 
 /** The chapters on the forest code, the types of clearing, the years one by one, and the recovery plan. */
 

@@ -3,7 +3,7 @@ import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
-import { readIsoDay } from '../deforestation/prodesAnalysis';
+import { readIsoDay } from '../deforestation/prodesAttributes';
 import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
 
 /** Reads polygons that were drawn in another program, with year and class from their attributes or names. */

@@ -1,0 +1,92 @@
+import { readStatedHectares } from '../../registries/statedArea';
+import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
+
+/** What the attributes of a clearing say of its class, its day and the satellite that saw it. */
+
+export type ProdesCategory = 'desmatamento' | 'residuo' | 'queimada' | 'reservatorio' | 'outro';
+
+export const prodesCategoryLabels: Record<ProdesCategory, string> = {
+  desmatamento: 'Desmatamento (corte raso)',
+  residuo: 'Resíduo (desmatamento tardio)',
+  queimada: 'Cicatriz de queimada',
+  reservatorio: 'Reservatório / corpo d’água',
+  outro: 'Outras classes',
+};
+
+export const prodesCategoryColors: Record<ProdesCategory, string> = {
+  desmatamento: '#DC2626',
+  residuo: '#EA580C',
+  queimada: '#B45309',
+  reservatorio: '#2563EB',
+  outro: '#64748B',
+};
+
+/** Only these count as deforestation. */
+export function isSuppressionCategory(category: ProdesCategory): boolean {
+  return category === 'desmatamento' || category === 'residuo';
+}
+
+/** The same calendar day; 29 February becomes 1 March. */
+export function oneYearBefore(date: string): string {
+  const [year = Number.NaN, month = Number.NaN, day] = date.split('-').map(Number);
+  const earlier = new Date(Date.UTC(year - 1, month - 1, day));
+  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
+}
+
+/** Reads a day as services write it (2024-12-31, 31/12/2024, 20241231 or milliseconds) as YYYY-MM-DD; else empty. */
+export function readIsoDay(text: string): string {
+  if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
+  return text
+    .replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$2-$1')
+    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
+    .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
+}
+
+export function readProdesClass(properties: Attributes): string {
+  const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
+  return text.toUpperCase() || 'NÃO INFORMADA';
+}
+
+/** The first pattern that fits counts: a class of residue may have "desmatamento" in its name as well. */
+const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
+  [/^D\d{4}$/, 'desmatamento'],
+  [/RES[IÍ]DUO/, 'residuo'],
+  [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
+  [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
+  [/DESMAT/, 'desmatamento'],
+  // On a map of deforestation a polygon without a class is deforestation.
+  [/^NÃO INFORMADA$/, 'desmatamento'],
+];
+
+export function prodesCategory(className: string): ProdesCategory {
+  const text = className.toUpperCase();
+  return categoryPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
+}
+
+const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
+  [/LANDSAT-?(\d)/, (model) => `Landsat ${model}`],
+  [/CBERS(?:-?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
+  [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
+  [/SENTINEL(?:-?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
+  [/ALOS(?:-?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
+  [/RAPIDEYE/, () => 'RapidEye'],
+];
+
+/** The satellite's name in one spelling, however the source writes it; empty for none. */
+export function normalizeSatelliteName(text: string): string {
+  const trimmed = text.trim();
+  if (!trimmed || trimmed === '—' || trimmed === '-') return '';
+  const compact = trimmed.toUpperCase().replace(/[\s_]/g, '');
+  for (const [pattern, name] of satellitePatterns) {
+    const match = pattern.exec(compact);
+    if (match) return name(match[1]);
+  }
+  return trimmed.charAt(0).toUpperCase() + trimmed.slice(1).toLowerCase();
+}
+
+const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
+
+export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
+  const areas = declaredAreaKeys.map((key) => readStatedHectares(properties?.[key]));
+  return areas.find((area) => area !== undefined) ?? null;
+}

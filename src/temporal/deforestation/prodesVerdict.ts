@@ -1,0 +1,136 @@
+import { formatDecimal, formatReportHa } from '../../core/format';
+import { type ProdesAnalysis, percentOf } from './prodesAnalysis';
+import { prodesCategory } from './prodesAttributes';
+
+/** What the areas mean for the property under the forest code, and what to do about it. */
+
+export interface ProdesClassification {
+  level: 'critico' | 'atencao' | 'consolidado' | 'limpo';
+  title: string;
+  tone: 'danger' | 'warn' | 'ok';
+  summary: string;
+  actions: string[];
+}
+
+/** A smaller area is printed as 0,00 ha. */
+export const leastPrintedHa = 0.005;
+
+export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= leastPrintedHa;
+
+/** Whether some area was mapped late, as "resíduo": it may have been cleared before the forest code's date. */
+export const hasLateMapped = ({ years }: ProdesAnalysis) =>
+  years.some(
+    ({ consolidated, classes }) =>
+      !consolidated && classes.some((className) => prodesCategory(className) === 'residuo'),
+  );
+
+const attentionActions = [
+  'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
+  'Verificar existência de ASV (Autorização de Supressão de Vegetação) para o período.',
+  'Dimensionar o PRAD para a área posterior ao marco legal.',
+];
+
+export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassification {
+  const { embargos, postCutoffHa, propertyAreaHa, supressaoPolygons, totalDeforestedHa } = analysis;
+  if (embargos.length > 0) {
+    return {
+      level: 'critico',
+      title: 'Passivo crítico — embargo incidente',
+      tone: 'danger',
+      summary: `Há ${embargos.length} área(s) embargada(s) pelo IBAMA incidente(s) sobre o imóvel (${formatReportHa(analysis.embargoAreaHa)} ha). Embargo impede o uso da área e costuma bloquear crédito rural.`,
+      actions: [
+        'Verificar cada Termo de Embargo (TAD) na consulta oficial do IBAMA.',
+        'Regularizar a autuação antes de qualquer operação ou financiamento na área.',
+        'Elaborar PRAD para a área embargada, quando exigido pelo órgão.',
+      ],
+    };
+  }
+  if (postCutoffHa > 0) {
+    return {
+      level: 'atencao',
+      title: 'Passivo ambiental posterior a 2008',
+      tone: 'warn',
+      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(percentOf(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
+      actions: attentionActions,
+    };
+  }
+  if (hasUndated(analysis)) {
+    // Without a year nobody can say whether it was cleared before or after the date.
+    return {
+      level: 'atencao',
+      title: 'Supressão sem ano informado',
+      tone: 'warn',
+      summary: `${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
+      actions: attentionActions.slice(0, 2),
+    };
+  }
+  // Counts clearings only: a burnt area or a reservoir is none.
+  if (supressaoPolygons > 0) {
+    return {
+      level: 'consolidado',
+      title: 'Somente área consolidada',
+      tone: 'ok',
+      summary: `Todo o desmatamento identificado (${formatReportHa(totalDeforestedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como uso rural consolidado (art. 61-A).`,
+      actions: [
+        'Manter o CAR ativo e a Reserva Legal averbada/aprovada no SICAR.',
+        'Guardar este relatório como memória do enquadramento por ano.',
+      ],
+    };
+  }
+  return {
+    level: 'limpo',
+    title: 'Sem desmatamento PRODES',
+    tone: 'ok',
+    summary:
+      'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel na base consultada.',
+    actions: ['Ausência de registro nesta base não substitui certidão — confirmar nos órgãos oficiais.'],
+  };
+}
+
+/** One sentence on what was cleared before and after the forest code's date, and another on areas without a year. */
+export function prodesSummarySentence(analysis: ProdesAnalysis): string {
+  const { supressaoPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
+  if (supressaoPolygons === 0) {
+    return 'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel.';
+  }
+  const isDated = !hasUndated(analysis);
+  const undated = isDated
+    ? ''
+    : ` Outros ${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
+  if (!isDated && postCutoffHa <= 0 && consolidatedHa <= 0) {
+    return `${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
+  }
+  const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
+  if (postCutoffHa <= 0) {
+    return `${all} (${formatReportHa(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
+  }
+  if (consolidatedHa <= 0) {
+    return `${all} (${formatReportHa(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
+  }
+  return `${formatReportHa(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatReportHa(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
+}
+
+export interface PradEstimate {
+  areaToRecoverHa: number;
+  seedlings: number;
+  spacingLabel: string;
+  yearsInvolved: number[];
+}
+
+export function seedlingsPerHectare(spacingM: number): number {
+  return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
+}
+
+/** The area cleared after the date and the seedlings that replanting it would take. */
+export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM = 3): PradEstimate {
+  const perHectare = seedlingsPerHectare(spacingM);
+  return {
+    areaToRecoverHa: postCutoffHa,
+    seedlings: Math.round(postCutoffHa * perHectare),
+    spacingLabel: `${spacingM} m × ${spacingM} m (${perHectare} mudas/ha)`,
+    yearsInvolved: years
+      .filter(({ consolidated, areaHa }) => !consolidated && areaHa > 0)
+      .map(({ year }) => year)
+      .reverse(),
+  };
+}
