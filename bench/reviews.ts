@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
 import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalReport';
-import type { TemporalReportInput } from '../src/temporal/report/temporalReportFacts';
+import type { TemporalReportInput } from '../src/temporal/report/temporalReportInput';
 import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
 import { emptyTemporalSurvey } from '../src/temporal/review/surveyModel';

@@ -22,7 +22,7 @@ import {
   temporalClassLabels,
 } from '../review/surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';
+import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 interface ReviewToReport {
   feature: PublicFeature;

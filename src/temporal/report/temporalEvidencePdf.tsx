@@ -22,11 +22,10 @@ import {
   groupDigest,
   hasAttachedImage,
   integrityLine,
-  type ObservationEvidence,
-  type SceneEvidence,
   sceneMetadataLine,
   sceneSourceLine,
-} from './temporalReportFacts';
+} from './sceneTexts';
+import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 /** The chapter of evidence: one page for each observation, with its two pictures as large as they fit. */
 

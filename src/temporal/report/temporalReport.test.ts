@@ -10,20 +10,11 @@ import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaA
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
 import { emptyTemporalSurvey } from '../review/surveyModel';
+import { formatFileSize, groupDigest, integrityLine, sceneMetadataLine, sceneSourceLine } from './sceneTexts';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import {
-  describeTemporalReport,
-  describeWindow,
-  formatFileSize,
-  groupDigest,
-  integrityLine,
-  issueDateCode,
-  type ObservationEvidence,
-  sceneMetadataLine,
-  sceneSourceLine,
-  type TemporalReportInput,
-  titleReport,
-} from './temporalReportFacts';
+import { describeTemporalReport, describeWindow, titleReport } from './temporalReportFacts';
+import type { ObservationEvidence, TemporalReportInput } from './temporalReportInput';
+import { issueDateCode } from './temporalReportNumber';
 
 const geometry: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48.5, -2.5, 0.01)] };
 const property: ReportProperty = {

@@ -1,7 +1,7 @@
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/makePdf';
 import type { temporalMakers } from '../temporalMakers';
-import type { TemporalReportInput } from './temporalReportFacts';
+import type { TemporalReportInput } from './temporalReportInput';
 
 const makePdf = pdfMakerFor<typeof temporalMakers>();
 

@@ -1,228 +1,22 @@
-import { countOf, formatDecimal, formatReportHa, joinWords } from '../../core/format';
-import { cyrb128Hex } from '../../core/hashText';
+import { countOf, formatReportHa, joinWords } from '../../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
 import { isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate } from '../reportParts/reportDate';
-import type { Frame, MapOverlayFeature, SatelliteBackdrop } from '../reportParts/reportMapPdf';
-import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
-import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
+import type { MapOverlayFeature } from '../reportParts/reportMapPdf';
+import { nameReportProperty } from '../reportParts/reportProperty';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
-import type { OfficialCrosscheck } from '../review/officialCrosscheck';
-import type { ReportIssuer } from '../review/reportIssuer';
+import { campaignStatusLabels, type TemporalClass, temporalClassLabels } from '../review/surveyModel';
+import { hasAttachedImage, sceneSourceLine, unknownSource } from './sceneTexts';
 import {
-  campaignStatusLabels,
-  type TemporalCampaign,
-  type TemporalClass,
-  temporalClassLabels,
-} from '../review/surveyModel';
+  type AreaMetrics,
+  type ObservationEvidence,
+  type TemporalReportInput,
+  trimmed,
+} from './temporalReportInput';
+import { temporalReportNumber } from './temporalReportNumber';
 
-/** The input of the report on a review through the years, and the texts and figures that its pages print. */
-
-export interface SceneEvidence {
-  /** Blank or missing when no picture is attached. */
-  dataUrl?: string;
-  /** The place of the picture on earth; unknown for a file that the user attached. */
-  box?: Frame;
-  acquiredAt?: string;
-  provider?: string;
-  sensor?: string;
-  product?: string;
-  attribution?: string;
-  sceneId?: string;
-  reference?: string;
-  spatialResolutionM?: number;
-  cloudCoverPct?: number;
-  fileName?: string;
-  /** Bytes. */
-  fileSize?: number;
-  sha256?: string;
-  integrity?: 'verified' | 'hash_recorded' | 'not_verified' | 'mismatch';
-}
-
-export interface ObservationEvidence {
-  id?: string;
-  year: number;
-  label?: string;
-  classLabel?: string;
-  /** When the interpreter noted it. */
-  detectedAt?: string;
-  interpretationMethod?: string;
-  notes?: string;
-  /** The rings of each of its polygons. */
-  outlines?: readonly (readonly LonLatRing[])[];
-  before?: SceneEvidence;
-  after?: SceneEvidence;
-}
-
-/** Areas in hectares; NaN when the analysis doesn't have one. */
-export interface AreaMetrics {
-  grossHa: number;
-  uniqueHa: number;
-  newHa: number;
-  recurrentHa: number;
-  byYear?: ({ year: number } & Omit<AreaMetrics, 'byYear'>)[];
-}
-
-export interface TemporalReportInput {
-  analysis: TemporalAnalysis;
-  property: ReportProperty;
-  propertyGeometry: FeatureGeometry;
-  satellite?: SatelliteBackdrop | null;
-  coverSatellite?: SatelliteBackdrop | null;
-  emitente?: ReportIssuer | null;
-  imagerySource: string;
-  basemapSource?: string;
-  issuedAt?: string;
-  areaMetrics?: AreaMetrics;
-  evidence?: readonly ObservationEvidence[];
-  officialCrosscheck?: OfficialCrosscheck;
-  reportNumber?: string;
-  campaign?: Pick<TemporalCampaign, 'name'> & Partial<Pick<TemporalCampaign, 'id' | 'status' | 'reviewer'>>;
-  interpretationMethod?: string;
-}
-
-const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
-
-// --- Texts ---
-
-export type AttachedScene = SceneEvidence & { dataUrl: string };
-
-export function hasAttachedImage(scene: SceneEvidence | undefined): scene is AttachedScene {
-  return trimmed(scene?.dataUrl) !== '';
-}
-
-const unknownSource = 'Fonte não informada';
-
-export function sceneSourceLine(scene: SceneEvidence | undefined): string {
-  const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimmed).filter(Boolean);
-  return parts.join(' · ') || trimmed(scene?.attribution) || unknownSource;
-}
-
-const isFiniteNumber = (value: number | undefined): value is number => Number.isFinite(value);
-
-export function sceneMetadataLine(scene: SceneEvidence | undefined): string {
-  if (!scene) return 'Metadados não informados';
-  const { spatialResolutionM, cloudCoverPct } = scene;
-  const identifier = trimmed(scene.sceneId ?? scene.reference);
-  return (
-    [
-      ...(identifier ? [`Cena ${identifier}`] : []),
-      ...(isFiniteNumber(spatialResolutionM) ? [`${formatDecimal(spatialResolutionM, 1)} m`] : []),
-      ...(isFiniteNumber(cloudCoverPct) ? [`nuvens ${formatDecimal(cloudCoverPct, 1)}%`] : []),
-    ].join(' · ') || 'Metadados complementares não informados'
-  );
-}
-
-export function formatFileSize(bytes: number | undefined): string {
-  if (!isFiniteNumber(bytes) || bytes < 0) return '';
-  if (bytes < 1024) return `${Math.round(bytes)} B`;
-  return bytes < 1024 ** 2
-    ? `${formatDecimal(bytes / 1024, 1)} KB`
-    : `${formatDecimal(bytes / 1024 ** 2, 2)} MB`;
-}
-
-/** Writes a digest in groups of eight characters, which can be compared by eye. */
-export function groupDigest(digest: string | undefined): string {
-  return (
-    trimmed(digest)
-      .toLowerCase()
-      .match(/.{1,8}/g)
-      ?.join(' ') ?? ''
-  );
-}
-
-export function integrityLine(scene: SceneEvidence | undefined): string {
-  switch (scene?.integrity) {
-    case 'verified':
-      return 'Integridade: verificada na emissão';
-    case 'mismatch':
-      return 'Integridade: DIVERGENTE';
-    case 'not_verified':
-      return 'Integridade: não verificada';
-    default:
-      return scene?.integrity || trimmed(scene?.sha256) ? 'Integridade: hash registrado; não revalidado' : '';
-  }
-}
-
-// --- The report's number ---
-
-/** The day of an ISO date as YYMMDD, for the report's number. */
-export function issueDateCode(text: string): string {
-  const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
-  if (day) return day.slice(1).join('');
-  const parsed = new Date(text);
-  return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
-}
-
-/** The details that tell one scene from another; a picture without a digest counts by its content. */
-function sceneFingerprint(scene: SceneEvidence | undefined) {
-  if (!scene) return null;
-  const sha256 = trimmed(scene.sha256).toLowerCase();
-  const { dataUrl = '' } = scene;
-  return {
-    acquiredAt: trimmed(scene.acquiredAt),
-    provider: trimmed(scene.provider),
-    sensor: trimmed(scene.sensor),
-    product: trimmed(scene.product),
-    sceneId: trimmed(scene.sceneId) || trimmed(scene.reference),
-    resolutionM: scene.spatialResolutionM ?? null,
-    cloudCoverPct: scene.cloudCoverPct ?? null,
-    fileName: trimmed(scene.fileName),
-    fileSize: scene.fileSize ?? null,
-    sha256,
-    integrity: scene.integrity ?? null,
-    embeddedImageFingerprint: !sha256 && dataUrl.trim() ? `${dataUrl.length}:${cyrb128Hex(dataUrl)}` : '',
-  };
-}
-
-/** The other contents that the report prints: they count for its number too. */
-type PrintedContent = Pick<
-  TemporalReportInput,
-  'emitente' | 'property' | 'imagerySource' | 'interpretationMethod' | 'analysis'
->;
-
-/** The same review has the same number; any other date, picture, area or text gives another one. */
-export function temporalReportNumber(
-  code: string,
-  issuedAt: string,
-  campaign: TemporalReportInput['campaign'],
-  evidence: readonly ObservationEvidence[],
-  areaMetrics: AreaMetrics,
-  official: OfficialCrosscheck | undefined,
-  { emitente, property, imagerySource, interpretationMethod, analysis }: PrintedContent,
-): string {
-  const dateCode = issueDateCode(issuedAt);
-  const fingerprint = {
-    code,
-    issuedAt: dateCode,
-    campaign: campaign
-      ? {
-          id: trimmed(campaign.id),
-          name: trimmed(campaign.name),
-          status: trimmed(campaign.status),
-          reviewer: trimmed(campaign.reviewer),
-        }
-      : null,
-    evidence: evidence.map((observation) => ({
-      id: trimmed(observation.id),
-      year: observation.year,
-      label: trimmed(observation.label),
-      classLabel: trimmed(observation.classLabel),
-      detectedAt: trimmed(observation.detectedAt),
-      interpretationMethod: trimmed(observation.interpretationMethod),
-      before: sceneFingerprint(observation.before),
-      after: sceneFingerprint(observation.after),
-      notes: trimmed(observation.notes),
-      outlines: observation.outlines,
-    })),
-    areaMetrics,
-    official: official ?? null,
-    others: [emitente, property, imagerySource, interpretationMethod, analysis.years],
-  };
-  return numberReport(dateCode, JSON.stringify(fingerprint));
-}
+/** The texts and figures that the pages of the report on a review print. */
 
 /** Which of the last five calendar years were reviewed: the sum of the recent years covers only these. */
 export function describeWindow({
@@ -236,8 +30,6 @@ export function describeWindow({
     ? `de ${recentFromYear} a ${lastYear}`
     : `só de ${joinWords(known.map(String))}: os outros anos não foram revisados`;
 }
-
-// --- What the pages show ---
 
 export type TemporalReportFacts = ReturnType<typeof describeTemporalReport>;
 

@@ -35,7 +35,8 @@ import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
 import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
-import { describeTemporalReport, describeWindow, type TemporalReportInput } from './temporalReportFacts';
+import { describeTemporalReport, describeWindow } from './temporalReportFacts';
+import type { TemporalReportInput } from './temporalReportInput';
 
 const c = pulsePalette;
 

@@ -1,0 +1,63 @@
+import { formatDecimal } from '../../core/format';
+import { type SceneEvidence, trimmed } from './temporalReportInput';
+
+/** What the report prints beside a picture: its source, its details and whether it is still the one attached. */
+
+export type AttachedScene = SceneEvidence & { dataUrl: string };
+
+export function hasAttachedImage(scene: SceneEvidence | undefined): scene is AttachedScene {
+  return trimmed(scene?.dataUrl) !== '';
+}
+
+export const unknownSource = 'Fonte não informada';
+
+export function sceneSourceLine(scene: SceneEvidence | undefined): string {
+  const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimmed).filter(Boolean);
+  return parts.join(' · ') || trimmed(scene?.attribution) || unknownSource;
+}
+
+const isFiniteNumber = (value: number | undefined): value is number => Number.isFinite(value);
+
+export function sceneMetadataLine(scene: SceneEvidence | undefined): string {
+  if (!scene) return 'Metadados não informados';
+  const { spatialResolutionM, cloudCoverPct } = scene;
+  const identifier = trimmed(scene.sceneId ?? scene.reference);
+  return (
+    [
+      ...(identifier ? [`Cena ${identifier}`] : []),
+      ...(isFiniteNumber(spatialResolutionM) ? [`${formatDecimal(spatialResolutionM, 1)} m`] : []),
+      ...(isFiniteNumber(cloudCoverPct) ? [`nuvens ${formatDecimal(cloudCoverPct, 1)}%`] : []),
+    ].join(' · ') || 'Metadados complementares não informados'
+  );
+}
+
+export function formatFileSize(bytes: number | undefined): string {
+  if (!isFiniteNumber(bytes) || bytes < 0) return '';
+  if (bytes < 1024) return `${Math.round(bytes)} B`;
+  return bytes < 1024 ** 2
+    ? `${formatDecimal(bytes / 1024, 1)} KB`
+    : `${formatDecimal(bytes / 1024 ** 2, 2)} MB`;
+}
+
+/** Writes a digest in groups of eight characters, which can be compared by eye. */
+export function groupDigest(digest: string | undefined): string {
+  return (
+    trimmed(digest)
+      .toLowerCase()
+      .match(/.{1,8}/g)
+      ?.join(' ') ?? ''
+  );
+}
+
+export function integrityLine(scene: SceneEvidence | undefined): string {
+  switch (scene?.integrity) {
+    case 'verified':
+      return 'Integridade: verificada na emissão';
+    case 'mismatch':
+      return 'Integridade: DIVERGENTE';
+    case 'not_verified':
+      return 'Integridade: não verificada';
+    default:
+      return scene?.integrity || trimmed(scene?.sha256) ? 'Integridade: hash registrado; não revalidado' : '';
+  }
+}

@@ -1,0 +1,75 @@
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
+import type { Frame, SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import type { ReportProperty } from '../reportParts/reportProperty';
+import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { OfficialCrosscheck } from '../review/officialCrosscheck';
+import type { ReportIssuer } from '../review/reportIssuer';
+import type { TemporalCampaign } from '../review/surveyModel';
+
+/** What the report on a review through the years is made of. */
+
+export interface SceneEvidence {
+  /** Blank or missing when no picture is attached. */
+  dataUrl?: string;
+  /** The place of the picture on earth; unknown for a file that the user attached. */
+  box?: Frame;
+  acquiredAt?: string;
+  provider?: string;
+  sensor?: string;
+  product?: string;
+  attribution?: string;
+  sceneId?: string;
+  reference?: string;
+  spatialResolutionM?: number;
+  cloudCoverPct?: number;
+  fileName?: string;
+  /** Bytes. */
+  fileSize?: number;
+  sha256?: string;
+  integrity?: 'verified' | 'hash_recorded' | 'not_verified' | 'mismatch';
+}
+
+export interface ObservationEvidence {
+  id?: string;
+  year: number;
+  label?: string;
+  classLabel?: string;
+  /** When the interpreter noted it. */
+  detectedAt?: string;
+  interpretationMethod?: string;
+  notes?: string;
+  /** The rings of each of its polygons. */
+  outlines?: readonly (readonly LonLatRing[])[];
+  before?: SceneEvidence;
+  after?: SceneEvidence;
+}
+
+/** Areas in hectares; NaN when the analysis doesn't have one. */
+export interface AreaMetrics {
+  grossHa: number;
+  uniqueHa: number;
+  newHa: number;
+  recurrentHa: number;
+  byYear?: ({ year: number } & Omit<AreaMetrics, 'byYear'>)[];
+}
+
+export interface TemporalReportInput {
+  analysis: TemporalAnalysis;
+  property: ReportProperty;
+  propertyGeometry: FeatureGeometry;
+  satellite?: SatelliteBackdrop | null;
+  coverSatellite?: SatelliteBackdrop | null;
+  emitente?: ReportIssuer | null;
+  imagerySource: string;
+  basemapSource?: string;
+  issuedAt?: string;
+  areaMetrics?: AreaMetrics;
+  evidence?: readonly ObservationEvidence[];
+  officialCrosscheck?: OfficialCrosscheck;
+  reportNumber?: string;
+  campaign?: Pick<TemporalCampaign, 'name'> & Partial<Pick<TemporalCampaign, 'id' | 'status' | 'reviewer'>>;
+  interpretationMethod?: string;
+}
+
+/** An optional text without blanks at its ends. */
+export const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
