@@ -1,4 +1,7 @@
-/** Chance that always falls the same way: a number from 0 to below 1 for every list of whole numbers. */
+/**
+ * Chance that always falls the same way: a number from 0 to below 1 for every list of whole numbers. The list says
+ * whom it is about and ends with a number of the question's own, so that a width tells nothing about a height.
+ */
 export function chance(...numbers: number[]) {
   let hash = 0x9e3779b9;
   for (const number of numbers) {
@@ -9,8 +12,12 @@ export function chance(...numbers: number[]) {
   return (hash >>> 0) / 2 ** 32;
 }
 
-export const choose = <Item>(list: readonly Item[], ...numbers: number[]) =>
-  list[Math.floor(chance(...numbers) * list.length)];
+/** One item of a list that may not be empty, the same for the same numbers. */
+export function choose<Item>(list: readonly Item[], ...numbers: number[]): Item {
+  const item = list[Math.floor(chance(...numbers) * list.length)];
+  if (item === undefined) throw new Error('There is nothing to choose from');
+  return item;
+}
 
 export function hexText(length: number, ...numbers: number[]) {
   let text = '';

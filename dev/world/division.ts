@@ -89,9 +89,9 @@ function addLeaf(land: Land, about: Pick<Piece, 'kind' | 'place'>): Leaf {
 
 /** Cuts along the sides of the reserved places until each stands alone, then goes on with the land between. */
 function divideRegion(land: Land, places: Place[]): Division {
-  if (places.length === 0) return divideLand(land);
-  if (places.length === 1 && isSame(places[0], land)) {
-    const [place] = places;
+  const [place, ...others] = places;
+  if (!place) return divideLand(land);
+  if (others.length === 0 && isSame(place, land)) {
     return place.kind === 'settlement'
       ? divideLand({ ...land, settlement: place, lotM2: 220_000 })
       : addLeaf(land, { kind: place.kind, place });

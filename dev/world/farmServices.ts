@@ -1,12 +1,14 @@
 import { chance, choose } from './chance.ts';
 import type { Reserve } from './layout.ts';
-import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps.ts';
+import { firstOf } from './lists.ts';
+import { boxesMeet, mapServices, queryArcgis } from './maps.ts';
 import { clearings, farmClearings, lastYear, municipality, properties } from './municipality.ts';
-import type { Box } from './outlines.ts';
+import { type Box, boxOf } from './outlines.ts';
 import { drawPicture } from './pictures.ts';
 import { fromLonLat, type Position, toLonLat, toPlane } from './plane.ts';
 import type { AreaRecord } from './records.ts';
-import type { Answer, Ask, Feature } from './service.ts';
+import { ringsMeet } from './rings.ts';
+import { type Answer, type Ask, type Feature, readBox } from './service.ts';
 
 /**
  * What a farm's dossier asks: mining, weather, soil, aptitude, fires, deforestation alerts, vegetation. Their second
@@ -84,19 +86,6 @@ const miningRecords = Array.from({ length: 40 }, (_, index) => {
   );
 });
 
-type Side = [from: Position, to: Position];
-
-/** On which side of a line a place lies. */
-const turn = ([[px, py], [qx, qy]]: Side, [rx, ry]: Position) =>
-  Math.sign((qx - px) * (ry - py) - (qy - py) * (rx - px));
-const cross = (one: Side, other: Side) =>
-  turn(one, other[0]) !== turn(one, other[1]) && turn(other, one[0]) !== turn(other, one[1]);
-const sidesOf = (ring: Position[]) => ring.slice(1).map((to, index): Side => [ring[index], to]);
-const ringsMeet = (one: Position[], other: Position[]) =>
-  ringContains(one, other[0]) ||
-  ringContains(other, one[0]) ||
-  sidesOf(one).some((side) => sidesOf(other).some((otherSide) => cross(side, otherSide)));
-
 /** A question about an outline comes as a form. */
 export function anm({ path, query, body, edition }: Ask) {
   if (path !== '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query') return undefined;
@@ -106,9 +95,7 @@ export function anm({ path, query, body, edition }: Ask) {
   asked.delete('geometry');
   const found = miningRecords.filter(({ ring }) => rings.some((outline) => ringsMeet(outline, ring)));
   if (edition > 1) {
-    const [lons, lats] = [0, 1].map((axis) => rings[0].map((position) => position[axis]));
-    const box: Box = [Math.min(...lons), Math.min(...lats), Math.max(...lons), Math.max(...lats)];
-    found.push(describeProcess(800, box, 'REQUERIMENTO DE LAVRA', lastYear));
+    found.push(describeProcess(800, boxOf(firstOf(rings)), 'REQUERIMENTO DE LAVRA', lastYear));
   }
   return queryArcgis(found, asked);
 }
@@ -177,13 +164,10 @@ const aptitudes: [code: string, soil: string][] = [
 
 export function embrapa({ path, query }: Ask) {
   if (path !== '/geoserver/ows') return undefined;
-  const point = /POINT\((\S+) (\S+)\)/
-    .exec(query.get('cql_filter') ?? '')
-    ?.slice(1)
-    .map(Number);
+  const point = /POINT\((\S+) (\S+)\)/.exec(query.get('cql_filter') ?? '');
   if (!point) return collect([]);
-  const [lat, lon] = point;
-  const [code, soil] = choose(aptitudes, ...soilCell(lon, lat), 5);
+  const [, lat, lon] = point;
+  const [code, soil] = choose(aptitudes, ...soilCell(Number(lon), Number(lat)), 5);
   const properties = {
     legenda: `${code} — ${soil}`,
     legenda_ap: `Classe de aptidão ${code[0]}`,
@@ -255,12 +239,6 @@ const quickAlerts = clearings
     };
     return { box, feature };
   });
-
-/** West, south, east and north, parted by commas. */
-function readBox(text: string | null): Box {
-  const [west, south, east, north] = (text ?? '').split(',').map(Number);
-  return [west, south, east, north];
-}
 
 export function inpe(ask: Ask) {
   const { path, query, edition } = ask;

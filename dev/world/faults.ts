@@ -17,8 +17,9 @@ function readFaults(text: string) {
   return text
     .split(',')
     .map((fault) => fault.trim().split(':'))
-    .filter(([place, kind]) => place && kind)
-    .map(([place, kind, number]) => ({ place, kind, number: number ? Number(number) : undefined }));
+    .flatMap(([place, kind, number]) =>
+      place && kind ? [{ place, kind, number: number ? Number(number) : undefined }] : [],
+    );
 }
 
 function readCookie(request: IncomingMessage) {

@@ -3,22 +3,28 @@ import { decode } from 'jpeg-js';
 import { findLeaf, type Leaf } from './division.ts';
 import { farmClearings, type Strip } from './landUse.ts';
 import type { Rectangle } from './layout.ts';
-import { grainAt, hills } from './noise.ts';
+import { pairsOf } from './lists.ts';
+import { grainAt } from './noise.ts';
 import { metresPerLat, metresPerLon, origin, type Position, shiftEast, shiftNorth } from './plane.ts';
+import { closeRing, ringContains } from './rings.ts';
+import {
+  type AmongNodes,
+  bendEastM,
+  bendSouthM,
+  distanceFromRiver,
+  placeAmongNodes,
+  type ReadRow,
+  soilLight,
+  spreadOver,
+  woodiness,
+} from './slowShapes.ts';
+import { type Extent, worldM } from './tiles.ts';
 
 /**
  * The ground seen from above, in any year: the municipality as it is laid out, and farmland of no account around it.
  * Every pixel is a function of its place in the world, so pictures made apart meet at their edges and show the same
  * fields at every zoom.
  */
-
-/** A part of the earth, in shares of the Web-Mercator square. */
-export interface Extent {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
 
 export interface View {
   /** The year shown; without one what there is today. */
@@ -29,14 +35,14 @@ export interface View {
 
 type Colour = [number, number, number];
 
-const worldM = 40_075_016.686;
 const blockM = 1600;
 const roadHalfWidthM = 7;
-/** Slow shapes are computed on every eighth pixel and run straight between. */
-const nodeSpacing = 8;
+/** Later than everything that happened. */
+const latestYear = 9999;
 
+const gardenColour: Colour = [112, 128, 78];
 const fieldColours: Colour[] = [
-  [112, 128, 78],
+  gardenColour,
   [88, 112, 62],
   [134, 138, 92],
   [158, 124, 94],
@@ -64,16 +70,30 @@ const roofColours: Colour[] = [
 ];
 const streetColour: Colour = [150, 146, 138];
 
-/** The slow shapes at one place: how far the fields are bent, how near wood and water are, how light the soil is. */
-function shapesAt(xM: number, yM: number, out: Float32Array, at: number) {
-  out[at] = (hills(xM, yM, 900, 1) - 0.5) * 260;
-  out[at + 1] = (hills(xM, yM, 900, 2) - 0.5) * 260;
-  out[at + 2] = hills(xM, yM, 1500, 3) * 0.6 + hills(xM, yM, 420, 4) * 0.25 + hills(xM, yM, 40_000, 5) * 0.15;
-  const course = hills(xM, yM, 11_000, 6) + (hills(xM, yM, 1700, 7) - 0.5) * 0.12;
-  out[at + 3] = Math.abs(course - 0.5);
-  out[at + 4] = (hills(xM, yM, 90_000, 8) - 0.5) * 36 + (hills(xM, yM, 60, 9) - 0.5) * 18;
+/** The colour at a place in a list, which begins anew after its end. */
+const colourAt = (colours: Colour[], place: number) => colours[Math.floor(place) % colours.length]!;
+
+/** A column of a picture's pixels, with what is the same in every row. */
+interface Column extends AmongNodes {
+  /** In metres from the west end of the world's map, and from the example farm. */
+  worldXM: number;
+  eastM: number;
+  /** How far what lies there is moved to the north. */
+  northShiftM: number;
+  /** Its column in the grain. */
+  grain: number;
 }
-const shapeCount = 5;
+
+function describeColumn(x: number, worldX: number, grainOf: (share: number) => number): Column {
+  const eastM = (worldX * 360 - 180 - origin.lon) * metresPerLon;
+  return {
+    worldXM: worldX * worldM,
+    eastM,
+    northShiftM: shiftNorth(eastM),
+    grain: grainOf(worldX),
+    ...placeAmongNodes(x),
+  };
+}
 
 /** The picture of the example farm, which the program also ships. */
 const farmPicture = (() => {
@@ -89,31 +109,25 @@ const farmPicture = (() => {
 })();
 
 /** The colour of the farm's picture at a place; beyond its edges the picture goes on as in a mirror. */
-function readFarmPicture(x: number, y: number, colour: Colour) {
+function readFarmPicture(x: number, y: number): Colour {
   const { data, width, height, left, top, pixelM, pixelDownM } = farmPicture;
+  // Never quite the last column and row, so that there is a pixel beyond to blend with.
   const px = mirror((x - left) / pixelM - 0.5, width - 1.001);
   const py = mirror((top - y) / pixelDownM - 0.5, height - 1.001);
   const [column, row] = [Math.floor(px), Math.floor(py)];
   const [fx, fy] = [px - column, py - row];
   const at = (row * width + column) * 3;
-  for (let k = 0; k < 3; k++) {
-    const north = data[at + k] * (1 - fx) + data[at + 3 + k] * fx;
-    const south = data[at + width * 3 + k] * (1 - fx) + data[at + width * 3 + 3 + k] * fx;
-    colour[k] = north * (1 - fy) + south * fy;
-  }
+  const blend = (here: number) => {
+    const below = here + width * 3;
+    const north = data[here]! * (1 - fx) + data[here + 3]! * fx;
+    const south = data[below]! * (1 - fx) + data[below + 3]! * fx;
+    return north * (1 - fy) + south * fy;
+  };
+  return [blend(at), blend(at + 1), blend(at + 2)];
 }
 
 const mirror = (place: number, last: number) =>
   place < 0 ? -place : place > last ? 2 * last - place : place;
-
-function isInside(x: number, y: number, corners: Position[]) {
-  let isIn = false;
-  for (let i = 0, j = corners.length - 1; i < corners.length; j = i++) {
-    const [[xi, yi], [xj, yj]] = [corners[i], corners[j]];
-    if (yi > y !== yj > y && x < ((xj - xi) * (y - yi)) / (yj - yi) + xi) isIn = !isIn;
-  }
-  return isIn;
-}
 
 /** How far the lines of each v are moved to the east, looked up because it is asked for every pixel. */
 const shiftStepM = 20;
@@ -124,8 +138,10 @@ const shifts = Float32Array.from({ length: (2 * shiftReachM) / shiftStepM + 2 },
 
 function lookUpShift(v: number) {
   const place = (Math.min(shiftReachM, Math.max(-shiftReachM, v)) + shiftReachM) / shiftStepM;
+  // The list goes on for one step beyond its reach.
   const index = Math.floor(place);
-  return shifts[index] + (shifts[index + 1] - shifts[index]) * (place - index);
+  const [before, after] = [shifts[index]!, shifts[index + 1]!];
+  return before + (after - before) * (place - index);
 }
 
 /** A piece of land, or a strip of one, with what is worked out when it is first seen. */
@@ -150,7 +166,7 @@ function pickField(land: FieldedLand, u: number, v: number, year: number) {
   const column = Math.floor(((u - land.u0) / (land.u1 - land.u0)) * across);
   const row = Math.floor(((v - land.v0) / (land.v1 - land.v0)) * down);
   const chance = grainAt(Math.floor(land.u0 / 7) + column * 13, Math.floor(land.v0 / 7) + row * 29, 12);
-  return fieldColours[Math.floor(chance * 7.99 + (year % 3) * 2.6) % 8];
+  return colourAt(fieldColours, chance * 7.99 + (year % 3) * 2.6);
 }
 
 function pickTownColour(leaf: Leaf, u: number, v: number) {
@@ -160,7 +176,7 @@ function pickTownColour(leaf: Leaf, u: number, v: number) {
   const chance = grainAt(Math.floor(u / 14.4), Math.floor(v / 24), 14);
   const isRoof =
     house % 1 > 0.15 && house % 1 < 0.85 && garden % 1 > 0.2 && garden % 1 < 0.75 && chance < 0.85;
-  return isRoof ? roofColours[Math.floor(chance * 3.4) % 3] : chance < 0.5 ? yardColour : fieldColours[0];
+  return isRoof ? colourAt(roofColours, chance * 3.4) : chance < 0.5 ? yardColour : gardenColour;
 }
 
 /** The farmstead stands a little inside the open land. */
@@ -168,7 +184,7 @@ function pickHomeColour(land: Rectangle, u: number, v: number) {
   const east = Math.abs(u - land.u0 - 60);
   const north = Math.abs(v - land.v0 - 50);
   if (east > 24 || north > 20) return undefined;
-  return east < 10 && north < 6 ? roofColours[Math.floor(grainAt(land.u0, land.v0, 15) * 3)] : yardColour;
+  return east < 10 && north < 6 ? colourAt(roofColours, grainAt(land.u0, land.v0, 15) * 3) : yardColour;
 }
 
 /** What lies along a side of a piece of land, if the place is that near to it. */
@@ -224,11 +240,12 @@ const continent: Position[] = [
   [-70.3, -18.5], [-76, -14], [-79.5, -7.5], [-81.3, -5], [-80, -2.5], [-80, 0.7], [-77.5, 4], [-77.8, 7.2],
 ];
 
+const coasts = pairsOf(closeRing(continent));
+
 /** Longitudes at which a parallel goes from sea to land and from land to sea. */
 function listShores(lat: number) {
   const shores: number[] = [];
-  for (let i = 0, j = continent.length - 1; i < continent.length; j = i++) {
-    const [[fromLon, fromLat], [toLon, toLat]] = [continent[j], continent[i]];
+  for (const [[fromLon, fromLat], [toLon, toLat]] of coasts) {
     if (fromLat > lat !== toLat > lat) {
       shores.push(fromLon + ((lat - fromLat) / (toLat - fromLat)) * (toLon - fromLon));
     }
@@ -237,6 +254,9 @@ function listShores(lat: number) {
 }
 
 const seaRoughness = 16;
+const farmPictureRoughness = 30;
+const fieldRoughness = 70;
+const outsideRoughness = 80;
 const roughnessOf = new Map<Colour, number>([
   [waterColour, 50],
   [streamColour, 60],
@@ -245,117 +265,118 @@ const roughnessOf = new Map<Colour, number>([
   [woodColour, 100],
 ]);
 
+/** Light and dark spots of three sizes, the finest one pixel wide. */
+const spotsAt = (column: number, row: number, level: number) =>
+  grainAt(column, row, level) * 0.2 +
+  grainAt(column >> 1, row >> 1, level - 1) * 0.6 +
+  grainAt(column >> 2, row >> 2, level - 2) * 0.2 -
+  0.5;
+
 /** Answers three bytes a pixel, row by row. */
 export function drawGround(
-  { left, top, right, bottom }: Extent,
+  extent: Extent,
   width: number,
   height: number,
-  { year = 9999, light = [1, 1, 1] }: View = {},
+  { year = latestYear, light = [1, 1, 1] }: View = {},
 ) {
-  const stepX = (right - left) / width;
-  const stepY = (bottom - top) / height;
-  const rgb = new Uint8ClampedArray(width * height * 3);
-
-  const columns = Math.ceil(width / nodeSpacing) + 1;
-  const rows = Math.ceil(height / nodeSpacing) + 1;
-  const nodes = new Float32Array(columns * rows * shapeCount);
-  for (let row = 0; row < rows; row++) {
-    for (let column = 0; column < columns; column++) {
-      const xM = (left + column * nodeSpacing * stepX) * worldM;
-      const yM = (top + row * nodeSpacing * stepY) * worldM;
-      shapesAt(xM, yM, nodes, (row * columns + column) * shapeCount);
-    }
-  }
-  const eastM = Float64Array.from(
-    { length: width },
-    (_, x) => ((left + (x + 0.5) * stepX) * 360 - 180 - origin.lon) * metresPerLon,
-  );
-  const shiftsNorth = eastM.map(shiftNorth);
-
-  // The finest grain is one pixel wide; the level is the zoom at which that pixel belongs to the world's grid.
-  const level = Math.round(-Math.log2(stepX));
-  const grainCells = 2 ** level;
+  const { left, top, right, bottom } = extent;
+  const [stepX, stepY] = [(right - left) / width, (bottom - top) / height];
   const pixelM = stepX * worldM;
-  const here = new Float64Array(shapeCount);
-  const change = new Float64Array(shapeCount);
-  const pictured: Colour = [0, 0, 0];
-  let leaf: Leaf | undefined;
+  // The zoom at which a pixel of this size belongs to the world's grid.
+  const level = Math.round(-Math.log2(stepX));
+  const grainOf = (share: number) => Math.floor(share * 2 ** level) % (1 << 30);
+  const columns = Array.from({ length: width }, (_, x) =>
+    describeColumn(x, left + (x + 0.5) * stepX, grainOf),
+  );
+  const spread = (shapeAt: (xM: number, yM: number) => number) => spreadOver(extent, width, height, shapeAt);
+  const soil = spread(soilLight);
+  const river = spread(distanceFromRiver);
+  const woods = spread(woodiness);
+  const eastward = spread(bendEastM);
+  const southward = spread(bendSouthM);
 
+  const rgb = new Uint8ClampedArray(width * height * 3);
+  let at = 0;
+  let leaf: Leaf | undefined;
   for (let y = 0; y < height; y++) {
-    const nodeRow = Math.floor(y / nodeSpacing);
-    const fy = y / nodeSpacing - nodeRow;
     const worldY = top + (y + 0.5) * stepY;
     const lat = Math.atan(Math.sinh(Math.PI * (1 - 2 * worldY))) * (180 / Math.PI);
     const northM = (lat - origin.lat) * metresPerLat;
-    const grainRow = Math.floor(worldY * grainCells) % (1 << 30);
+    const grainRow = grainOf(worldY);
     const shoresM = listShores(lat).map((lon) => (lon - origin.lon) * metresPerLon);
-    let shore = 0;
-    for (let x = 0; x < width; x++) {
-      if (x % nodeSpacing === 0) {
-        const north = (nodeRow * columns + x / nodeSpacing) * shapeCount;
-        const south = north + columns * shapeCount;
-        for (let k = 0; k < shapeCount; k++) {
-          const west = nodes[north + k] * (1 - fy) + nodes[south + k] * fy;
-          const east = nodes[north + shapeCount + k] * (1 - fy) + nodes[south + shapeCount + k] * fy;
-          here[k] = west;
-          change[k] = (east - west) / nodeSpacing;
-        }
-      } else {
-        for (let k = 0; k < shapeCount; k++) here[k] += change[k];
-      }
-      const worldX = left + (x + 0.5) * stepX;
-      const grainColumn = Math.floor(worldX * grainCells) % (1 << 30);
-      const rough =
-        grainAt(grainColumn, grainRow, level) * 0.2 +
-        grainAt(grainColumn >> 1, grainRow >> 1, level - 1) * 0.6 +
-        grainAt(grainColumn >> 2, grainRow >> 2, level - 2) * 0.2 -
-        0.5;
-
-      const v = northM - shiftsNorth[x];
-      const u = eastM[x] - lookUpShift(v);
+    const readSoil = soil(y);
+    const outside = {
+      worldYM: worldY * worldM,
+      readRiver: river(y),
+      readWoods: woods(y),
+      readBendEastM: eastward(y),
+      readBendSouthM: southward(y),
+    };
+    for (const column of columns) {
+      const { eastM } = column;
+      const v = northM - column.northShiftM;
+      const u = eastM - lookUpShift(v);
       if (!leaf || u < leaf.u0 || u >= leaf.u1 || v < leaf.v0 || v >= leaf.v1) leaf = findLeaf(u, v);
       let colour = leaf && pickColour(leaf, u, v, year, pixelM);
-      let roughness = colour ? (roughnessOf.get(colour) ?? 70) : 80;
-      while (shore < shoresM.length && eastM[x] >= shoresM[shore]) shore++;
-      if (shore % 2 === 0) {
+      let roughness = colour ? (roughnessOf.get(colour) ?? fieldRoughness) : outsideRoughness;
+      if (!isLand(eastM, shoresM)) {
         colour = seaColour;
         roughness = seaRoughness;
       }
-      colour ??= pickOutsideColour(here, worldX * worldM, worldY * worldM, pixelM);
       if (leaf?.kind === 'farm') {
-        const isForestStill = farmClearings.some(
-          (clearing) => clearing.year > year && isInside(eastM[x], northM, clearing.corners),
-        );
-        if (isForestStill) {
+        if (isForestStill([eastM, northM], year)) {
           colour = woodColour;
         } else {
-          readFarmPicture(eastM[x], northM, pictured);
-          colour = pictured;
-          roughness = 30;
+          colour = readFarmPicture(eastM, northM);
+          roughness = farmPictureRoughness;
         }
       }
-      const shade = rough * roughness + here[4];
-      const at = (y * width + x) * 3;
-      rgb[at] = (colour[0] + shade) * light[0];
-      rgb[at + 1] = (colour[1] + shade) * light[1];
-      rgb[at + 2] = (colour[2] + shade * 0.8) * light[2];
+      colour ??= pickOutsideColour(outside, column, pixelM);
+      const shade = spotsAt(column.grain, grainRow, level) * roughness + readSoil(column);
+      rgb[at++] = (colour[0] + shade) * light[0];
+      rgb[at++] = (colour[1] + shade) * light[1];
+      rgb[at++] = (colour[2] + shade * 0.8) * light[2];
     }
   }
   return rgb;
 }
 
-/** Woods and fields beyond the municipality, from the slow shapes at the place. */
-function pickOutsideColour(shapes: Float64Array, xM: number, yM: number, pixelM: number) {
-  if (shapes[3] < 0.012) return waterColour;
-  if (shapes[2] >= 0.6 || shapes[3] <= 0.022) return woodColour;
+/** Each shore to the west of a place leads from sea to land or back. */
+function isLand(eastM: number, shoresM: number[]) {
+  let isOnLand = false;
+  for (const shoreM of shoresM) if (eastM >= shoreM) isOnLand = !isOnLand;
+  return isOnLand;
+}
+
+const isForestStill = (place: Position, year: number) =>
+  farmClearings.some((clearing) => clearing.year > year && ringContains(clearing.corners, place));
+
+/** Reads what changes slowly along a row of the land beyond the municipality. */
+interface OutsideRow {
+  worldYM: number;
+  readRiver: ReadRow;
+  readWoods: ReadRow;
+  readBendEastM: ReadRow;
+  readBendSouthM: ReadRow;
+}
+
+/** As distances from a river's middle are counted there. */
+const riverHalfWidth = 0.012;
+const riversideWoodReach = 0.022;
+
+/** Woods and fields beyond the municipality. */
+function pickOutsideColour(row: OutsideRow, column: Column, pixelM: number) {
+  const fromRiver = row.readRiver(column);
+  if (fromRiver < riverHalfWidth) return waterColour;
+  if (fromRiver <= riversideWoodReach || row.readWoods(column) >= 0.6) return woodColour;
   if (pixelM >= blockM / 8) return mixedFieldColour;
-  const u = (xM + shapes[0]) / blockM;
-  const v = (yM + shapes[1]) / blockM;
-  const [column, row] = [Math.floor(u), Math.floor(v)];
-  const [fu, fv] = [u - column, v - row];
+  const u = (column.worldXM + row.readBendEastM(column)) / blockM;
+  const v = (row.worldYM + row.readBendSouthM(column)) / blockM;
+  const [blockX, blockY] = [Math.floor(u), Math.floor(v)];
+  const [fu, fv] = [u - blockX, v - blockY];
   if (Math.min(fu, 1 - fu, fv, 1 - fv) * blockM < Math.max(roadHalfWidthM, pixelM * 0.6)) return roadColour;
-  const fieldsAcross = 1 + Math.floor(grainAt(column, row, 10) * 3.99);
-  const fieldsDown = 1 + Math.floor(grainAt(column, row, 11) * 2.99);
+  const fieldsAcross = 1 + Math.floor(grainAt(blockX, blockY, 10) * 3.99);
+  const fieldsDown = 1 + Math.floor(grainAt(blockX, blockY, 11) * 2.99);
   const field = Math.floor(fu * fieldsAcross) + 4 * Math.floor(fv * fieldsDown);
-  return fieldColours[Math.floor(grainAt(column * 3 + field, row * 5 + field, 12) * 7.99)];
+  return colourAt(fieldColours, grainAt(blockX * 3 + field, blockY * 5 + field, 12) * 7.99);
 }

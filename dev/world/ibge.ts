@@ -1,5 +1,7 @@
+import { pairsOf } from './lists.ts';
 import { boundary, municipality, neighbourMunicipalities } from './municipality.ts';
 import type { Position } from './plane.ts';
+import { closeRing } from './rings.ts';
 import type { Ask } from './service.ts';
 
 /** IBGE's boundaries and names: this municipality with its neighbours, and the states in outline. */
@@ -36,8 +38,7 @@ const coast: Position[] = [
 function keepNearer(ring: Position[], [x, y]: Position, [otherX, otherY]: Position) {
   const excess = ([px, py]: Position) =>
     (px - x) ** 2 + (py - y) ** 2 - (px - otherX) ** 2 - (py - otherY) ** 2;
-  return ring.flatMap((from, index): Position[] => {
-    const to = ring[(index + 1) % ring.length];
+  return pairsOf(closeRing(ring)).flatMap(([from, to]): Position[] => {
     const [a, b] = [excess(from), excess(to)];
     const crossing = a < 0 !== b < 0 && a !== b;
     const share = a / (a - b);
@@ -50,7 +51,7 @@ function outlineState([code, ...place]: (typeof states)[number]): Territory {
   let ring = coast;
   for (const [otherCode, ...other] of states) if (otherCode !== code) ring = keepNearer(ring, place, other);
   const rounded = ring.map(([x, y]): Position => [Math.round(x * 1e6) / 1e6, Math.round(y * 1e6) / 1e6]);
-  return { code: String(code), ring: [...rounded, rounded[0]] };
+  return { code: String(code), ring: closeRing(rounded) };
 }
 
 const outlines = states.map(outlineState);

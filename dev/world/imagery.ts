@@ -3,6 +3,7 @@ import type { View } from './ground.ts';
 import { lastYear } from './municipality.ts';
 import { drawPicture } from './pictures.ts';
 import type { Ask } from './service.ts';
+import { extentOfTile, readTile, type Tile } from './tiles.ts';
 
 /**
  * The ground in earlier years.
@@ -20,6 +21,11 @@ const tilePixels = 256;
 const maxZoom = 19;
 const jpegQuality = 82;
 const servicePath = '/arcgis/rest/services/World_Imagery/WMTS/1.0.0/default028mm/MapServer';
+const tilePath =
+  /\/MapServer\/(?<kind>tile|tilemap)\/(?<release>\d+)\/(?<zoom>\d+)\/(?<row>\d+)\/(?<column>\d+)$/;
+const yearlyTilePath =
+  /^\/wmts\/epsg3857\/best\/Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual\/default\/(?<year>\d{4})-12-01\/GoogleMapsCompatible_Level12\/(?<zoom>\d+)\/(?<row>\d+)\/(?<column>\d+)\.jpeg$/;
+const yearlyMaxZoom = 12;
 
 /**
  * One release each June and December. The picture of June was taken the August before; December shows it again. East
@@ -61,20 +67,16 @@ function lightOf(seed: number, eastern: boolean): View['light'] {
   return [brightness(0), brightness(1), brightness(2)];
 }
 
-async function drawTile(key: string, zoom: number, row: number, column: number, view: View) {
-  const count = 2 ** zoom;
-  const extent = {
-    left: column / count,
-    top: row / count,
-    right: (column + 1) / count,
-    bottom: (row + 1) / count,
+async function drawTile(key: string, tile: Tile, view: View) {
+  const picture = {
+    extent: extentOfTile(tile),
+    width: tilePixels,
+    height: tilePixels,
+    view,
+    quality: jpegQuality,
   };
-  const picture = { extent, width: tilePixels, height: tilePixels, view, quality: jpegQuality };
   return { type: 'image/jpeg', body: await drawPicture(key, picture) };
 }
-
-const isTile = (zoom: number, row: number, column: number, deepest: number) =>
-  zoom <= deepest && row < 2 ** zoom && column < 2 ** zoom;
 
 export function waybackCatalogue({ path, world }: Ask) {
   if (path !== '/config.maptiles.arcgis.com/waybackconfig.json') return undefined;
@@ -95,13 +97,14 @@ export function waybackCatalogue({ path, world }: Ask) {
 export function wayback({ path, query }: Ask) {
   const metadataOf = /^\/metadata\/(\d+)\/MapServer\/\d+\/query$/.exec(path);
   if (metadataOf) return describeScene(byNumber.get(Number(metadataOf[1])), query);
-  const [, kind, ...numbers] = /\/MapServer\/(tile|tilemap)\/(\d+)\/(\d+)\/(\d+)\/(\d+)$/.exec(path) ?? [];
-  const [number, zoom, row, column] = numbers.map(Number);
-  const release = byNumber.get(number);
-  if (!path.startsWith(servicePath) || !release || !isTile(zoom, row, column, maxZoom)) return undefined;
+  const address = tilePath.exec(path);
+  const release = byNumber.get(Number(address?.groups?.release));
+  const tile = readTile(address, maxZoom);
+  if (!path.startsWith(servicePath) || !release || !tile) return undefined;
+  const { zoom, column, row } = tile;
   const shown = release.sameAs ?? release.number;
   const eastern = isEastern(zoom, column);
-  if (kind === 'tilemap') {
+  if (address?.groups?.kind === 'tilemap') {
     return {
       body: JSON.stringify({
         valid: true,
@@ -113,7 +116,7 @@ export function wayback({ path, query }: Ask) {
     };
   }
   const view = { year: release.taken.year, light: lightOf(shown, eastern) };
-  return drawTile(`${shown}/${zoom}/${row}/${column}`, zoom, row, column, view);
+  return drawTile(`${shown}/${zoom}/${row}/${column}`, tile, view);
 }
 
 function describeScene(release: Release | undefined, query: URLSearchParams) {
@@ -141,11 +144,8 @@ export function arcgisItems({ path }: Ask) {
 }
 
 export function gibs({ path }: Ask) {
-  const [, ...numbers] =
-    /^\/wmts\/epsg3857\/best\/Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual\/default\/(\d{4})-12-01\/GoogleMapsCompatible_Level12\/(\d+)\/(\d+)\/(\d+)\.jpeg$/.exec(
-      path,
-    ) ?? [];
-  const [year, zoom, row, column] = numbers.map(Number);
-  if (!isTile(zoom, row, column, 12)) return undefined;
-  return drawTile(`gibs${path}`, zoom, row, column, { year, light: [0.95, 0.9, 0.85] });
+  const address = yearlyTilePath.exec(path);
+  const tile = readTile(address, yearlyMaxZoom);
+  const view: View = { year: Number(address?.groups?.year), light: [0.95, 0.9, 0.85] };
+  return tile && drawTile(`gibs${path}`, tile, view);
 }

@@ -27,6 +27,8 @@ const transformScale = [1, 1.387039845, 1.306562965, 1.175875602, 1, 0.785694958
 
 /** Position in the 8 × 8 block of the k-th coefficient on the diagonal walk. */
 const zigzag = [...new Array(64).keys()].sort((a, b) => diagonalRank(a) - diagonalRank(b));
+/** The first coefficient, the block's mean, is written in a way of its own. */
+const zigzagAfterMean = zigzag.slice(1);
 
 function diagonalRank(position: number) {
   const row = position >> 3;
@@ -69,10 +71,11 @@ function listRunSymbols() {
 function buildCodeTable({ counts, symbols }: Codes) {
   const table = new Int32Array(256);
   let code = 0;
-  let next = 0;
+  let first = 0;
   counts.forEach((count, index) => {
-    for (let i = 0; i < count; i++) table[symbols[next++]] = (code++ << 5) | (index + 1);
+    for (const symbol of symbols.slice(first, first + count)) table[symbol] = (code++ << 5) | (index + 1);
     code <<= 1;
+    first += count;
   });
   return table;
 }
@@ -87,32 +90,35 @@ function scaleSteps(steps: number[], quality: number) {
 
 /** Factors that turn transformed values into quantised ones. */
 function buildFactors(steps: number[]) {
-  return Float32Array.from(
-    steps,
-    (step, k) => 1 / (step * transformScale[k >> 3] * transformScale[k & 7] * 8),
-  );
+  return Float32Array.from(steps, (step, position) => {
+    const [row, column] = [position >> 3, position & 7];
+    return 1 / (step * transformScale[row]! * transformScale[column]! * 8);
+  });
 }
 
+/** Transforms a row (stride 1) or a column (stride 8) of an 8 × 8 block in place. */
 function transformLine(block: Float32Array, start: number, stride: number) {
-  const at = (k: number) => start + k * stride;
-  const [a0, a1, a2, a3, a4, a5, a6, a7] = [at(0), at(1), at(2), at(3), at(4), at(5), at(6), at(7)];
-  const s07 = block[a0] + block[a7];
-  const d07 = block[a0] - block[a7];
-  const s16 = block[a1] + block[a6];
-  const d16 = block[a1] - block[a6];
-  const s25 = block[a2] + block[a5];
-  const d25 = block[a2] - block[a5];
-  const s34 = block[a3] + block[a4];
-  const d34 = block[a3] - block[a4];
+  const read = (k: number) => block[start + k * stride]!;
+  const write = (k: number, value: number) => {
+    block[start + k * stride] = value;
+  };
+  const s07 = read(0) + read(7);
+  const d07 = read(0) - read(7);
+  const s16 = read(1) + read(6);
+  const d16 = read(1) - read(6);
+  const s25 = read(2) + read(5);
+  const d25 = read(2) - read(5);
+  const s34 = read(3) + read(4);
+  const d34 = read(3) - read(4);
 
   const even0 = s07 + s34;
   const even3 = s07 - s34;
   const even1 = s16 + s25;
   const turned = (s16 - s25 + even3) * Math.SQRT1_2;
-  block[a0] = even0 + even1;
-  block[a4] = even0 - even1;
-  block[a2] = even3 + turned;
-  block[a6] = even3 - turned;
+  write(0, even0 + even1);
+  write(4, even0 - even1);
+  write(2, even3 + turned);
+  write(6, even3 - turned);
 
   const odd0 = d34 + d25;
   const odd1 = (d25 + d16) * Math.SQRT1_2;
@@ -122,10 +128,10 @@ function transformLine(block: Float32Array, start: number, stride: number) {
   const high = odd2 * 1.306562965 + shared;
   const sum = d07 + odd1;
   const difference = d07 - odd1;
-  block[a5] = difference + low;
-  block[a3] = difference - low;
-  block[a1] = sum + high;
-  block[a7] = sum - high;
+  write(5, difference + low);
+  write(3, difference - low);
+  write(1, sum + high);
+  write(7, sum - high);
 }
 
 class BitWriter {
@@ -174,7 +180,7 @@ function writeHeaders(out: BitWriter, width: number, height: number, stepTables:
   out.write(0xff, 0xd8);
   writeSegment(out, 0xe0, 0x4a, 0x46, 0x49, 0x46, 0, 1, 1, 0, 0, 1, 0, 1, 0, 0);
   stepTables.forEach((steps, id) => {
-    writeSegment(out, 0xdb, id, ...zigzag.map((position) => steps[position]));
+    writeSegment(out, 0xdb, id, ...zigzag.map((position) => steps[position]!));
   });
   const size = [height >> 8, height & 255, width >> 8, width & 255];
   writeSegment(out, 0xc0, 8, ...size, 3, 1, 0x22, 0, 2, 0x11, 1, 3, 0x11, 1);
@@ -188,40 +194,61 @@ function writeBlock(out: BitWriter, block: Float32Array, factors: Float32Array, 
   for (let row = 0; row < 64; row += 8) transformLine(block, row, 1);
   for (let column = 0; column < 8; column++) transformLine(block, column, 8);
 
-  const mean = Math.round(block[0] * factors[0]);
+  // Each position of the block has its factor.
+  const scaled = (position: number) => block[position]! * factors[position]!;
+  const mean = Math.round(scaled(0));
   writeValue(out, sizeTable, 0, mean - previousMean);
   let zeros = 0;
-  for (let k = 1; k < 64; k++) {
-    const position = zigzag[k];
-    const exact = block[position] * factors[position];
+  for (const position of zigzagAfterMean) {
+    const exact = scaled(position);
     const value = (exact + (exact < 0 ? -0.5 : 0.5)) | 0;
     if (value === 0) {
       zeros++;
       continue;
     }
-    for (; zeros > 15; zeros -= 16) out.writeBits(runTable[0xf0] >> 5, runTable[0xf0] & 31);
+    for (; zeros > 15; zeros -= 16) writeCode(out, runTable, sixteenZeros);
     writeValue(out, runTable, zeros << 4, value);
     zeros = 0;
   }
-  if (zeros) out.writeBits(runTable[0] >> 5, runTable[0] & 31);
+  if (zeros) writeCode(out, runTable, onlyZerosLeft);
   return mean;
+}
+
+const sixteenZeros = 0xf0;
+const onlyZerosLeft = 0;
+
+/** The symbol is a byte, and the table has a code for each. */
+function writeCode(out: BitWriter, table: Int32Array, symbol: number) {
+  const code = table[symbol]!;
+  out.writeBits(code >> 5, code & 31);
 }
 
 function writeValue(out: BitWriter, table: Int32Array, run: number, value: number) {
   const bits = 32 - Math.clz32(value < 0 ? -value : value);
-  const code = table[run | bits];
-  out.writeBits(code >> 5, code & 31);
+  writeCode(out, table, run | bits);
   if (bits) out.writeBits(value < 0 ? value + (1 << bits) - 1 : value, bits);
 }
 
+/** More bytes than a square of 16 × 16 pixels ever takes. */
+const longestSquare = 4096;
+
+/** The quarters of a square of 16 × 16 pixels, in the order in which their light is written. */
+const quarters = [
+  { x: 0, y: 0 },
+  { x: 8, y: 0 },
+  { x: 0, y: 8 },
+  { x: 8, y: 8 },
+];
+
 /** From three bytes a pixel, row by row; the quality is 1 to 100. */
 export function encodeJpeg(rgb: Uint8Array | Uint8ClampedArray, width: number, height: number, quality = 90) {
-  const stepTables = [scaleSteps(luminanceSteps, quality), scaleSteps(colourSteps, quality)];
-  const [lightFactors, colourFactors] = stepTables.map(buildFactors);
+  if (rgb.length < width * height * 3) throw new Error('The picture has too few bytes for its size');
+  const [lightSteps, hueSteps] = [scaleSteps(luminanceSteps, quality), scaleSteps(colourSteps, quality)];
+  const [lightFactors, hueFactors] = [buildFactors(lightSteps), buildFactors(hueSteps)];
   const out = new BitWriter();
-  writeHeaders(out, width, height, stepTables);
+  writeHeaders(out, width, height, [lightSteps, hueSteps]);
 
-  const light = [0, 1, 2, 3].map(() => new Float32Array(64));
+  const light = new Float32Array(64);
   const blueness = new Float32Array(64);
   const redness = new Float32Array(64);
   let lightMean = 0;
@@ -229,27 +256,27 @@ export function encodeJpeg(rgb: Uint8Array | Uint8ClampedArray, width: number, h
   let redMean = 0;
   for (let top = 0; top < height; top += 16) {
     for (let left = 0; left < width; left += 16) {
+      out.reserve(longestSquare);
       blueness.fill(0);
       redness.fill(0);
-      for (let y = 0; y < 16; y++) {
-        const row = Math.min(top + y, height - 1) * width;
-        for (let x = 0; x < 16; x++) {
-          const pixel = (row + Math.min(left + x, width - 1)) * 3;
-          const r = rgb[pixel];
-          const g = rgb[pixel + 1];
-          const b = rgb[pixel + 2];
+      for (const quarter of quarters) {
+        for (let i = 0; i < 64; i++) {
+          const x = quarter.x + (i & 7);
+          const y = quarter.y + (i >> 3);
+          // Beyond the edge its last pixels are repeated.
+          const pixel = (Math.min(top + y, height - 1) * width + Math.min(left + x, width - 1)) * 3;
+          const [r, g, b] = [rgb[pixel]!, rgb[pixel + 1]!, rgb[pixel + 2]!];
           const luma = 0.299 * r + 0.587 * g + 0.114 * b;
-          light[((y >> 3) << 1) | (x >> 3)][((y & 7) << 3) | (x & 7)] = luma - 128;
-          const half = ((y >> 1) << 3) | (x >> 1);
+          light[i] = luma - 128;
           // A quarter each: four pixels share one colour value.
-          blueness[half] += (b - luma) * (0.25 * 0.564334);
-          redness[half] += (r - luma) * (0.25 * 0.713267);
+          const shared = ((y >> 1) << 3) | (x >> 1);
+          blueness[shared]! += (b - luma) * (0.25 * 0.564334);
+          redness[shared]! += (r - luma) * (0.25 * 0.713267);
         }
+        lightMean = writeBlock(out, light, lightFactors, lightMean);
       }
-      out.reserve(4096);
-      for (const block of light) lightMean = writeBlock(out, block, lightFactors, lightMean);
-      blueMean = writeBlock(out, blueness, colourFactors, blueMean);
-      redMean = writeBlock(out, redness, colourFactors, redMean);
+      blueMean = writeBlock(out, blueness, hueFactors, blueMean);
+      redMean = writeBlock(out, redness, hueFactors, redMean);
     }
   }
   out.finish();

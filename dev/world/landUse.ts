@@ -47,14 +47,13 @@ function listStrips(land: Piece) {
   const axis = u1 - u0 > v1 - v0 ? 'u' : 'v';
   const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
   const isBackwards = chance(...place, 51) < 0.5;
+  const placeAt = (part: number) => Math.round(from + (to - from) * (isBackwards ? 1 - part : part));
   const strips: Strip[] = [];
   const marginM = 14;
   let share = 0.02;
   const add = (size: number, year: number) => {
-    const ends = [share, share + size].map((at) =>
-      Math.round(from + (to - from) * (isBackwards ? 1 - at : at)),
-    );
-    const [low, high] = isBackwards ? ends.reverse() : ends;
+    const [near, far] = [placeAt(share), placeAt(share + size)];
+    const [low, high] = isBackwards ? [far, near] : [near, far];
     share += size;
     if (year > lastYear) return;
     strips.push(
@@ -74,16 +73,16 @@ function listStrips(land: Piece) {
   return strips;
 }
 
-/** Clearings inside a reserve, where none may be. */
+/** Clearings inside a reserve, where none may be: one in each of as many bands, so that they lie apart. */
 function listIntrusions({ u0, v0, u1, v1 }: Piece) {
+  const bandCount = 14;
   const strips: Strip[] = [];
-  for (let i = 0; i < 14; i++) {
+  for (let i = 0; i < bandCount; i++) {
     const year = 2009 + Math.floor(chance(u0, v0, 61, i) * 24);
     const width = 150 + Math.round(500 * chance(u0, v0, 62, i));
     const height = 150 + Math.round(400 * chance(u0, v0, 63, i));
     const west = Math.round(u0 + 200 + (u1 - u0 - 1200) * chance(u0, v0, 64, i));
-    // One a band, so that they lie apart.
-    const south = Math.round(v0 + 100 + ((v1 - v0 - 300) * i) / 14);
+    const south = Math.round(v0 + 100 + ((v1 - v0 - 300) * i) / bandCount);
     const strip = { u0: west, v0: south, u1: west + width, v1: south + height, year };
     if (year <= lastYear) strips.push(strip);
   }

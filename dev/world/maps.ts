@@ -1,3 +1,4 @@
+import { pairsOf } from './lists.ts';
 import { boundary, municipality, neighbourMunicipalities, ways } from './municipality.ts';
 import type { Box } from './outlines.ts';
 import { Picture } from './paint.ts';
@@ -12,7 +13,8 @@ import {
   parcelRecords,
   protectedAreaRecords,
 } from './records.ts';
-import type { Answer, Ask, Attributes, Feature, Service } from './service.ts';
+import { ringContains } from './rings.ts';
+import { type Answer, type Ask, type Attributes, type Feature, readBox, type Service } from './service.ts';
 
 /** The government's map servers: pictures and attributes of the same places that the published data has. */
 
@@ -36,27 +38,49 @@ interface LineRecord {
 type Layer = [records: (AreaRecord | LineRecord)[], colour: [red: number, green: number, blue: number]];
 type Layers = Record<string, Layer>;
 
-/** The layers of each server, by its name and the path. */
-const servers: Record<string, Record<string, Layers>> = {
-  car: { '/geoserver/wms': { 'SICAR:AREA_IMOVEL': [carRecords, [34, 197, 94]] } },
-  sigef: { '/geo/wms/': { 'sigef:parcela_certificada': [parcelRecords, [249, 115, 22]] } },
-  ibgeMaps: { '/geoserver/wms': { 'CGEO:municipio_2022': [municipalityRecords, [139, 92, 246]] } },
-  ana: { '/geo/wms': { 'snirh:trecho_drenagem': [streamRecords, [14, 165, 233]] } },
-  inde: { '/geoserver/ICMBio/wms': { 'ICMBio:limiteucsfederais_a': [protectedAreaRecords, [13, 148, 136]] } },
-  funai: { '/geoserver/ows': { 'CMR-PUBLICO:lim_terra_indigena_a': [indigenousLandRecords, [180, 83, 9]] } },
-  ibama: { '/server/services/SISCOM/embargos_a/MapServer/WMSServer': { 0: [embargoRecords, [220, 38, 38]] } },
-  inpe: {
+const embargoMaps = serveMaps({
+  '/server/services/SISCOM/embargos_a/MapServer/WMSServer': { 0: [embargoRecords, [220, 38, 38]] },
+});
+
+/** Each server with its layers by their path and name. */
+export const mapServices = {
+  car: serveMaps({ '/geoserver/wms': { 'SICAR:AREA_IMOVEL': [carRecords, [34, 197, 94]] } }),
+  sigef: serveMaps({ '/geo/wms/': { 'sigef:parcela_certificada': [parcelRecords, [249, 115, 22]] } }),
+  ibgeMaps: serveMaps({
+    '/geoserver/wms': { 'CGEO:municipio_2022': [municipalityRecords, [139, 92, 246]] },
+  }),
+  ana: serveMaps({ '/geo/wms': { 'snirh:trecho_drenagem': [streamRecords, [14, 165, 233]] } }),
+  inde: serveMaps({
+    '/geoserver/ICMBio/wms': { 'ICMBio:limiteucsfederais_a': [protectedAreaRecords, [13, 148, 136]] },
+  }),
+  funai: serveMaps({
+    '/geoserver/ows': { 'CMR-PUBLICO:lim_terra_indigena_a': [indigenousLandRecords, [180, 83, 9]] },
+  }),
+  ibama: (ask: Ask) =>
+    ask.path === '/server/rest/services/SISCOM/embargos_a/FeatureServer/8/query'
+      ? queryArcgis(embargoRecords, ask.query)
+      : embargoMaps(ask),
+  inpe: serveMaps({
     '/geoserver/prodes-brasil-nb/prodes_brasil/wms': { prodes_brasil: [clearingRecords, [220, 38, 38]] },
     '/geoserver/prodes-amazon-nb/ows': { yearly_deforestation_biome: [clearingRecords, [220, 38, 38]] },
     // The other biomes have no clearings here.
     ...Object.fromEntries(
-      ['cerrado', 'caatinga', 'pampa', 'pantanal'].map((biome) => [
+      ['cerrado', 'caatinga', 'pampa', 'pantanal'].map((biome): [string, Layers] => [
         `/geoserver/prodes-${biome}-nb/ows`,
         { yearly_deforestation: [[], [220, 38, 38]] },
       ]),
     ),
-  },
+  }),
 };
+
+/** A map server that has layers at some of its paths. */
+function serveMaps(layersByPath: Record<string, Layers>): Service {
+  return ({ path, query }) => {
+    const layers = Object.hasOwn(layersByPath, path) ? layersByPath[path] : undefined;
+    return layers && answerWms(layers, query);
+  };
+}
+
 const referenceSystems = ['EPSG:4326', 'EPSG:4674', 'EPSG:3857'];
 const worldHalfM = Math.PI * 6_378_137;
 
@@ -78,12 +102,12 @@ type ReadValue = (name: string) => string | undefined;
 
 /** Turns degrees into pixels of the asked picture, and a pixel back into degrees. */
 function readView(ask: ReadValue) {
-  const [west, south, east, north] = (ask('BBOX') ?? '').split(',').map(Number);
+  const [west, south, east, north] = readBox(ask('BBOX'));
   const [width, height] = [Number(ask('WIDTH')), Number(ask('HEIGHT'))];
   const isWhole = east > west && north > south && width > 0 && height > 0 && width <= 4096 && height <= 4096;
   if (!isWhole) return undefined;
   const isMercator = ask('SRS') === 'EPSG:3857';
-  const toMap = ([lon, lat]: Position) =>
+  const toMap = ([lon, lat]: Position): Position =>
     isMercator
       ? [(lon / 180) * worldHalfM, (Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) * worldHalfM]
       : [lon, lat];
@@ -111,25 +135,11 @@ function drawMap([records, colour]: Layer, view: MapView): Answer {
   for (const record of records) {
     if (!boxesMeet(record.box, view.box)) continue;
     const isArea = 'ring' in record;
-    const path = (isArea ? record.ring : record.line).map(view.toPixel);
-    if (isArea) picture.fill(path, [...colour, 70]);
-    picture.draw(path, [...colour, 255]);
+    const sides = pairsOf((isArea ? record.ring : record.line).map(view.toPixel));
+    if (isArea) picture.fill(sides, [...colour, 70]);
+    picture.draw(sides, [...colour, 255]);
   }
   return { type: 'image/png', body: encodePng(picture.pixels, view.width, view.height) };
-}
-
-export function ringContains(ring: Position[], [lon, lat]: Position) {
-  let isIn = false;
-  for (let i = 1; i < ring.length; i++) {
-    const [[fromLon, fromLat], [toLon, toLat]] = [ring[i - 1], ring[i]];
-    if (
-      fromLat > lat !== toLat > lat &&
-      lon < ((toLon - fromLon) * (lat - fromLat)) / (toLat - fromLat) + fromLon
-    ) {
-      isIn = !isIn;
-    }
-  }
-  return isIn;
 }
 
 function describePoint([records]: Layer, position: Position): Answer {
@@ -275,13 +285,10 @@ export function queryArcgis(records: AreaRecord[], query: URLSearchParams) {
   if (!isWanted) return refuse("'where' clause is invalid");
   const place = query.get('geometry')?.split(',').map(Number);
   if (place?.some((number) => !Number.isFinite(number))) return refuse('Invalid geometry');
-  const isThere = ({ ring, box }: AreaRecord) => {
-    if (!place) return true;
-    const [west, south, east, north] = place;
-    return place.length === 4
-      ? boxesMeet(box, [west, south, east, north])
-      : ringContains(ring, [west, south]);
-  };
+  const asked = readBox(query.get('geometry'));
+  const [lon, lat] = asked;
+  const isThere = ({ ring, box }: AreaRecord) =>
+    !place || (place.length === 4 ? boxesMeet(box, asked) : ringContains(ring, [lon, lat]));
   const fields = query.get('outFields') ?? '*';
   const pick = (attributes: Attributes) =>
     fields === '*'
@@ -299,15 +306,3 @@ export function queryArcgis(records: AreaRecord[], query: URLSearchParams) {
   }));
   return { body: JSON.stringify({ features }) };
 }
-
-export const mapServices: Record<string, Service> = Object.fromEntries(
-  Object.entries(servers).map(([name, paths]) => [
-    name,
-    ({ path, query }: Ask) => {
-      if (name === 'ibama' && path === '/server/rest/services/SISCOM/embargos_a/FeatureServer/8/query') {
-        return queryArcgis(embargoRecords, query);
-      }
-      return Object.hasOwn(paths, path) ? answerWms(paths[path], query) : undefined;
-    },
-  ]),
-);

@@ -14,6 +14,7 @@ import {
   settlements,
   town,
 } from './layout.ts';
+import { pairsOf } from './lists.ts';
 import {
   type Area,
   boxOf,
@@ -25,7 +26,8 @@ import {
   placesBetween,
   registerCorners,
 } from './outlines.ts';
-import { fromLonLat, origin, type Position, toLonLat, toPlane } from './plane.ts';
+import { fromLonLat, type Position, toLonLat, toPlane } from './plane.ts';
+import { closeRing } from './rings.ts';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, some
@@ -53,26 +55,19 @@ const meetingVertices = [0, 3, 8, 10, 11, 13];
 function listFarmNeighbours() {
   const inner = farmRing.map(fromLonLat);
   const outer = outline(cornersOf(farmBox)).reverse();
-  const middle = fromLonLat([origin.lon, origin.lat]);
-  const bearing = ([x, y]: Position) => Math.atan2(y - middle[1], x - middle[0]);
+  const bearing = ([x, y]: Position) => Math.atan2(y, x);
   const turnBetween = (a: number, b: number) => Math.abs(Math.atan2(Math.sin(a - b), Math.cos(a - b)));
-  const ends = meetingVertices.map((vertex) => {
-    const wanted = bearing(inner[vertex]);
-    const distances = outer.map((position) => turnBetween(bearing(position), wanted));
-    return distances.indexOf(Math.min(...distances));
+  const cuts = inner.flatMap((position, vertex) => {
+    if (!meetingVertices.includes(vertex)) return [];
+    const turns = outer.map((other) => turnBetween(bearing(other), bearing(position)));
+    return [{ inner: vertex, outer: turns.indexOf(Math.min(...turns)) }];
   });
-  const walk = (ring: Position[], from: number, to: number) => {
-    const positions = [ring[from]];
-    for (let i = from; i !== to; ) {
-      i = (i + 1) % ring.length;
-      positions.push(ring[i]);
-    }
-    return positions;
-  };
-  return meetingVertices.map((vertex, index) => {
-    const next = (index + 1) % meetingVertices.length;
-    return [...walk(outer, ends[index], ends[next]), ...walk(inner, vertex, meetingVertices[next]).reverse()];
-  });
+  const walk = (ring: Position[], from: number, to: number) =>
+    from <= to ? ring.slice(from, to + 1) : [...ring.slice(from), ...ring.slice(0, to + 1)];
+  return pairsOf(closeRing(cuts)).map(([from, to]) => [
+    ...walk(outer, from.outer, to.outer),
+    ...walk(inner, from.inner, to.inner).reverse(),
+  ]);
 }
 
 // -- Properties ------------------------------------------------------------------------------------------------------
@@ -170,13 +165,10 @@ for (const leaf of leaves) {
 
 /** The example farm comes first, then those who border it. */
 export const properties = [
-  farmRing.map(fromLonLat),
-  ...listFarmNeighbours(),
-  ...propertyOutlines.map(({ corners }) => outline(corners)),
-].map((planeRing, index) => {
-  const ownership = propertyOutlines[index - 1 - meetingVertices.length] ?? {};
-  return registerProperty(index, planeRing, ownership);
-});
+  { planeRing: farmRing.map(fromLonLat) },
+  ...listFarmNeighbours().map((planeRing) => ({ planeRing })),
+  ...propertyOutlines.map(({ corners, ...ownership }) => ({ planeRing: outline(corners), ...ownership })),
+].map(({ planeRing, ...ownership }, index) => registerProperty(index, planeRing, ownership));
 
 // -- Everything else that the services know --------------------------------------------------------------------------
 
@@ -285,24 +277,20 @@ const neighbourReachM = 45_000;
 /** The municipalities around, which share their borders with this one. */
 export const neighbourMunicipalities = (() => {
   const { u0, v0, u1, v1 } = municipality.extent;
-  const columns = [u0 - neighbourReachM, u0, u1, u1 + neighbourReachM];
-  const rows = [v0 - neighbourReachM, v0, v1, v1 + neighbourReachM];
-  const names = [
-    'Vale do Sereno',
-    'Santa Aurora',
-    'Lago Formoso',
-    'Campo da Anta',
-    '',
-    'Nova Ribeira',
-    'Monte Sereno',
-    'Alto da Serra Azul',
-    'São Lázaro do Norte',
+  const west = { u0: u0 - neighbourReachM, u1: u0 };
+  const east = { u0: u1, u1: u1 + neighbourReachM };
+  const south = { v0: v0 - neighbourReachM, v1: v0 };
+  const north = { v0: v1, v1: v1 + neighbourReachM };
+  const neighbours = [
+    { code: '1509980', name: 'Vale do Sereno', ...south, ...west },
+    { code: '1509981', name: 'Santa Aurora', ...south, u0, u1 },
+    { code: '1509982', name: 'Lago Formoso', ...south, ...east },
+    { code: '1509983', name: 'Campo da Anta', v0, v1, ...west },
+    { code: '1509985', name: 'Nova Ribeira', v0, v1, ...east },
+    { code: '1509986', name: 'Monte Sereno', ...north, ...west },
+    { code: '1509987', name: 'Alto da Serra Azul', ...north, u0, u1 },
+    { code: '1509988', name: 'São Lázaro do Norte', ...north, ...east },
   ];
-  const rects = names.flatMap((name, index) => {
-    const [column, row] = [index % 3, Math.floor(index / 3)];
-    const rect = { u0: columns[column], v0: rows[row], u1: columns[column + 1], v1: rows[row + 1] };
-    return name ? [{ name, code: String(1_509_980 + index), ...rect }] : [];
-  });
-  for (const rect of rects) registerCorners(cornersOf(rect));
-  return rects.map(describePlace);
+  for (const neighbour of neighbours) registerCorners(cornersOf(neighbour));
+  return neighbours.map(describePlace);
 })();

@@ -1,3 +1,4 @@
+/** A square of numbers between 0 and 1, laid over the world like tiles; a power of two on each side. */
 const grainSize = 512;
 const grain = new Float32Array(grainSize * grainSize);
 let seed = 20_011;
@@ -8,9 +9,10 @@ for (let i = 0; i < grain.length; i++) {
 
 /** The same number between 0 and 1 for the same place; the layers differ. */
 export function grainAt(column: number, row: number, layer: number) {
+  // The grain begins anew beyond its edges.
   const x = (column + layer * 157) & (grainSize - 1);
   const y = (row + layer * 311) & (grainSize - 1);
-  return grain[y * grainSize + x];
+  return grain[y * grainSize + x]!;
 }
 
 /** Smooth hills between 0 and 1, as wide as the wavelength. */

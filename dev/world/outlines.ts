@@ -1,6 +1,8 @@
 import type { Axis } from './division.ts';
 import type { Rectangle } from './layout.ts';
+import { pairsOf } from './lists.ts';
 import { type Position, shiftEast, shiftNorth, toLonLat, toPlane } from './plane.ts';
+import { closeRing } from './rings.ts';
 
 /** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
 
@@ -71,8 +73,7 @@ export function placesBetween(axis: Axis, at: number, from: number, to: number) 
 
 /** An open ring on the plane, in metres, from corners whose sides run along the grid. */
 export function outline(corners: Position[]) {
-  return corners.flatMap((corner, index) => {
-    const next = corners[(index + 1) % corners.length];
+  return pairsOf(closeRing(corners)).flatMap(([corner, next]) => {
     const axis = corner[0] === next[0] ? 'u' : 'v';
     const at = axis === 'u' ? corner[0] : corner[1];
     const [from, to] = axis === 'u' ? [corner[1], next[1]] : [corner[0], next[0]];
@@ -81,8 +82,6 @@ export function outline(corners: Position[]) {
     );
   });
 }
-
-const close = (ring: Position[]) => [...ring, ring[0]];
 
 export function boxOf(positions: Position[]) {
   const box: Box = [Infinity, Infinity, -Infinity, -Infinity];
@@ -98,31 +97,29 @@ export function boxOf(positions: Position[]) {
 /** Positive for a ring that runs counter-clockwise. */
 function signedAreaOf(ring: Position[]) {
   let doubled = 0;
-  ring.forEach(([x, y], index) => {
-    const [nextX, nextY] = ring[(index + 1) % ring.length];
-    doubled += x * nextY - nextX * y;
-  });
+  for (const [[x, y], [nextX, nextY]] of pairsOf(closeRing(ring))) doubled += x * nextY - nextX * y;
   return doubled / 2;
 }
 
 /** What the services know of a place. */
 export function describeArea(planeRing: Position[]): Area {
   const areaM2 = signedAreaOf(planeRing);
-  const ring = close(planeRing.map(toLonLat));
+  const ring = closeRing(planeRing.map(toLonLat));
   if (areaM2 < 0) ring.reverse();
   return { ring, box: boxOf(ring), areaHa: Math.round(Math.abs(areaM2)) / 10_000 };
 }
 
 /** An outline that shares its sides with nobody. */
-export function outlineAlone({ u0, v0, u1, v1 }: Rectangle) {
+export function outlineAlone(land: Rectangle) {
   const stepsOf = (from: number, to: number) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
-  const side = ([ua, va]: Position, [ub, vb]: Position) => {
+  const side = ([[ua, va], [ub, vb]]: [Position, Position]) => {
     const steps = Math.max(stepsOf(ua, ub), stepsOf(va, vb));
     return Array.from(
       { length: steps },
       (_, i): Position => [ua + ((ub - ua) * i) / steps, va + ((vb - va) * i) / steps],
     );
   };
-  const corners = cornersOf({ u0, v0, u1, v1 });
-  return corners.flatMap((corner, index) => side(corner, corners[(index + 1) % 4])).map(toPlane);
+  return pairsOf(closeRing(cornersOf(land)))
+    .flatMap(side)
+    .map(toPlane);
 }

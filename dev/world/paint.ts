@@ -1,4 +1,4 @@
-import type { Position } from './plane.ts';
+import type { Side } from './rings.ts';
 
 /** Red, green, blue and how much it covers, each up to 255. */
 type Colour = [number, number, number, number];
@@ -20,31 +20,37 @@ export class Picture {
     this.pixels[at] = red;
     this.pixels[at + 1] = green;
     this.pixels[at + 2] = blue;
-    this.pixels[at + 3] = Math.max(this.pixels[at + 3], alpha);
+    this.pixels[at + 3] = Math.max(this.pixels[at + 3]!, alpha);
   }
 
-  fill(ring: Position[], colour: Colour) {
-    const ys = ring.map(([, y]) => y);
+  /** Fills a ring. */
+  fill(sides: Side[], colour: Colour) {
+    const ys = sides.map(([[, y]]) => y);
     const last = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
     for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= last; row++) {
       const crossings: number[] = [];
-      for (let i = 1; i < ring.length; i++) {
-        const [[fromX, fromY], [toX, toY]] = [ring[i - 1], ring[i]];
+      for (const [[fromX, fromY], [toX, toY]] of sides) {
         if (fromY > row + 0.5 !== toY > row + 0.5) {
           crossings.push(fromX + ((row + 0.5 - fromY) / (toY - fromY)) * (toX - fromX));
         }
       }
       crossings.sort((a, b) => a - b);
-      for (let i = 0; i + 1 < crossings.length; i += 2) {
-        const end = Math.min(this.width, Math.round(crossings[i + 1]));
-        for (let x = Math.max(0, Math.round(crossings[i])); x < end; x++) this.#set(x, row, colour);
+      // The ring is entered at every other crossing and left at the next.
+      let entered: number | undefined;
+      for (const crossing of crossings) {
+        if (entered === undefined) {
+          entered = crossing;
+          continue;
+        }
+        const end = Math.min(this.width, Math.round(crossing));
+        for (let x = Math.max(0, Math.round(entered)); x < end; x++) this.#set(x, row, colour);
+        entered = undefined;
       }
     }
   }
 
-  draw(line: Position[], colour: Colour, width = 2) {
-    for (let i = 1; i < line.length; i++) {
-      const [[fromX, fromY], [toX, toY]] = [line[i - 1], line[i]];
+  draw(sides: Side[], colour: Colour, width = 2) {
+    for (const [[fromX, fromY], [toX, toY]] of sides) {
       const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));
       // Far outside nothing shows, however long the side is.
       if (steps > 20_000) continue;

@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
-import type { Extent, View } from './ground.ts';
+import type { View } from './ground.ts';
+import type { Extent } from './tiles.ts';
 
 /**
  * Draws the ground beside the server, which goes on answering for the other services meanwhile. What was drawn is kept

@@ -1,3 +1,4 @@
+import { firstOf } from './lists.ts';
 import {
   boundary,
   lastYear,
@@ -261,17 +262,19 @@ function buildShards(layers: Layer[], index: LookUpIndex) {
     shard.push(row);
   };
   layers.forEach(({ id, chunks }, s) => {
+    const codeFields = index.codes[id];
+    if (!codeFields) throw new Error(`The index ${index.prefix} names no codes of ${id}`);
     for (const chunk of chunks) {
       chunk.records.forEach(({ properties }, i) => {
         const n = index.names.map((field) => properties[field]).find(Boolean);
         const m = properties.municipio ?? properties.municipio_;
         const u = properties.uf ?? properties.uf_id ?? properties.uf_municip;
         const words = removeAccents(`${n} ${m} ${u}`).split(/[^A-Z0-9]+/);
-        const letters = new Set(words.filter(Boolean).map((word) => (/\d/.test(word[0]) ? '0' : word[0])));
-        const codes = new Set(index.codes[id].map((field) => compactCode(String(properties[field] ?? ''))));
+        const letters = new Set(words.filter(Boolean).map((word) => word.charAt(0).replace(/\d/, '0')));
+        const codes = new Set(codeFields.map((field) => compactCode(String(properties[field] ?? ''))));
         const rows = [...codes].filter(Boolean).map((k) => ({ s, k, c: chunk.id, i, n, m, u }));
         for (const row of rows) add(String(bucketOf(row.k)), row);
-        for (const letter of letters) add(`name_${letter}`, rows[0]);
+        for (const letter of letters) add(`name_${letter}`, firstOf(rows));
       });
     }
   });
@@ -299,17 +302,24 @@ function readIndex(layers: Layer[], index: LookUpIndex, file: string, edition: n
   return shards.get(shard) ?? (/^\d+$/.test(shard) && Number(shard) < bucketCount ? [] : undefined);
 }
 
+function findVillage(name: string) {
+  const village = villages.find((each) => each.name === name);
+  if (!village) throw new Error(`There is no village ${name}`);
+  return village.position;
+}
+
+/** Name, municipality, place and how many tonnes it holds. */
 const warehouses = (
   [
     ['Armazém Beira-Rio', municipality.name, townCentre, 12_000],
-    ['Cooperativa Três Marcos', municipality.name, villages[4].position, 5400],
-    ['Silos da Aurora', municipality.name, villages[0].position, 30_000],
+    ['Cooperativa Três Marcos', municipality.name, findVillage('Vila Três Marcos'), 5400],
+    ['Silos da Aurora', municipality.name, findVillage('Vila Aurora'), 30_000],
     ['Armazém Alto da Serra', 'Alto da Serra Azul', [-48.2, -1.9], 8000],
   ] as const
 ).map(([n, m, [lo, la], c]) => ({ n, m, uf: municipality.uf, la, lo, c }));
 
 export function publishedData({ path, edition }: Ask): Answer | undefined {
-  const [, name, ...rest] = path.split('/');
+  const [, name = '', ...rest] = path.split('/');
   const file = rest.join('/');
   if (name === 'conab') return file === 'armazens.json' ? { body: JSON.stringify(warehouses) } : undefined;
   const dataset = Object.hasOwn(datasets, name) ? datasets[name] : undefined;

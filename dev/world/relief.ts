@@ -3,9 +3,11 @@ import { hills } from './noise.ts';
 import { fromLonLat, toGrid } from './plane.ts';
 import { encodePng } from './png.ts';
 import type { Ask } from './service.ts';
+import { readTile } from './tiles.ts';
 
-const tilePath = /^\/elevation-tiles-prod\/terrarium\/(\d+)\/(\d+)\/(\d+)\.png$/;
+const tilePath = /^\/elevation-tiles-prod\/terrarium\/(?<zoom>\d+)\/(?<column>\d+)\/(?<row>\d+)\.png$/;
 const tilePixels = 256;
+const maxZoom = 15;
 const riverHeightM = 14;
 const riverMiddle = (river.v0 + river.v1) / 2;
 
@@ -21,9 +23,10 @@ export function heightAt(lon: number, lat: number) {
 
 /** Height tiles in the Terrarium encoding: red, green and blue are the metres above −32,768 in steps of 1/256. */
 export function terrain({ path }: Ask) {
-  const [zoom, column, row] = (tilePath.exec(path) ?? []).slice(1).map(Number);
+  const tile = readTile(tilePath.exec(path), maxZoom);
+  if (!tile) return undefined;
+  const { zoom, column, row } = tile;
   const count = 2 ** zoom;
-  if (!(zoom <= 15 && column < count && row < count)) return undefined;
   const rgb = new Uint8Array(tilePixels * tilePixels * 3);
   for (let y = 0, at = 0; y < tilePixels; y++) {
     const share = (row + (y + 0.5) / tilePixels) / count;

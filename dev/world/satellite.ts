@@ -1,13 +1,14 @@
-import type { Extent } from './ground.ts';
 import { drawPicture } from './pictures.ts';
 import type { Position } from './plane.ts';
-import type { Answer, Ask } from './service.ts';
+import { type Answer, type Ask, readBox } from './service.ts';
+import { type Extent, extentOfTile, readTile } from './tiles.ts';
 
-const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
+const tilePath = /^\/v4\/mapbox\.satellite\/(?<zoom>\d+)\/(?<column>\d+)\/(?<row>\d+)@2x\.jpg90$/;
 const tilePixels = 512;
 const maxZoom = 22;
 const maxPictureSide = 2048;
 const jpegQuality = 90;
+
 /** The satellite tile vendor. */
 export async function satellite({ path }: Ask): Promise<Answer | undefined> {
   const body = await drawTile(path);
@@ -22,14 +23,8 @@ export async function staticMap({ path, query }: Ask): Promise<Answer | undefine
 }
 
 function drawTile(path: string) {
-  const [zoom, column, row] = (tilePath.exec(path) ?? []).slice(1).map(Number);
-  const count = 2 ** zoom;
-  if (!(zoom <= maxZoom && column < count && row < count)) return undefined;
-  return drawJpeg(
-    { left: column / count, top: row / count, right: (column + 1) / count, bottom: (row + 1) / count },
-    tilePixels,
-    tilePixels,
-  );
+  const tile = readTile(tilePath.exec(path), maxZoom);
+  return tile && drawJpeg(extentOfTile(tile), tilePixels, tilePixels);
 }
 
 function drawJpeg(extent: Extent, width: number, height: number) {
@@ -55,16 +50,20 @@ function drawStaticMap(query: URLSearchParams) {
 
 /** The asked place: a box, a centre with its zoom, or coordinates that fill four fifths of the picture. */
 function readExtent(query: URLSearchParams, width: number, height: number) {
-  const numbers = (name: string) => query.get(name)?.split(',').map(Number) ?? [];
   if (query.has('bbox')) {
-    const [minLon, minLat, maxLon, maxLat] = numbers('bbox');
-    const northWest = project([minLon, maxLat]);
-    const southEast = project([maxLon, minLat]);
+    const [west, south, east, north] = readBox(query.get('bbox'));
+    const northWest = project([west, north]);
+    const southEast = project([east, south]);
     return { left: northWest.x, top: northWest.y, right: southEast.x, bottom: southEast.y };
   }
   if (query.has('center')) {
-    const [lon, lat] = numbers('center');
-    return extentAround(project([lon, lat]), pixelAtZoom(Number(query.get('zoom'))), width, height);
+    const [lon, lat] = (query.get('center') ?? '').split(',');
+    return extentAround(
+      project([Number(lon), Number(lat)]),
+      pixelAtZoom(Number(query.get('zoom'))),
+      width,
+      height,
+    );
   }
   const places = readCoordinates(query.get('coords')).map(project);
   const xs = places.map(({ x }) => x);

@@ -14,17 +14,19 @@ import type { Ask, Service } from './service.ts';
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
  * from one made-up municipality (municipality.ts), so that they agree with one another.
  */
-const services: Record<string, Service> = {
-  ...mapServices,
-  ...farmServices,
-  ...imagery,
-  satellite,
-  staticMap,
-  nominatim,
-  terrain,
-  publishedData,
-  ibgeData,
-};
+const services = new Map<string, Service>(
+  Object.entries({
+    ...mapServices,
+    ...farmServices,
+    ...imagery,
+    satellite,
+    staticMap,
+    nominatim,
+    terrain,
+    publishedData,
+    ibgeData,
+  }),
+);
 
 const root = '/world/';
 
@@ -40,7 +42,7 @@ export async function answerService(name: string, ask: Partial<Ask>) {
     edition: 1,
     ...ask,
   };
-  return Object.hasOwn(services, name) ? services[name](complete) : undefined;
+  return services.get(name)?.(complete);
 }
 
 /** Answers true when the path is one of its own. */
@@ -71,7 +73,7 @@ async function answer(request: IncomingMessage, response: ServerResponse, url: U
   }
   if (await applyFaults(request, response, place)) return;
 
-  const name = place.split('/', 1)[0];
+  const [name = ''] = place.split('/', 1);
   const found = await answerService(name, {
     path: decodeURIComponent(place.slice(name.length)) || '/',
     query: url.searchParams,

@@ -1,3 +1,4 @@
+import type { Box } from './outlines.ts';
 import type { Position } from './plane.ts';
 
 /** What a service is asked. */
@@ -18,6 +19,12 @@ export interface Answer {
   status?: number;
   type?: string;
   body?: string | Uint8Array;
+}
+
+/** West, south, east and north, parted by commas. What is missing is NaN, and such a box meets no other. */
+export function readBox(text: string | null | undefined): Box {
+  const [west, south, east, north] = (text ?? '').split(',');
+  return [Number(west), Number(south), Number(east), Number(north)];
 }
 
 /** None when the service has nothing at that address. */

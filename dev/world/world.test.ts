@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { assert, expect, test } from 'vitest';
 import { drawGround } from './ground.ts';
-import { ringContains } from './maps.ts';
+import { firstOf, pairsOf } from './lists.ts';
 import {
   boundary,
   clearings,
@@ -15,6 +15,7 @@ import type { Area } from './outlines.ts';
 import type { Position } from './plane.ts';
 import type { IndexRow, Layer } from './publishedData.ts';
 import { heightAt } from './relief.ts';
+import { ringContains } from './rings.ts';
 import { answerService } from './server.ts';
 import type { Feature } from './service.ts';
 
@@ -24,7 +25,7 @@ interface FeatureCollection {
 /** A state's outline. */
 interface State {
   properties: { codarea: string };
-  geometry: { coordinates: Position[][] };
+  geometry: { coordinates: [ring: Position[]] };
 }
 
 async function askJson<Content>(name: string, address: string): Promise<Content> {
@@ -44,7 +45,7 @@ test('the properties fill the municipality edge to edge', () => {
 
   const sides = new Set<string>();
   for (const { ring } of [...properties, ...others]) {
-    for (let i = 1; i < ring.length; i++) sides.add(`${ring[i - 1]} ${ring[i]}`);
+    for (const [from, to] of pairsOf(ring)) sides.add(`${from} ${to}`);
   }
   const alone = [...sides].filter((side) => !sides.has(side.split(' ').reverse().join(' ')));
   const border = new Set(boundary.ring.map(String));
@@ -67,7 +68,7 @@ test('land rises from the river', () => {
 });
 
 test('the look-up index leads to the property that the map server shows at that place', async () => {
-  const [farm] = properties;
+  const farm = firstOf(properties);
   const code = farm.carCode.replaceAll('-', '');
   const index = await askJson<{ datasetGeneratedAt: string; buckets: number }>(
     'publishedData',
@@ -84,11 +85,13 @@ test('the look-up index leads to the property that the map server shows at that 
       askJson<IndexRow[]>('publishedData', `/car/car-lookup-index/${bucket}.json`),
     ),
   );
-  const row = shards.flat().find(({ k }) => k === code)!;
-  const chunk = manifest.layers[row.s].chunks.find(({ id }) => id === row.c)!;
+  const row = shards.flat().find(({ k }) => k === code);
+  assert(row, 'the code is in the index');
+  const chunk = manifest.layers[row.s]?.chunks.find(({ id }) => id === row.c);
+  assert(chunk, 'the manifest has the chunk');
   const { features } = await askJson<FeatureCollection>('publishedData', `/car/${chunk.file}`);
   expect(features).toHaveLength(chunk.count);
-  expect(features[row.i].properties.cod_imovel).toBe(farm.carCode);
+  expect(features[row.i]?.properties.cod_imovel).toBe(farm.carCode);
 
   const [lon, lat] = [-48.4861, -2.4788];
   const box = [lon - 0.01, lat - 0.01, lon + 0.01, lat + 0.01].join(',');
@@ -96,7 +99,7 @@ test('the look-up index leads to the property that the map server shows at that 
     'car',
     `/geoserver/wms?REQUEST=GetFeatureInfo&LAYERS=SICAR:AREA_IMOVEL&SRS=EPSG:4326&BBOX=${box}&WIDTH=256&HEIGHT=256&X=128&Y=128`,
   );
-  expect(info.features[0].geometry).toEqual(features[row.i].geometry);
+  expect(firstOf(info.features).geometry).toEqual(features[row.i]?.geometry);
 });
 
 test('each state has its capital', async () => {
@@ -124,8 +127,8 @@ test('embargoes are found by a part of the name, and a wrong condition is refuse
 });
 
 test('a clearing shows from its year on', () => {
-  const [{ year, box }] = clearings;
-  const project = (lon: number, lat: number) => [
+  const { year, box } = firstOf(clearings);
+  const project = (lon: number, lat: number): Position => [
     (lon + 180) / 360,
     (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
   ];
@@ -147,7 +150,7 @@ test('old releases lead to their tiles, and December shows the picture of June',
     ),
   );
   expect(releases.length).toBeGreaterThanOrEqual(12);
-  const [[june, { itemURL }], [december]] = releases;
+  const [[june, { itemURL }], [december]] = [firstOf(releases), firstOf(releases.slice(1))];
   const address = itemURL.slice(itemURL.indexOf('/wayback') + '/wayback'.length);
   const tilemap = (release: string) =>
     askJson<{ select: number[]; size: number[] }>(
@@ -160,7 +163,7 @@ test('old releases lead to their tiles, and December shows the picture of June',
 
 test('a second edition has news of the farm', async () => {
   const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
-  const geometry = JSON.stringify({ rings: [properties[0].ring] });
+  const geometry = JSON.stringify({ rings: [firstOf(properties).ring] });
   const body = String(new URLSearchParams({ geometry, geometryType: 'esriGeometryPolygon' }));
   const ask = (edition: number) =>
     answerService('anm', { path, query: new URLSearchParams(), body, edition });
