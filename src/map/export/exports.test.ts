@@ -6,13 +6,8 @@ import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import type { VertexSource } from '../../core/vertexSources';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
-import {
-  buildFeatureDxf,
-  buildFeatureKml,
-  buildFeatureShapefileFiles,
-  exportFileName,
-  hasExportablePolygon,
-} from './featureExport';
+import { buildFeatureDxf, buildFeatureKml, buildFeatureShapefileFiles } from './featureExport';
+import { exportFileName, hasExportablePolygon } from './featureExportModel';
 
 const square = [
   { lat: -2.47, lon: -48.49 },

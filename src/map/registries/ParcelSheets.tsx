@@ -9,7 +9,7 @@ import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
-import { hasExportablePolygon } from '../export/featureExport';
+import { hasExportablePolygon } from '../export/featureExportModel';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { FramedGround } from '../view/FramedGround';

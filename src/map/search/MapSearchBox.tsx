@@ -5,13 +5,8 @@ import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';
 import styles from './MapSearchBox.module.css';
-import {
-  clearRecentPlaces,
-  geocodePlace,
-  loadRecentPlaces,
-  type PlaceSearchResult,
-  saveRecentPlace,
-} from './placeSearch';
+import { geocodePlace, type PlaceSearchResult } from './placeSearch';
+import { clearRecentPlaces, loadRecentPlaces, saveRecentPlace } from './recentPlaces';
 
 const typingPauseMs = 480;
 const closeDelayMs = 200;

@@ -1,12 +1,10 @@
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
-import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { userKey } from '../../platform/userScope';
 import { isOnEarth } from './coordinateQuery';
 
-/** Places that a name may mean, asked of OpenStreetMap's search, and those that were chosen last. */
+/** Places that a name may mean, asked of OpenStreetMap's search. */
 
 export interface PlaceSearchResult extends LatLon {
   label: string;
@@ -17,8 +15,6 @@ export interface PlaceSearchResult extends LatLon {
 
 const geocoderLimit = 5;
 const geocoderTimeoutMs = 8000;
-
-// -- Names -----------------------------------------------------------------------------------------------------------
 
 const zoomByPlaceType = new Map(
   Object.entries({
@@ -62,35 +58,4 @@ function readPlace({ display_name: name, lat, lon, type }: Record<string, unknow
     zoom: zoomByPlaceType.get(String(type)) ?? 15,
     source: 'geocode',
   };
-}
-
-// -- Recent places ---------------------------------------------------------------------------------------------------
-
-/** Each user has a list of their own: where somebody looks for land is private. */
-const recentsKey = () => userKey('velunor-map-recents');
-const maxRecents = 5;
-
-function isPlace(value: unknown): value is PlaceSearchResult {
-  return (
-    isRecord(value) &&
-    typeof value.label === 'string' &&
-    typeof value.lat === 'number' &&
-    typeof value.lon === 'number' &&
-    typeof value.zoom === 'number'
-  );
-}
-
-/** Newest first. */
-export function loadRecentPlaces(): PlaceSearchResult[] {
-  const stored = readJson(recentsKey());
-  return Array.isArray(stored) ? stored.filter(isPlace) : [];
-}
-
-export function saveRecentPlace(place: PlaceSearchResult): void {
-  const others = loadRecentPlaces().filter(({ label }) => label !== place.label);
-  writeJson(recentsKey(), [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
-}
-
-export function clearRecentPlaces(): void {
-  removeKey(recentsKey());
 }

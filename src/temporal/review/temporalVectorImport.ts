@@ -3,8 +3,8 @@ import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
-import { readIsoDay } from '../deforestation/prodesAttributes';
-import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
+import { describeFeature, findAttribute, type ImportDefaults, nameKeys } from './importedAttributes';
+import type { TemporalClass, TemporalVector } from './surveyModel';
 
 /** Reads polygons that were drawn in another program, with year and class from their attributes or names. */
 
@@ -34,11 +34,6 @@ export interface TemporalVectorImportResult {
   issues: TemporalVectorImportIssue[];
   /** The ids of the polygons whose file has no year, or no class, and which got the default one. */
   assumed?: Record<'year' | 'classe', readonly string[]>;
-}
-
-interface Defaults {
-  year: number;
-  classe: TemporalClass;
 }
 
 type RingFailure = 'projected-coordinates' | 'invalid-coordinates';
@@ -87,84 +82,6 @@ function buildResult(findings: readonly Finding[]): TemporalVectorImportResult {
       count: length,
     })),
     ...(assumed.year.length + assumed.classe.length > 0 && { assumed }),
-  };
-}
-
-// --- What a feature says of itself, and what the folders that it lies in ---
-
-type Attributes = readonly (readonly [name: string, value: unknown])[];
-
-const yearKeys = [
-  'ano',
-  'year',
-  'ano desmat',
-  'ano do desmatamento',
-  'anodetec',
-  'ano detec',
-  'ano deteccao',
-];
-/** Dates of the picture that shows the change. That of the picture before it would give a wrong year. */
-const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'image date', 'view date'];
-const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
-const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
-
-const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-const normalizeAttributeName = (name: string) =>
-  withoutAccents(name)
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
-
-function findAttribute(attributes: Attributes, names: readonly string[]): string | undefined {
-  return attributes
-    .filter(([name]) => names.includes(normalizeAttributeName(name)))
-    .map(([, value]) => String(value ?? '').trim())
-    .find(Boolean);
-}
-
-const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
-
-/** The year in a folder's name. "2008 a 2026" names no single year, and "Perícia 2026.kml" is the name of the file. */
-function yearOfFolder(name: string): number | undefined {
-  const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
-  return years.size === 1 ? [...years][0] : undefined;
-}
-
-/** The classes of INPE: "d2019" is deforestation mapped in that year, "r2019" is deforestation mapped late. */
-const inpeClass = /^[dr](\d{4})$/i;
-
-function classFromText(given: string | undefined): TemporalClass | undefined {
-  const text = withoutAccents(given ?? '');
-  if (inpeClass.test(text)) return 'corte_raso';
-  if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
-  if (text.includes('degrad')) return 'degradacao';
-  return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
-}
-
-/**
- * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first.
- */
-function describeFeature(
-  attributes: Attributes,
-  name: string | undefined,
-  defaults: Defaults,
-  folders: readonly string[] = [],
-) {
-  const ownClass = findAttribute(attributes, classKeys);
-  const years = [
-    Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),
-    Number(inpeClass.exec(ownClass ?? '')?.[1]),
-    Number(readIsoDay(findAttribute(attributes, dateKeys) ?? '').slice(0, 4)),
-    yearsInText(name)[0],
-    ...folders.map(yearOfFolder),
-  ];
-  const year = years.find(isValidSurveyYear);
-  // A feature with a class that isn't known here keeps the default one, whatever words its name contains.
-  const classe = (ownClass ? [ownClass] : [name, ...folders]).map(classFromText).find(Boolean);
-  return {
-    year: year ?? defaults.year,
-    classe: classe ?? defaults.classe,
-    label: name,
-    hasOwn: { year: year !== undefined, classe: classe !== undefined },
   };
 }
 
@@ -226,7 +143,7 @@ function isGeographicCrs(name: string): boolean {
   return /4326|crs84|wgs84|4674/.test(name.replace(/\s/g, '').toLowerCase());
 }
 
-function readGeoJsonVectors(text: string, defaults: Defaults): Finding[] | undefined {
+function readGeoJsonVectors(text: string, defaults: ImportDefaults): Finding[] | undefined {
   let content: unknown;
   try {
     content = JSON.parse(text.replace(/^\uFEFF/, ''));
@@ -245,7 +162,7 @@ function readGeoJsonVectors(text: string, defaults: Defaults): Finding[] | undef
   return features.flatMap((feature) => readGeoJsonFeature(feature, defaults));
 }
 
-function readGeoJsonFeature(feature: unknown, defaults: Defaults): Finding[] {
+function readGeoJsonFeature(feature: unknown, defaults: ImportDefaults): Finding[] {
   const { geometry, properties } = isRecord(feature) ? feature : {};
   const { type, coordinates } = isRecord(geometry) ? geometry : {};
   const polygons = type === 'Polygon' ? [coordinates] : type === 'MultiPolygon' ? coordinates : undefined;
@@ -258,7 +175,7 @@ function readGeoJsonFeature(feature: unknown, defaults: Defaults): Finding[] {
 
 // --- KML ---
 
-function readKmlVectors(text: string, defaults: Defaults): Finding[] | undefined {
+function readKmlVectors(text: string, defaults: ImportDefaults): Finding[] | undefined {
   const document = parseKml(text.replace(/^\uFEFF/, ''));
   if (!document || elementsNamed(document, 'kml').length === 0) return undefined;
   return elementsNamed(document, 'Placemark').flatMap((placemark) => {

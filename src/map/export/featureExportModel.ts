@@ -1,0 +1,161 @@
+import { boxOfRings } from '../../core/featureGeometry';
+import { removeAccents } from '../../core/format';
+import { hashText } from '../../core/hashText';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { computeRingArea } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
+import type { LonLat } from '../../core/webMercator';
+import type { AreaExportFormat } from './areaExport';
+
+/** What the files of a feature say of it, whatever their format, and how they are named. */
+
+/** The only attributes that reach a file. */
+const exportAttributeKeys = [
+  'cod_imovel',
+  'municipio',
+  'mod_fiscal',
+  'area',
+  'parcela_co',
+  'art',
+  'codigo_imo',
+  'registro_m',
+  'nome_area',
+  'status',
+  'situacao_i',
+  'data_aprov',
+  'num_certif',
+  'num_proces',
+] as const;
+type ExportAttributes = Partial<Record<(typeof exportAttributeKeys)[number], string>>;
+
+interface FeatureExportModel {
+  polygons: LonLatRing[][];
+  centroid: LonLat;
+  zone: string;
+  attributes: ExportAttributes;
+  origin: string;
+  name: string;
+  areaHa?: number;
+}
+
+function featurePolygons(geometry: FeatureGeometry): LonLatRing[][] {
+  const polygons =
+    geometry.type === 'Polygon'
+      ? [geometry.coordinates]
+      : geometry.type === 'MultiPolygon'
+        ? geometry.coordinates
+        : [];
+  return polygons
+    .map((polygon) => polygon.filter((ring) => ring.length >= 3).map((ring) => ring.map(dropHeight)))
+    .filter((polygon) => polygon.length > 0);
+}
+
+const dropHeight = ([lon, lat]: LonLat): [number, number] => [lon, lat];
+
+/** Whether the feature can be exported at all. */
+export function hasExportablePolygon(feature: PublicFeature): boolean {
+  return featurePolygons(feature.geometry).length > 0;
+}
+
+function isExportAttribute(key: string): key is keyof ExportAttributes {
+  return (exportAttributeKeys as readonly string[]).includes(key);
+}
+
+function exportAttributes({ properties }: PublicFeature): ExportAttributes {
+  const attributes: ExportAttributes = {};
+  for (const [name, value] of Object.entries(properties)) {
+    const key = name.toLowerCase();
+    const text = String(value ?? '').trim();
+    if (isExportAttribute(key) && text) attributes[key] = text;
+  }
+  return attributes;
+}
+
+const originCodes: Record<string, string> = {
+  'car-area-imovel': 'CAR',
+  'sigef-parcela': 'SIGEF',
+  'sigef-snci': 'SNCI',
+  'sigef-assentamento': 'INCRA',
+};
+
+function exportOriginCode({ sourceId, confidenceLevel }: PublicFeature): string {
+  const known = Object.hasOwn(originCodes, sourceId) ? originCodes[sourceId] : undefined;
+  if (known) return known;
+  if (confidenceLevel === 'user') return 'IMPORTADO';
+  return confidenceLevel === 'estimated' ? 'PROJETO' : 'PUBLICO';
+}
+
+/** Undefined when the feature has no polygon. */
+export function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | undefined {
+  const polygons = featurePolygons(feature.geometry);
+  if (polygons.length === 0) return undefined;
+  const [west, south, east, north] = boxOfRings(polygons.flat());
+  const centroid: LonLat = [(west + east) / 2, (south + north) / 2];
+  const zone = feature.zone ?? inferUtmZone(...centroid);
+  const attributes = exportAttributes(feature);
+  const origin = exportOriginCode(feature);
+  return {
+    polygons,
+    centroid,
+    zone,
+    attributes,
+    origin,
+    name:
+      attributes.nome_area || attributes.cod_imovel || attributes.parcela_co || feature.sourceLabel || origin,
+    areaHa: feature.areaHa && feature.areaHa > 0 ? feature.areaHa : measureAreaHa(polygons, zone),
+  };
+}
+
+/** The area of the outer rings without their holes; undefined for polygons without area. */
+function measureAreaHa(polygons: readonly LonLatRing[][], zone: string): number | undefined {
+  let areaM2 = 0;
+  for (const polygon of polygons) {
+    polygon.forEach((ring, index) => {
+      const ringM2 = computeRingArea(
+        ring.map(([lon, lat]) => ({ lat, lon })),
+        zone,
+      );
+      areaM2 += index === 0 ? ringM2 : -ringM2;
+    });
+  }
+  return areaM2 > 0 ? areaM2 / 10_000 : undefined;
+}
+
+export function requireModel(feature: PublicFeature): FeatureExportModel {
+  const model = buildFeatureExportModel(feature);
+  if (!model) throw new Error('Geometria inválida');
+  return model;
+}
+
+/** The trimmed text of the first attribute that the feature has, blank ones included. */
+function readFirstAttribute({ properties }: PublicFeature, names: readonly string[]): string {
+  const name = names.find((each) => properties[each] !== null && properties[each] !== undefined);
+  return name ? String(properties[name]).trim() : '';
+}
+
+function exportNameSlug(text: string): string {
+  const slug = removeAccents(text.toUpperCase())
+    .replace(/[^A-Z0-9]+/g, '_')
+    .replace(/^_|_$/g, '')
+    .slice(0, 60);
+  return slug || 'IMOVEL';
+}
+
+/** The feature's code in a registry, else its own id, else a hash of its outline. */
+function featureExportId(feature: PublicFeature): string {
+  const code = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo']);
+  if (code) return code.toUpperCase().replace(/[^A-Z0-9]/g, '');
+  if (feature.id) return feature.id;
+  const signature = featurePolygons(feature.geometry)
+    .flat()
+    .flatMap((ring) => ring.slice(0, 1).map(([lon, lat]) => [ring.length, lon, lat] as const))
+    .map(([count, lon, lat]) => `${count}:${lon.toFixed(5)},${lat.toFixed(5)};`)
+    .join('');
+  return `geom_${hashText(signature).toString(36)}`;
+}
+
+export function exportFileName(feature: PublicFeature, format: AreaExportFormat): string {
+  const name = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo', 'nome_area']);
+  const base = name ? exportNameSlug(name) : featureExportId(feature).slice(0, 24);
+  return `VELUNOR_${exportOriginCode(feature)}_${base}.${format === 'shp' ? 'zip' : format}`;
+}

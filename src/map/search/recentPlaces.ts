@@ -1,0 +1,35 @@
+import { isRecord } from '../../core/isRecord';
+import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { userKey } from '../../platform/userScope';
+import type { PlaceSearchResult } from './placeSearch';
+
+/** The places that the user chose last. */
+
+/** Each user has a list of their own: where somebody looks for land is private. */
+const recentsKey = () => userKey('velunor-map-recents');
+const maxRecents = 5;
+
+function isPlace(value: unknown): value is PlaceSearchResult {
+  return (
+    isRecord(value) &&
+    typeof value.label === 'string' &&
+    typeof value.lat === 'number' &&
+    typeof value.lon === 'number' &&
+    typeof value.zoom === 'number'
+  );
+}
+
+/** Newest first. */
+export function loadRecentPlaces(): PlaceSearchResult[] {
+  const stored = readJson(recentsKey());
+  return Array.isArray(stored) ? stored.filter(isPlace) : [];
+}
+
+export function saveRecentPlace(place: PlaceSearchResult): void {
+  const others = loadRecentPlaces().filter(({ label }) => label !== place.label);
+  writeJson(recentsKey(), [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
+}
+
+export function clearRecentPlaces(): void {
+  removeKey(recentsKey());
+}

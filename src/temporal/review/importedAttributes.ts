@@ -1,0 +1,86 @@
+import { readIsoDay } from '../deforestation/prodesAttributes';
+import { isValidSurveyYear, type TemporalClass } from './surveyModel';
+
+/** Reads year and class of an imported polygon from its attributes, its name and the folders that it lies in. */
+
+/** What a polygon gets whose file says nothing of it. */
+export interface ImportDefaults {
+  year: number;
+  classe: TemporalClass;
+}
+
+type Attributes = readonly (readonly [name: string, value: unknown])[];
+
+const yearKeys = [
+  'ano',
+  'year',
+  'ano desmat',
+  'ano do desmatamento',
+  'anodetec',
+  'ano detec',
+  'ano deteccao',
+];
+/** Dates of the picture that shows the change. That of the picture before it would give a wrong year. */
+const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'image date', 'view date'];
+const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
+export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
+
+const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+const normalizeAttributeName = (name: string) =>
+  withoutAccents(name)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+
+export function findAttribute(attributes: Attributes, names: readonly string[]): string | undefined {
+  return attributes
+    .filter(([name]) => names.includes(normalizeAttributeName(name)))
+    .map(([, value]) => String(value ?? '').trim())
+    .find(Boolean);
+}
+
+const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
+
+/** The year in a folder's name. "2008 a 2026" names no single year, and "Perícia 2026.kml" is the name of the file. */
+function yearOfFolder(name: string): number | undefined {
+  const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
+  return years.size === 1 ? [...years][0] : undefined;
+}
+
+/** The classes of INPE: "d2019" is deforestation mapped in that year, "r2019" is deforestation mapped late. */
+const inpeClass = /^[dr](\d{4})$/i;
+
+function classFromText(given: string | undefined): TemporalClass | undefined {
+  const text = withoutAccents(given ?? '');
+  if (inpeClass.test(text)) return 'corte_raso';
+  if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
+  if (text.includes('degrad')) return 'degradacao';
+  return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
+}
+
+/**
+ * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first.
+ */
+export function describeFeature(
+  attributes: Attributes,
+  name: string | undefined,
+  defaults: ImportDefaults,
+  folders: readonly string[] = [],
+) {
+  const ownClass = findAttribute(attributes, classKeys);
+  const years = [
+    Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),
+    Number(inpeClass.exec(ownClass ?? '')?.[1]),
+    Number(readIsoDay(findAttribute(attributes, dateKeys) ?? '').slice(0, 4)),
+    yearsInText(name)[0],
+    ...folders.map(yearOfFolder),
+  ];
+  const year = years.find(isValidSurveyYear);
+  // A feature with a class that isn't known here keeps the default one, whatever words its name contains.
+  const classe = (ownClass ? [ownClass] : [name, ...folders]).map(classFromText).find(Boolean);
+  return {
+    year: year ?? defaults.year,
+    classe: classe ?? defaults.classe,
+    label: name,
+    hasOwn: { year: year !== undefined, classe: classe !== undefined },
+  };
+}
