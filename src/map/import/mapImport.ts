@@ -24,11 +24,16 @@ export interface ImportChoice {
   options: readonly { id: string; name: string; pointCount: number; sub: string }[];
 }
 
+/** The areas of a file, with what the user should know of them. */
+export interface MapAddition {
+  features: readonly PublicFeature[];
+  /** They are one survey instead of a layer. */
+  isSurvey: boolean;
+  caution?: string;
+}
+
 /** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
-export type MapImport =
-  | { features: readonly PublicFeature[]; isSurvey: boolean; caution?: string }
-  | { choice: ImportChoice }
-  | { message: string };
+export type MapImport = MapAddition | { choice: ImportChoice } | { message: string };
 
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';

@@ -5,7 +5,7 @@ import type { MapFeatures } from '../registries/useMapFeatures';
 import { recordMapUsage } from '../usage';
 import type { MapModeState } from '../useMapMode';
 import type { MapNotices } from '../useMapNotices';
-import type { ImportChoice, MapImport } from './mapImport';
+import type { ImportChoice, MapAddition, MapImport } from './mapImport';
 
 /** Bringing a survey or a layer from a file onto the map. */
 export interface FileImport {
@@ -15,6 +15,19 @@ export interface FileImport {
   read: (file: File) => Promise<void>;
   /** Goes on with one of the offered parts of the file; without an id the choice is cancelled. */
   choose: (id?: string) => Promise<void>;
+}
+
+function recordImport({ features, isSurvey }: MapAddition, total: number): void {
+  if (isSurvey) {
+    const points = features.flatMap(({ properties }) => properties.vertices).length;
+    recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', { points, total });
+  } else {
+    const { length } = features;
+    recordMapUsage('import_map_vector', 'import', 'Importar camada vetorial no mapa', {
+      features: length,
+      total,
+    });
+  }
 }
 
 export function useFileImport(
@@ -30,18 +43,7 @@ export function useFileImport(
       if ('message' in answer) notices.tell('selection', answer.message);
       else if ('choice' in answer) update(() => ({ choice: answer.choice }));
       else {
-        const total = features.latest().imported.length + answer.features.length;
-        if (answer.isSurvey) {
-          recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', {
-            points: answer.features.flatMap(({ properties }) => properties.vertices).length,
-            total,
-          });
-        } else {
-          recordMapUsage('import_map_vector', 'import', 'Importar camada vetorial no mapa', {
-            features: answer.features.length,
-            total,
-          });
-        }
+        recordImport(answer, features.latest().imported.length + answer.features.length);
         features.add(answer.features);
         // The next tap is meant for one of the new areas: it must not draw a corner.
         if (area.latest().vertices.length === 0) pickInsteadOfDrawing();

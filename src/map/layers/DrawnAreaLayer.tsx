@@ -11,9 +11,7 @@ import { type PlacedPin, placeSideLabels } from './areaSideLabels';
 import styles from './drawings.module.css';
 import { shortVertexName } from './shortLabel';
 
-/**
- * Vertices nearer to the last one than this have no name, or no pin either: along a river they would cover the line.
- */
+/** Along a river names and pins would cover the line: those nearer than this to the one before are left out. */
 const leastNameGapPx = 34;
 const leastPinGapPx = 12;
 

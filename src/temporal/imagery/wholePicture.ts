@@ -8,13 +8,16 @@ const pngStart = [0x89, 0x50, 0x4e, 0x47];
 const beginsWith = (bytes: Uint8Array, start: readonly number[]) =>
   start.every((byte, index) => bytes[index] === byte);
 
-/** Follows the chunks of a PNG up to its last one, IEND. */
+/** The bytes of a PNG's chunk beside its data: length, type and checksum, four each. */
+const chunkFrameLength = 12;
+
+/** Follows the chunks of a PNG, which begin after 8 bytes, up to the last one, IEND. */
 function endsAsPng(bytes: Uint8Array): boolean {
   if (!beginsWith(bytes, pngStart)) return false;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const end = 0x49_45_4e_44;
-  for (let at = 8; at + 12 <= bytes.length; at += 12 + view.getUint32(at)) {
-    if (view.getUint32(at + 4) === end) return true;
+  const lastType = 0x49_45_4e_44;
+  for (let at = 8; at + chunkFrameLength <= bytes.length; at += chunkFrameLength + view.getUint32(at)) {
+    if (view.getUint32(at + 4) === lastType) return true;
   }
   return false;
 }
@@ -26,7 +29,7 @@ function endsAsPng(bytes: Uint8Array): boolean {
 function endsAsJpeg(bytes: Uint8Array): boolean {
   if (!beginsWith(bytes, [0xff, 0xd8, 0xff])) return false;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const startOfData = 0xda;
+  const [startOfData, endOfPicture] = [0xda, 0xd9];
   let at = 2;
   while (at + 4 <= bytes.length) {
     if (view.getUint8(at) !== 0xff) return false;
@@ -36,7 +39,7 @@ function endsAsJpeg(bytes: Uint8Array): boolean {
     at += marker === 0xff ? 1 : 2 + view.getUint16(at + 2);
   }
   for (let mark = bytes.indexOf(0xff, at + 2); mark >= 0; mark = bytes.indexOf(0xff, mark + 1)) {
-    if (bytes[mark + 1] === 0xd9) return true;
+    if (bytes[mark + 1] === endOfPicture) return true;
   }
   return false;
 }

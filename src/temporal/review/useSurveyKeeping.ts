@@ -13,18 +13,44 @@ import { keepOutline } from './unfinishedOutline';
 const saveDelayMs = 350;
 const outlinePhrase = 'o polígono em desenho';
 
+type SurveyStore = Pick<SurveySession, 'latest' | 'update'>;
+
+/** Saves the polygon that is being drawn whenever it changes. Returns the function that saves it at once. */
+function useOutlineKeeping(
+  { feature, activeObservationId, reshapedId }: SurveyState,
+  latest: SurveyStore['latest'],
+  ground: SurveyGround,
+): () => void {
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
+  const drawn = ground.drawn();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing starts the timer again
+  useEffect(() => {
+    if (!feature) return;
+    timer.start(() => {
+      const { feature: open, key, owner, ...now } = latest();
+      if (!open || owner !== getUserScope()) return;
+      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
+      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
+      // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.
+      if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
+    });
+  }, [feature, drawn, activeObservationId, reshapedId]);
+  return timer.flush;
+}
+
 /**
  * Saves the open survey whenever it changes, on the device and with its project, and takes over what other windows add.
  * Returns the function that saves it at once.
  */
 export function useSurveyKeeping(
-  { feature, survey, activeObservationId, reshapedId }: SurveyState,
-  { latest, update }: Pick<SurveySession, 'latest' | 'update'>,
+  state: SurveyState,
+  { latest, update }: SurveyStore,
   ground: SurveyGround,
   kept: KeptSurveys,
 ): SurveySession['save'] {
+  const { feature, survey } = state;
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
-  const outlineTimer = useTimer(saveDelayMs, longestUnsavedMs);
+  const saveOutline = useOutlineKeeping(state, latest, ground);
 
   /** Returns a sentence for the user if it failed. */
   async function save(): Promise<string | undefined> {
@@ -54,21 +80,8 @@ export function useSurveyKeeping(
     timer.start(save);
   }, [feature, survey]);
 
-  const drawn = ground.drawn();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing starts the timer again
-  useEffect(() => {
-    if (!feature) return;
-    outlineTimer.start(() => {
-      const { feature: open, key, owner, ...now } = latest();
-      if (!open || owner !== getUserScope()) return;
-      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
-      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
-      // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.
-      if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
-    });
-  }, [feature, drawn, activeObservationId, reshapedId]);
   const keepAll = useEffectEvent(() => {
-    outlineTimer.flush();
+    saveOutline();
     timer.flush();
   });
   // The last changes are saved at once when the map is left or the phone puts the program into the background.
