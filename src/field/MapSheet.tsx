@@ -20,7 +20,13 @@ export function MapSheet({ kicker, title, closeLabel, onClose, children }: MapSh
   // After the hook above, which gives the focus back to the button that had it.
   useEffect(() => close.current?.focus({ preventScroll: true }), []);
   return (
-    <section ref={coverControls} className={styles.sheet} aria-label={title} data-map-control>
+    <section
+      ref={coverControls}
+      className={styles.sheet}
+      aria-label={title}
+      data-map-control
+      onKeyDown={({ key }) => key === 'Escape' && onClose()}
+    >
       <header className={styles.header}>
         <div>
           <p className={styles.kicker}>{kicker}</p>

@@ -63,6 +63,7 @@ export function FeatureCard(props: FeatureCardProps) {
       }
       aria-labelledby={titleId}
       data-map-control
+      onKeyDown={({ key }) => key === 'Escape' && onClose()}
     >
       <header className={styles.header} {...head}>
         <button

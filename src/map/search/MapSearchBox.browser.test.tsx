@@ -25,6 +25,20 @@ test('a place is found, chosen with a tap and offered again', async () => {
   expect(navigate).toHaveBeenCalledTimes(2);
 });
 
+test('the keyboard chooses a place that was found', async () => {
+  const navigate = vi.fn();
+  await render(<MapSearchBox onNavigate={navigate} />);
+  await field.fill('vila aur');
+  await expect.element(page.getByRole('button', { name: 'Vila Aurora' })).toBeVisible();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.keyboard('{Tab}{Tab}');
+  // The list closes a moment after the focus has left it.
+  vi.runAllTimers();
+  vi.useRealTimers();
+  await userEvent.keyboard('{Enter}');
+  expect(navigate).toHaveBeenCalledOnce();
+});
+
 test('a coordinate needs no network and is taken with the search key', async () => {
   const navigate = vi.fn();
   const fetch = vi.fn();

@@ -25,12 +25,15 @@ export function MapSearchBox({
   const [state, setState] = useState<SearchState>('idle');
   const [recents, setRecents] = useState<PlaceSearchResult[]>([]);
   const [isOpen, setIsOpen] = useState(false);
+  const box = useRef<HTMLElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const request = useRef<AbortController>(null);
   const typing = useTimer(typingPauseMs);
   const closing = useTimer(closeDelayMs);
   useEffect(() => () => request.current?.abort(), []);
-  useBackGesture(isOpen ? () => input.current?.blur() : undefined);
+  /** The focus may be in the field or on a place that was found. */
+  const leave = () => box.current?.querySelector<HTMLElement>(':focus')?.blur();
+  useBackGesture(isOpen ? leave : undefined);
 
   function dropSearch() {
     typing.cancel();
@@ -85,7 +88,21 @@ export function MapSearchBox({
   const hasList = results.length > 0 || state !== 'idle' || showsRecents;
 
   return (
-    <search className={styles.box} data-map-control data-open={isOpen || undefined}>
+    <search
+      ref={box}
+      className={styles.box}
+      data-map-control
+      data-open={isOpen || undefined}
+      onFocus={closing.cancel}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) closing.start(() => setIsOpen(false));
+      }}
+      onKeyDown={({ key }) => {
+        if (key !== 'Escape') return;
+        input.current?.focus();
+        setIsOpen(false);
+      }}
+    >
       <form className={styles.field} onSubmit={submit}>
         {state === 'searching' ? (
           <LoaderCircle size={18} className={styles.spinner} aria-hidden="true" />
@@ -101,15 +118,16 @@ export function MapSearchBox({
           autoCorrect="off"
           spellCheck={false}
           enterKeyHint="search"
-          onChange={(event) => changeText(event.target.value)}
+          onChange={(event) => {
+            setIsOpen(true);
+            changeText(event.target.value);
+          }}
           onFocus={() => {
-            closing.cancel();
             // The results of the last search are offered again, since the map may have been moved away from them.
             if (!isBlank && results.length === 0) changeText(text);
             setRecents(loadRecentPlaces());
             setIsOpen(true);
           }}
-          onBlur={() => closing.start(() => setIsOpen(false))}
         />
         {isOpen && (
           <button
@@ -118,7 +136,7 @@ export function MapSearchBox({
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => {
               if (text) input.current?.focus();
-              else input.current?.blur();
+              else leave();
               setText('');
               dropSearch();
             }}
@@ -167,6 +185,7 @@ export function MapSearchBox({
                 onClick={() => {
                   clearRecentPlaces();
                   setRecents([]);
+                  input.current?.focus();
                 }}
               >
                 Limpar histórico
