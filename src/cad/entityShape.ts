@@ -1,6 +1,6 @@
 import type { CadEntity } from '../core/drawing';
 import { type DrawKind, entityDrawPoints } from '../core/drawingGeometry';
-import { type PlaneBox, type PlanePoint, sidesOf, valueAround } from '../core/geometry/ring';
+import { type PlaneBox, type PlanePoint, valueAround } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
@@ -89,14 +89,15 @@ export function findVertex(
   let hit: VertexRef | undefined;
   for (const entity of entities) {
     const { vertices } = getEntityShape(entity);
-    for (let index = 0; index < entity.vertices.length; index++) {
-      const { x, y } = cornerOf(vertices, index);
-      const [dx, dy] = [x - place.x, y - place.y];
+    // A drawing may have a hundred thousand vertices: their numbers are read without making places of them.
+    for (let i = 0; i < vertices.length; i += 2) {
+      const dx = vertices[i]! - place.x;
+      const dy = vertices[i + 1]! - place.y;
       if (Math.abs(dx) >= nearest || Math.abs(dy) >= nearest) continue;
       const distance = Math.hypot(dx, dy);
-      if (distance >= nearest || !isWanted(entity, index)) continue;
+      if (distance >= nearest || !isWanted(entity, i / 2)) continue;
       nearest = distance;
-      hit = { entityId: entity.id, index };
+      hit = { entityId: entity.id, index: i / 2 };
     }
   }
   return hit && { ...hit, distancePx: nearest * scale };
@@ -186,7 +187,7 @@ export function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): 
     { x: box.maxX, y: box.maxY },
     { x: box.minX, y: box.maxY },
   ];
-  return sidesOf(corners).some(([from, to]) => screenSegmentsCross(a, b, from, to));
+  return corners.some((corner, i) => screenSegmentsCross(a, b, corner, valueAround(corners, i + 1)));
 }
 
 /** The entities among these that a box of the view touches, or holds entirely. */

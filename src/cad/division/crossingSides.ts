@@ -26,11 +26,13 @@ function findCrossing(points: readonly PlanePoint[]): boolean {
     return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
   };
   const sides = sidesOf(points);
-  return sides.some(([a, b], i) =>
-    sides
-      .slice(i + 2)
-      .some(([c, d]) => handOf(a, b, c) * handOf(a, b, d) < 0 && handOf(c, d, a) * handOf(c, d, b) < 0),
-  );
+  for (const [i, [a, b]] of sides.entries()) {
+    for (let j = i + 2; j < sides.length; j++) {
+      const [c, d] = sides[j]!;
+      if (handOf(a, b, c) * handOf(a, b, d) < 0 && handOf(c, d, a) * handOf(c, d, b) < 0) return true;
+    }
+  }
+  return false;
 }
 
 /** The ends of a cut stand up to some centimetres beside its line. */
