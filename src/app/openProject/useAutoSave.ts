@@ -144,6 +144,7 @@ export function useAutoSave(app: App): AutoSave {
         const id = latest().project.meta?.id;
         const isPending = projectTimer.isPending() && record.hasEdits(latest());
         const decision = record.decideOnStoreChange(id, isPending, isElsewhere);
+        // Only an open project is taken over, and only one that this window has written is restored.
         if (decision === 'save again') {
           scheduleSave();
         } else if (decision === 'take over') {

@@ -6,6 +6,7 @@ import { formatCoverageMessage, formatEmptyView } from '../../registries/package
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
 import type { ReadState } from '../../registries/publishedFiles';
 import { containsBox } from '../../registries/staticSources';
+import { wholeSigefZoom } from './shownParcels';
 
 export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {
   count: number;
@@ -105,7 +106,7 @@ export function describeLoad(
     return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
   }
   if (coverage && (total === 0 || unread.length > 0)) return describeOffline(unread, total, zoom, coverage);
-  if (zoom < 14 && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
+  if (zoom < wholeSigefZoom && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
     return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
   }
   if (total === 0) return { text: describeEmpty(layers, zoom), isBrief: true };

@@ -4,9 +4,12 @@ import type { LatLon } from '../../core/records';
 /** How much of the SIGEF layers is drawn. */
 export type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 
+/** From farther away than this only a preview of the parcels is drawn. */
+export const wholeSigefZoom = 14;
+
 export function renderLevelForZoom(zoom: number): RenderLevel {
   if (zoom < 12) return 'hidden';
-  if (zoom < 14) return 'preview';
+  if (zoom < wholeSigefZoom) return 'preview';
   return zoom < 16 ? 'linework' : 'detailed';
 }
 
