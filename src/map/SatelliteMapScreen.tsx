@@ -29,7 +29,7 @@ import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
 import { isListOpen } from './openLists';
-import { keepKnown } from './registries/keepKnown';
+import { carryParcelFacts } from './registries/carryParcelFacts';
 import { useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
 import { useMapFeatures } from './registries/useMapFeatures';
 import { useParcelActions } from './registries/useParcelActions';
@@ -121,7 +121,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const profile = useElevationProfile();
   const project = useAreaProject(area, async (drawn) => {
     const { vertices, takenFrom } = area.latest();
-    const known = takenFrom && keepKnown(drawn, vertices, takenFrom);
+    const known = takenFrom && carryParcelFacts(drawn, vertices, takenFrom);
     if (known) props.onImported(known, await findReview(takenFrom, props.reviews));
     else props.onImported(drawn);
   });

@@ -7,7 +7,7 @@ import { isSameGround } from '../../temporal/review/surveyAreas';
  * The survey of a corrected outline, with what the original feature tells of owner, registration and neighbours.
  * Undefined when the drawing is of other land by now.
  */
-export function keepKnown(
+export function carryParcelFacts(
   survey: ParsedData,
   ring: readonly LatLon[],
   feature: PublicFeature,

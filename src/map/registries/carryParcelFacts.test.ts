@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
 import { outlineOfFeature } from '../../registries/featureImport';
 import { buildSurveyFeature } from '../../registries/importedLayers';
-import { keepKnown } from './keepKnown';
+import { carryParcelFacts } from './carryParcelFacts';
 
 const corners = [
   [300_000.125, 8_250_000.5],
@@ -52,7 +52,7 @@ test.each([
   ],
   ['drawn elsewhere', outline.map((corner) => shift(corner, 0.002)), undefined],
 ])('an outline %s has owner and neighbours of its land only', (_, ring, sides) => {
-  const survey = keepKnown(buildParsedDataFromLatLon(ring), ring, feature);
+  const survey = carryParcelFacts(buildParsedDataFromLatLon(ring), ring, feature);
   const told = survey?.boundaries?.map(
     ({ fromPointId, toPointId, confrontante }) =>
       `${fromPointId.slice(4)}-${toPointId.slice(4)} ${confrontante}`,
