@@ -103,42 +103,61 @@ function dropMereTouches(
   });
 }
 
-/**
- * Rings of open lines that were each drawn from the end of the one before, whatever else crosses them. A road is part
- * of none, since it leads on to nowhere. `nodeAt` gives ends that meet the same node.
- */
-function listChainedRings<Node extends PlanePoint>(
-  lines: readonly CadPolyline[],
-  nodeAt: (place: PlanePoint) => Node,
-): PlanePoint[][] {
-  const chains = lines.flatMap(({ vertices, closed }) => {
+/** A place where open lines end. */
+interface Joint {
+  chains: Set<Chain>;
+}
+
+/** An open line with its two ends. */
+interface Chain {
+  vertices: readonly PlanePoint[];
+  ends: readonly [Joint, Joint];
+}
+
+/** The open lines, joined where `nodeAt` gives their ends the same node. */
+function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) => PlanePoint): Chain[] {
+  const joints = new Map<PlanePoint, Joint>();
+  const jointAt = (place: PlanePoint) => {
+    const node = nodeAt(place);
+    const joint = joints.get(node) ?? { chains: new Set() };
+    joints.set(node, joint);
+    return joint;
+  };
+  return lines.flatMap(({ vertices, closed }) => {
     const [first, last] = [vertices[0], vertices.at(-1)];
     if (closed || !first || !last) return [];
-    const ends = [nodeAt(first), nodeAt(last)] as const;
-    return ends[0] === ends[1] ? [] : [{ vertices, ends }];
+    const ends = [jointAt(first), jointAt(last)] as const;
+    if (ends[0] === ends[1]) return [];
+    const chain = { vertices, ends };
+    for (const { chains } of ends) chains.add(chain);
+    return chain;
   });
-  const chainsAt = new Map<Node, Set<(typeof chains)[number]>>();
-  for (const chain of chains) {
-    for (const end of chain.ends) chainsAt.set(end, (chainsAt.get(end) ?? new Set()).add(chain));
-  }
-  const loose = chains.filter(({ ends }) => ends.some((end) => chainsAt.get(end)!.size === 1));
+}
+
+/** Rings of open lines that were each drawn from the end of the one before, whatever else crosses them. */
+function listChainedRings(
+  lines: readonly CadPolyline[],
+  nodeAt: (place: PlanePoint) => PlanePoint,
+): PlanePoint[][] {
+  const chains = joinLines(lines, nodeAt);
+  // A line with a loose end, as a road has one, is part of no ring; without it others may have loose ends.
+  const loose = chains.filter(({ ends }) => ends.some((end) => end.chains.size === 1));
   for (let chain = loose.pop(); chain; chain = loose.pop()) {
     for (const end of chain.ends) {
-      const others = chainsAt.get(end)!;
-      others.delete(chain);
-      if (others.size === 1) loose.push(...others);
+      end.chains.delete(chain);
+      if (end.chains.size === 1) loose.push(...end.chains);
     }
   }
   const rings: PlanePoint[][] = [];
-  const used = new Set<(typeof chains)[number]>();
+  const used = new Set<Chain>();
   for (const first of chains) {
     const [start, firstEnd] = first.ends;
-    if (used.has(first) || !chainsAt.get(start)!.has(first)) continue;
+    if (used.has(first) || !start.chains.has(first)) continue;
     used.add(first);
     const ring = first.vertices.slice(1);
     let [chain, end] = [first, firstEnd];
     while (end !== start) {
-      const [next, ...others] = [...chainsAt.get(end)!].filter((other) => other !== chain);
+      const [next, ...others] = [...end.chains].filter((other) => other !== chain);
       if (!next || others.length > 0 || used.has(next)) break;
       chain = next;
       used.add(chain);
