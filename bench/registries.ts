@@ -42,7 +42,8 @@ export async function run(): Promise<Measurement[]> {
     if (answer.items[0]?.key !== code.replaceAll('-', '')) throw new Error(`${code} was not found.`);
     times.push(ms);
   }
-  for (const { id } of await askRegistries('listPackages')) await askRegistries('deletePackage', id);
+  const { packages } = await askRegistries('heldPackages');
+  for (const { id } of packages) await askRegistries('deletePackage', id);
   return [
     { name: 'package download, until it stops', value: stopMs, unit: 'ms', limit: 1000 },
     { name: `package of ${counts.chunks} files, downloaded`, value: download.ms, unit: 'ms', limit: 20_000 },

@@ -8,7 +8,7 @@ import { Notice, Progress } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
 import type { PackageDownloadProgress, PackageEstimate } from './offlinePackages';
-import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
+import { type HeldPackages, type OfflinePackage, requestPersistentStorage } from './offlineStore';
 import {
   formatPackageDate,
   formatPackageSize,
@@ -27,7 +27,8 @@ type SheetState =
   | { step: 'idle' | 'estimating' }
   | { step: 'estimated'; estimate: PackageEstimate }
   | { step: 'downloading'; progress: PackageDownloadProgress }
-  | { step: 'done'; finished: OfflinePackage }
+  /** The browser may delete what it doesn't keep persistently. */
+  | { step: 'done'; finished: OfflinePackage; isPersistent: boolean }
   | { step: 'error'; message: string };
 
 interface OfflinePackagesSheetProps {
@@ -49,25 +50,31 @@ const noProgress: PackageDownloadProgress = {
 };
 
 /** What is on the device, as it was last read. */
-function useStoredPackages() {
+function useHeldPackages() {
   const { effectiveOffline } = useConnectivity();
-  const [packages, setPackages] = useState<OfflinePackage[]>([]);
-  const [unreadable, setUnreadable] = useState<readonly string[]>([]);
+  const [held, setHeld] = useState<HeldPackages | 'reading' | 'failed'>('reading');
   const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
+  const [isDeletionFailed, setIsDeletionFailed] = useState(false);
   const reload = useCallback(async () => {
-    setPackages(await askRegistries('listPackages').catch(() => []));
-    setUnreadable(await askRegistries('listUnreadablePackages').catch(() => []));
+    setHeld(await askRegistries('heldPackages').catch(() => 'failed' as const));
     if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
   }, [effectiveOffline]);
   useEffect(() => void reload(), [reload]);
-  return { packages, unreadable, outdated, reload };
+
+  async function remove(ids: readonly string[]) {
+    setIsDeletionFailed(false);
+    const answers = await Promise.allSettled(ids.map((id) => askRegistries('deletePackage', id)));
+    setIsDeletionFailed(answers.some(({ status }) => status === 'rejected'));
+    await reload();
+  }
+
+  return { held, outdated, isDeletionFailed, reload, remove };
 }
 
 /** The way of one download at a time, from its estimate to its end. */
 function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
   const { online, effectiveOffline } = useConnectivity();
   const [state, setState] = useState<SheetState>({ step: 'idle' });
-  const [isPersistent, setIsPersistent] = useState(true);
   const download = useRef<AbortController>(undefined);
 
   async function estimate() {
@@ -104,10 +111,10 @@ function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
         signal: download.current.signal,
         onProgress: (progress) => setState({ step: 'downloading', progress }),
       });
-      setIsPersistent((await requestPersistentStorage()) === true);
+      const isPersistent = (await requestPersistentStorage()) === true;
       setState(
         finished
-          ? { step: 'done', finished }
+          ? { step: 'done', finished, isPersistent }
           : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
       );
     } catch (error) {
@@ -118,7 +125,6 @@ function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
 
   return {
     state,
-    isPersistent,
     isBusy: state.step === 'estimating' || state.step === 'downloading',
     estimate,
     run,
@@ -128,8 +134,8 @@ function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
 }
 
 function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
-  const { packages, unreadable, outdated, reload } = useStoredPackages();
-  const { state, isPersistent, isBusy, estimate, run, stop, reset } = usePackageDownload(viewBbox, reload);
+  const { held, outdated, isDeletionFailed, reload, remove } = useHeldPackages();
+  const { state, isBusy, estimate, run, stop, reset } = usePackageDownload(viewBbox, reload);
   return (
     <div data-map-control>
       <Dialog
@@ -163,54 +169,84 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
             {packageDoneMessage(state.finished)}
           </Notice>
         )}
-        {state.step === 'done' && !isPersistent && (
+        {state.step === 'done' && !state.isPersistent && (
           <p className={styles.note}>
             O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
             pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
           </p>
         )}
         <h3 className={styles.heading}>Pacotes no aparelho</h3>
-        {packages.length === 0 && <p className={styles.note}>Nenhum pacote baixado ainda.</p>}
-        <ul className={styles.list}>
-          {packages.map((entry) => (
-            <PackageRow
-              key={entry.id}
-              entry={entry}
-              isOutdated={outdated.has(entry.id)}
-              isBusy={isBusy}
-              onUpdate={() =>
-                run(
-                  (options) => askRegistries('redownloadPackage', entry.id, options),
-                  'Falha ao atualizar o pacote.',
-                )
-              }
-              onDelete={() => {
-                // What was said of the last download may have been of this one.
-                if (!isBusy) reset();
-                void askRegistries('deletePackage', entry.id).finally(reload);
-              }}
-            />
-          ))}
-        </ul>
-        {unreadable.length > 0 && (
-          <div className={styles.row}>
-            <p className={styles.note}>
-              {unreadable.length === 1
-                ? 'Um pacote está danificado ou é de outra versão do aplicativo e não pode ser usado.'
-                : `${unreadable.length} pacotes estão danificados ou são de outra versão do aplicativo e não podem ser usados.`}
-            </p>
-            <Button
-              variant="danger"
-              onClick={() =>
-                void Promise.all(unreadable.map((id) => askRegistries('deletePackage', id))).finally(reload)
-              }
-            >
-              Apagar
-            </Button>
-          </div>
+        {isDeletionFailed && <Notice tone="warn">O pacote não pôde ser apagado por completo.</Notice>}
+        {held === 'reading' && <p className={styles.note}>Lendo os pacotes…</p>}
+        {held === 'failed' && (
+          <Notice tone="warn">Não foi possível ler os pacotes deste aparelho. Feche e tente de novo.</Notice>
+        )}
+        {typeof held === 'object' && (
+          <PackageList
+            held={held}
+            outdated={outdated}
+            isBusy={isBusy}
+            onUpdate={(id) =>
+              run(
+                (options) => askRegistries('redownloadPackage', id, options),
+                'Falha ao atualizar o pacote.',
+              )
+            }
+            onDelete={(ids) => {
+              // What was said of the last download may have been of this one.
+              if (!isBusy) reset();
+              void remove(ids);
+            }}
+          />
         )}
       </Dialog>
     </div>
+  );
+}
+
+interface PackageListProps {
+  held: HeldPackages;
+  outdated: ReadonlySet<string>;
+  isBusy: boolean;
+  onUpdate: (id: string) => void;
+  onDelete: (ids: readonly string[]) => void;
+}
+
+function PackageList({
+  held: { packages, unreadableIds },
+  outdated,
+  isBusy,
+  onUpdate,
+  onDelete,
+}: PackageListProps) {
+  return (
+    <>
+      {packages.length === 0 && <p className={styles.note}>Nenhum pacote baixado ainda.</p>}
+      <ul className={styles.list}>
+        {packages.map((entry) => (
+          <PackageRow
+            key={entry.id}
+            entry={entry}
+            isOutdated={outdated.has(entry.id)}
+            isBusy={isBusy}
+            onUpdate={() => onUpdate(entry.id)}
+            onDelete={() => onDelete([entry.id])}
+          />
+        ))}
+      </ul>
+      {unreadableIds.length > 0 && (
+        <div className={styles.row}>
+          <p className={styles.note}>
+            {unreadableIds.length === 1
+              ? 'Um pacote está danificado ou é de outra versão do aplicativo e não pode ser usado.'
+              : `${unreadableIds.length} pacotes estão danificados ou são de outra versão do aplicativo e não podem ser usados.`}
+          </p>
+          <Button variant="danger" onClick={() => onDelete(unreadableIds)}>
+            Apagar
+          </Button>
+        </div>
+      )}
+    </>
   );
 }
 

@@ -17,10 +17,11 @@ it('does the work itself when the worker never comes', async () => {
     },
   );
   const { askRegistries } = await import('./askRegistries');
-  const asked = [askRegistries('listPackages'), askRegistries('listPackages')];
+  const asked = [askRegistries('heldPackages'), askRegistries('heldPackages')];
   await vi.advanceTimersByTimeAsync(10_000);
   vi.useRealTimers();
-  expect(await Promise.all(asked)).toEqual([[], []]);
+  const none = { packages: [], unreadableIds: [] };
+  expect(await Promise.all(asked)).toEqual([none, none]);
   expect(terminate).toHaveBeenCalled();
-  expect(await askRegistries('listPackages')).toEqual([]);
+  expect(await askRegistries('heldPackages')).toEqual(none);
 });

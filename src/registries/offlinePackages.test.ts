@@ -216,9 +216,9 @@ it('calls a download broken off that a dead program left, and puts aside what it
   const statuses = (await packages.listOfflinePackages()).map(({ id, status }) => [id, status]);
   expect(Object.fromEntries(statuses)).toEqual({ [done.id]: 'complete', left: 'interrupted' });
   expect(codes(await readOffline())).toEqual(['GO-1', 'GO-2']);
-  expect((await packages.listUnreadablePackages()).sort()).toEqual(['newer', 'x', 'y']);
+  expect((await packages.readHeldPackages()).unreadableIds.sort()).toEqual(['newer', 'x', 'y']);
   await packages.deletePackage('x');
-  expect(await packages.listUnreadablePackages()).toHaveLength(2);
+  expect((await packages.readHeldPackages()).unreadableIds).toHaveLength(2);
 });
 
 it('does not take a file for whole that has fewer properties than were published', async () => {
@@ -257,6 +257,7 @@ it('works without an object database, except for storing', async () => {
   await restart();
   expect((await datasets.loadFeaturesInView('car', layerId, area)).state).toBe('complete');
   expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'none', partialPackage: false });
+  await expect(packages.readHeldPackages()).rejects.toThrow('OfflineStore indisponível neste ambiente.');
   await expect(packages.downloadPackage(area)).rejects.toThrow('OfflineStore indisponível neste ambiente.');
 });
 

@@ -5,6 +5,7 @@ import { limitTime } from '../platform/limitTime';
 import { holdWindowLock } from '../platform/windowLock';
 import {
   getOfflineStore,
+  type HeldPackages,
   type LookupEntry,
   type OfflinePackage,
   type OfflinePackageSource,
@@ -356,7 +357,16 @@ function describeSource(
 
 /** The newest first, each with what it is worth now. */
 export async function listOfflinePackages(): Promise<OfflinePackage[]> {
-  const packages = await getOfflineStore().listPackages();
+  return judgePackages(await getOfflineStore().listPackages());
+}
+
+/** The same for a screen, which may say "none" only when the device answered. */
+export async function readHeldPackages(): Promise<HeldPackages> {
+  const held = await getOfflineStore().readPackages();
+  return { ...held, packages: await judgePackages(held.packages) };
+}
+
+function judgePackages(packages: readonly OfflinePackage[]): Promise<OfflinePackage[]> {
   return Promise.all(packages.map(async (held) => ({ ...held, status: await judgeStatus(held) })));
 }
 
@@ -379,10 +389,6 @@ async function isDownloading(id: string): Promise<boolean> {
   const release = await holdWindowLock(downloadLock(id), { wait: false });
   release?.();
   return !release;
-}
-
-export function listUnreadablePackages(): Promise<string[]> {
-  return getOfflineStore().listUnreadablePackages();
 }
 
 /** Deletes the package and the files that no other package holds. */

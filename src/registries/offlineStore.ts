@@ -41,6 +41,14 @@ export interface OfflinePackage {
   lookupEntries: number;
 }
 
+/** What the device holds. */
+export interface HeldPackages {
+  /** Those that this version can read, the newest first. */
+  packages: OfflinePackage[];
+  /** The others take room, and can be deleted. */
+  unreadableIds: string[];
+}
+
 /** One code of one property in a package. */
 export interface LookupEntry {
   code: string;
@@ -207,16 +215,21 @@ export class OfflineStore {
     return this.delete('packages', id);
   }
 
-  /** The packages that this version can read, the newest first. */
-  async listPackages(): Promise<OfflinePackage[]> {
-    const packages = await this.read((database) => database.getAll('packages'), []);
-    return packages.filter(isPackage).sort((a, b) => b.createdAt - a.createdAt);
+  /** Fails when the device doesn't answer: then nobody knows what it holds. */
+  async readPackages(): Promise<HeldPackages> {
+    const records: unknown[] = await (await this.requireDb()).getAll('packages');
+    return {
+      packages: records.filter(isPackage).sort((a, b) => b.createdAt - a.createdAt),
+      unreadableIds: records.flatMap((held) => (isRecord(held) && !isPackage(held) ? [String(held.id)] : [])),
+    };
   }
 
-  /** Ids of the others: they take room, and can be deleted. */
-  async listUnreadablePackages(): Promise<string[]> {
-    const packages: unknown[] = await this.read((database) => database.getAll('packages'), []);
-    return packages.flatMap((held) => (isRecord(held) && !isPackage(held) ? [String(held.id)] : []));
+  /** The packages that can be used now, the newest first. */
+  async listPackages(): Promise<OfflinePackage[]> {
+    return this.readPackages().then(
+      ({ packages }) => packages,
+      () => [],
+    );
   }
 
   putLookupIndex(packageId: string, entries: LookupEntry[]): Promise<void> {

@@ -8,8 +8,7 @@ import {
   estimatePackage,
   findOutdatedPackages,
   getPackageCoverage,
-  listOfflinePackages,
-  listUnreadablePackages,
+  readHeldPackages,
   redownloadPackage,
 } from './offlinePackages';
 import { resolveSearchHit } from './propertySearch';
@@ -39,8 +38,7 @@ export const registryWork = {
   ibgeInView: loadIbgeBoundariesInView,
   search: searchEverywhere,
   resolveHit: resolveSearchHit,
-  listPackages: listOfflinePackages,
-  listUnreadablePackages,
+  heldPackages: readHeldPackages,
   estimatePackage,
   downloadPackage,
   redownloadPackage,
