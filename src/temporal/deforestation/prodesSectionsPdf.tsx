@@ -2,17 +2,17 @@ import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import type { YearAreaRow } from '../reportParts/areaRows';
 import {
   Divider,
   Overline,
   ReportCard,
+  type ReportColumn,
   ReportTable,
   reportCardWidth,
   reportStyles,
   SectionHeader,
   Swatch,
-  TableCell,
-  TableHeadCell,
 } from '../reportParts/reportBlocksPdf';
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportParts/reportChartsPdf';
 import { formatReportDate } from '../reportParts/reportDate';
@@ -285,71 +285,54 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
 
 function YearTable({ analysis }: { analysis: ProdesAnalysis }) {
   const { years, supressaoPolygons, totalDeforestedHa, pctDeforested } = analysis;
+  const columns: readonly ReportColumn<YearAreaRow>[] = [
+    {
+      title: 'ANO',
+      width: 12,
+      content: ({ year, color }) => (
+        <>
+          <Swatch color={color} size={8} />
+          <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink, marginLeft: 5 }}>{year}</Text>
+        </>
+      ),
+      total: { text: 'TOTAL' },
+    },
+    {
+      title: 'POLÍG.',
+      width: 10,
+      isRight: true,
+      text: ({ count }) => String(count),
+      total: { text: String(supressaoPolygons) },
+    },
+    {
+      title: 'ÁREA (ha)',
+      width: 16,
+      isRight: true,
+      isBold: true,
+      color: ({ consolidated }) => (consolidated ? c.ink : c.danger),
+      text: ({ areaHa }) => formatReportHa(areaHa),
+      total: { text: formatReportHa(totalDeforestedHa), color: c.danger },
+    },
+    {
+      title: '% IMÓVEL',
+      width: 13,
+      isRight: true,
+      text: ({ pctOfProperty }) => formatFixed(pctOfProperty),
+      total: { text: formatFixed(pctDeforested) },
+    },
+    { width: 4, total: { text: '' } },
+    { title: 'CLASSE', width: 24, text: ({ classes }) => classes.join(', ') },
+    {
+      title: 'ENQUADRAMENTO',
+      width: 21,
+      isRight: true,
+      isBold: true,
+      color: ({ consolidated }) => (consolidated ? c.ok : c.danger),
+      text: ({ consolidated }) => (consolidated ? 'Consolidada' : 'Pós-2008'),
+    },
+  ];
   return (
-    <ReportTable
-      padding={4.5}
-      head={
-        <>
-          <TableHeadCell w={12}>ANO</TableHeadCell>
-          <TableHeadCell w={10} right>
-            POLÍG.
-          </TableHeadCell>
-          <TableHeadCell w={16} right>
-            ÁREA (ha)
-          </TableHeadCell>
-          <TableHeadCell w={13} right>
-            % IMÓVEL
-          </TableHeadCell>
-          <TableHeadCell w={4} />
-          <TableHeadCell w={24}>CLASSE</TableHeadCell>
-          <TableHeadCell w={21} right>
-            ENQUADRAMENTO
-          </TableHeadCell>
-        </>
-      }
-      rows={years.toReversed()}
-      renderRow={({ year, color, count, areaHa, pctOfProperty, classes, consolidated }) => (
-        <>
-          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '12%' }}>
-            <Swatch color={color} size={8} />
-            <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink }}>{year}</Text>
-          </View>
-          <TableCell w={10} right>
-            {String(count)}
-          </TableCell>
-          <TableCell w={16} right bold color={consolidated ? c.ink : c.danger}>
-            {formatReportHa(areaHa)}
-          </TableCell>
-          <TableCell w={13} right>
-            {formatFixed(pctOfProperty)}
-          </TableCell>
-          <TableCell w={4} />
-          <TableCell w={24}>{classes.join(', ')}</TableCell>
-          <TableCell w={21} right bold color={consolidated ? c.ok : c.danger}>
-            {consolidated ? 'Consolidada' : 'Pós-2008'}
-          </TableCell>
-        </>
-      )}
-      total={
-        supressaoPolygons > 0 && (
-          <>
-            <TableCell w={12} bold>
-              TOTAL
-            </TableCell>
-            <TableCell w={10} right bold>
-              {String(supressaoPolygons)}
-            </TableCell>
-            <TableCell w={16} right bold color={c.danger}>
-              {formatReportHa(totalDeforestedHa)}
-            </TableCell>
-            <TableCell w={13} right bold>
-              {formatFixed(pctDeforested)}
-            </TableCell>
-            <TableCell w={49} />
-          </>
-        )
-      }
-    />
+    <ReportTable columns={columns} rows={years.toReversed()} padding={4.5} hasTotal={supressaoPolygons > 0} />
   );
 }
 

@@ -2,16 +2,16 @@ import { Text, View } from '@react-pdf/renderer';
 import { countOf, formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeMeasuredArea } from '../deforestation/describeProdesReport';
+import type { YearAreaRow } from '../reportParts/areaRows';
 import { breakLongWords } from '../reportParts/breakLongWords';
 import {
   Divider,
   Overline,
   ReportCard,
+  type ReportColumn,
   ReportTable,
   reportCardWidth,
   Swatch,
-  TableCell,
-  TableHeadCell,
 } from '../reportParts/reportBlocksPdf';
 import { nameMethod } from '../review/surveyTexts';
 import {
@@ -28,6 +28,40 @@ const c = pulsePalette;
 
 /** The last chapters: the method and its figures, the official sources, and who is responsible for the report. */
 
+const yearColumns: readonly ReportColumn<YearAreaRow>[] = [
+  {
+    title: 'ANO',
+    width: 12,
+    content: ({ year, color }) => (
+      <>
+        <Swatch color={color} size={7} />
+        <Text style={{ ...boldFace, ...sized(8), marginLeft: 4 }}>{year}</Text>
+      </>
+    ),
+  },
+  { title: 'POLÍG.', width: 10, isRight: true, text: ({ count }) => String(count) },
+  {
+    title: 'BRUTA (ha)',
+    width: 17,
+    isRight: true,
+    isBold: true,
+    color: ({ areaHa }) => (areaHa > 0 ? c.warn : c.muted),
+    text: ({ areaHa }) => formatReportHa(areaHa),
+  },
+  {
+    title: '% IMÓVEL',
+    width: 15,
+    isRight: true,
+    text: ({ pctOfProperty }) => formatFixed(pctOfProperty),
+  },
+  { width: 3 },
+  {
+    title: 'CLASSES INTERPRETATIVAS',
+    width: 43,
+    text: ({ classes }) => classes.join(', ') || 'Sem polígono positivo registrado',
+  },
+];
+
 export function DetailSection({ report }: SectionProps) {
   const { input, analysis, property } = report;
   const { years, reviewedYears, discardedOutside, invalidVectors, duplicateVectors } = analysis;
@@ -37,45 +71,7 @@ export function DetailSection({ report }: SectionProps) {
   return (
     <>
       <ReportCard>
-        <ReportTable
-          padding={3}
-          rows={years.toSorted((a, b) => b.year - a.year)}
-          head={
-            <>
-              <TableHeadCell w={12}>ANO</TableHeadCell>
-              <TableHeadCell w={10} right>
-                POLÍG.
-              </TableHeadCell>
-              <TableHeadCell w={17} right>
-                BRUTA (ha)
-              </TableHeadCell>
-              <TableHeadCell w={15} right>
-                % IMÓVEL
-              </TableHeadCell>
-              <TableHeadCell w={3} />
-              <TableHeadCell w={43}>CLASSES INTERPRETATIVAS</TableHeadCell>
-            </>
-          }
-          renderRow={({ year, count, areaHa, pctOfProperty, color, classes }) => (
-            <>
-              <View style={{ ...pulseStyles.row, width: '12%', alignItems: 'center', gap: 4 }}>
-                <Swatch color={color} size={7} />
-                <Text style={{ ...boldFace, ...sized(8) }}>{year}</Text>
-              </View>
-              <TableCell w={10} right>
-                {String(count)}
-              </TableCell>
-              <TableCell w={17} right bold color={areaHa > 0 ? c.warn : c.muted}>
-                {formatReportHa(areaHa)}
-              </TableCell>
-              <TableCell w={15} right>
-                {formatFixed(pctOfProperty)}
-              </TableCell>
-              <TableCell w={3} />
-              <TableCell w={43}>{classes.join(', ') || 'Sem polígono positivo registrado'}</TableCell>
-            </>
-          )}
-        />
+        <ReportTable columns={yearColumns} rows={years.toSorted((a, b) => b.year - a.year)} padding={3} />
         {years.length === 0 && <Note>Nenhum ano foi representado neste levantamento.</Note>}
       </ReportCard>
       <ReportCard style={{ marginTop: 10 }}>

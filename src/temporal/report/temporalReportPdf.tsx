@@ -14,14 +14,13 @@ import {
   KeyFigure,
   Overline,
   ReportCard,
+  type ReportColumn,
   ReportFooter,
   ReportTable,
   reportCardWidth,
   reportContentWidth,
   reportStyles,
   SectionHeader,
-  TableCell,
-  TableHeadCell,
 } from '../reportParts/reportBlocksPdf';
 import {
   mainMapHeight,
@@ -35,7 +34,7 @@ import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
 import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
-import { describeTemporalReport, describeWindow } from './temporalReportFacts';
+import { describeTemporalReport, describeWindow, type TemporalReportFacts } from './temporalReportFacts';
 import type { TemporalReportInput } from './temporalReportInput';
 
 const c = pulsePalette;
@@ -383,6 +382,28 @@ const definitions = [
   ],
 ] as const;
 
+type YearMetrics = TemporalReportFacts['yearMetrics'][number];
+
+const yearColumns: readonly ReportColumn<YearMetrics>[] = [
+  { title: 'ANO', width: 16, isBold: true, text: ({ year }) => String(year) },
+  { title: 'BRUTA (ha)', width: 21, isRight: true, text: ({ grossHa }) => formatAreaOrDash(grossHa) },
+  { title: 'ÚNICA (ha)', width: 21, isRight: true, text: ({ uniqueHa }) => formatAreaOrDash(uniqueHa) },
+  {
+    title: 'NOVA (ha)',
+    width: 21,
+    isRight: true,
+    color: c.ok,
+    text: ({ newHa }) => formatAreaOrDash(newHa),
+  },
+  {
+    title: 'RECORR. (ha)',
+    width: 21,
+    isRight: true,
+    color: c.warn,
+    text: ({ recurrentHa }) => formatAreaOrDash(recurrentHa),
+  },
+];
+
 function AreaSection({ report }: SectionProps) {
   const { analysis, physicalMetricsKnown, yearMetrics } = report;
   return (
@@ -411,14 +432,7 @@ function AreaSection({ report }: SectionProps) {
         {analysis.classes.length > 0 ? (
           <TypeBars
             width={reportCardWidth}
-            types={analysis.classes.map(({ classe, label, color, areaHa, count }) => ({
-              category: classe,
-              label,
-              color,
-              areaHa,
-              count,
-              pctOfTotal: 0,
-            }))}
+            types={analysis.classes.map(({ classe, ...row }) => ({ ...row, category: classe }))}
           />
         ) : (
           <Paragraph color={c.muted}>Nenhuma classe positiva registrada.</Paragraph>
@@ -431,39 +445,7 @@ function AreaSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={8}>DINÂMICA GEOMÉTRICA POR ANO</Overline>
         {yearMetrics.length > 0 ? (
-          <ReportTable
-            padding={3}
-            rows={yearMetrics}
-            head={
-              <>
-                <TableHeadCell w={16}>ANO</TableHeadCell>
-                {['BRUTA (ha)', 'ÚNICA (ha)', 'NOVA (ha)', 'RECORR. (ha)'].map((title) => (
-                  <TableHeadCell key={title} w={21} right>
-                    {title}
-                  </TableHeadCell>
-                ))}
-              </>
-            }
-            renderRow={({ year, grossHa, uniqueHa, newHa, recurrentHa }) => (
-              <>
-                <TableCell w={16} bold>
-                  {String(year)}
-                </TableCell>
-                <TableCell w={21} right>
-                  {formatAreaOrDash(grossHa)}
-                </TableCell>
-                <TableCell w={21} right>
-                  {formatAreaOrDash(uniqueHa)}
-                </TableCell>
-                <TableCell w={21} right color={c.ok}>
-                  {formatAreaOrDash(newHa)}
-                </TableCell>
-                <TableCell w={21} right color={c.warn}>
-                  {formatAreaOrDash(recurrentHa)}
-                </TableCell>
-              </>
-            )}
-          />
+          <ReportTable columns={yearColumns} rows={yearMetrics} padding={3} />
         ) : (
           <Paragraph color={c.muted}>
             A decomposição anual não está disponível nesta versão do levantamento.

@@ -126,84 +126,115 @@ export function Overline({ children, below = 0 }: { children: string; below?: nu
 
 export const Divider = () => <View style={pulseStyles.divider} />;
 
+/** A column of a table, with what stands in each of its rows. */
+export interface ReportColumn<Row> {
+  title?: string;
+  /** In percent of the table's width. */
+  width: number;
+  isRight?: boolean;
+  isBold?: boolean;
+  color?: string | ((row: Row) => string);
+  text?: (row: Row) => string;
+  /** Stands in place of the text, in a line: a coloured mark and what it means. */
+  content?: (row: Row) => ReactNode;
+  /** Stands in the row under all others. Columns that have one come before those that don't. */
+  total?: { text: string; color?: string };
+}
+
 interface CellProps {
-  /** The width in percent of the row. */
-  w: number;
-  right?: boolean;
-}
-
-export function TableHeadCell({ w, right, children }: CellProps & { children?: string }) {
-  return (
-    <Text
-      style={{
-        width: `${w}%`,
-        ...boldFace,
-        ...sized(7),
-        letterSpacing: 0.6,
-        color: c.muted,
-        textAlign: right ? 'right' : 'left',
-      }}
-    >
-      {children}
-    </Text>
-  );
-}
-
-interface TableCellProps extends CellProps {
-  bold?: boolean;
+  /** The column's width. */
+  width: number;
+  isRight?: boolean;
+  isBold?: boolean;
   color?: string;
   children?: string;
 }
 
-/** A cell with a single line; a longer text ends in "…". */
-export function TableCell({ w, right, bold, color = c.body, children = '' }: TableCellProps) {
-  const width = (w / 100) * reportCardWidth - cellGap;
+const alignText = (isRight?: boolean) => ({ textAlign: isRight ? 'right' : 'left' }) as const;
+
+const HeadCell = ({ width, isRight, children }: CellProps) => (
+  <Text
+    style={{
+      width: `${width}%`,
+      ...boldFace,
+      ...sized(7),
+      letterSpacing: 0.6,
+      color: c.muted,
+      ...alignText(isRight),
+    }}
+  >
+    {children}
+  </Text>
+);
+
+/** The free room between a text and the next column. */
+const cellGap = 4;
+
+/** A single line; a longer text ends in "…". */
+function Cell({ width, isRight, isBold, color = c.body, children = '' }: CellProps) {
+  const room = (width / 100) * reportCardWidth - cellGap;
   return (
-    <Text
-      style={{
-        width: `${w}%`,
-        ...(bold && boldFace),
-        ...sized(8),
-        color,
-        textAlign: right ? 'right' : 'left',
-      }}
-    >
-      {cutToWidth(children, width, { size: 8, bold })}
+    <Text style={{ width: `${width}%`, ...(isBold && boldFace), ...sized(8), color, ...alignText(isRight) }}>
+      {cutToWidth(children, room, { size: 8, bold: isBold })}
     </Text>
   );
 }
 
-const cellGap = 4;
-
 interface ReportTableProps<Row> {
-  head: ReactNode;
+  columns: readonly ReportColumn<Row>[];
   rows: readonly Row[];
   /** Above and below each row's content. */
   padding: number;
-  renderRow: (row: Row) => ReactNode;
-  total?: ReactNode;
+  hasTotal?: boolean;
 }
 
 /** A table with white and grey rows in turn. No row is split, and each page of the table repeats its head. */
-export function ReportTable<Row>({ head, rows, padding, renderRow, total }: ReportTableProps<Row>) {
-  const row = { ...pulseStyles.row, alignItems: 'center' } as const;
+export function ReportTable<Row>({ columns, rows, padding, hasTotal }: ReportTableProps<Row>) {
+  const line = { ...pulseStyles.row, alignItems: 'center' } as const;
   return (
     <View>
-      <View fixed style={{ ...row, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
-        {head}
+      <View fixed style={{ ...line, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
+        {columns.map(({ title, width, isRight }, place) => (
+          <HeadCell key={place} width={width} isRight={isRight}>
+            {title}
+          </HeadCell>
+        ))}
       </View>
-      {rows.map((entry, i) => (
+      {rows.map((row, i) => (
         <View
           key={i}
           wrap={false}
-          style={{ ...row, paddingVertical: padding, backgroundColor: i % 2 === 0 ? '#FFFFFF' : '#F8FAFC' }}
+          style={{ ...line, paddingVertical: padding, backgroundColor: i % 2 === 0 ? '#FFFFFF' : '#F8FAFC' }}
         >
-          {renderRow(entry)}
+          {columns.map(({ width, isRight, isBold, color, text, content }, place) =>
+            content ? (
+              <View key={place} style={{ ...line, width: `${width}%` }}>
+                {content(row)}
+              </View>
+            ) : (
+              <Cell
+                key={place}
+                width={width}
+                isRight={isRight}
+                isBold={isBold}
+                color={typeof color === 'function' ? color(row) : color}
+              >
+                {text?.(row)}
+              </Cell>
+            ),
+          )}
         </View>
       ))}
-      {total && (
-        <View wrap={false} style={{ ...row, paddingTop: 5, borderTopWidth: 1, borderTopColor: tableRule }}>
-          {total}
+      {hasTotal && (
+        <View wrap={false} style={{ ...line, paddingTop: 5, borderTopWidth: 1, borderTopColor: tableRule }}>
+          {columns.map(
+            ({ width, isRight, total }, place) =>
+              total && (
+                <Cell key={place} width={width} isRight={isRight} isBold color={total.color}>
+                  {total.text}
+                </Cell>
+              ),
+          )}
         </View>
       )}
     </View>

@@ -387,7 +387,7 @@ export function TypeBars({
   types,
   width = reportContentWidth,
 }: {
-  types: readonly TypeAreaRow[];
+  types: readonly Pick<TypeAreaRow, 'category' | 'label' | 'color' | 'areaHa'>[];
   width?: number;
 }) {
   if (types.length === 0) {
