@@ -1,0 +1,79 @@
+import {
+  addPendingCloudDeletion,
+  forgetSentVersion,
+  loadProject,
+  noteSentVersion,
+  patchProjectIfUnchanged,
+} from './projectStore';
+import { type RemoteProject, syncedFields, upsertRemoteProject } from './remoteProjects';
+import type { SavedProject } from './savedProject';
+import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
+
+type Upload =
+  | { state: 'sent' | 'failed' }
+  /** The record changed while it was read; another pass follows. */
+  | { state: 'outdated' }
+  /** The cloud has a newer version. */
+  | { state: 'refused'; newer: RemoteProject };
+
+export function countUpload(result: SyncResult, { state }: Upload): void {
+  if (state === 'sent') result.uploaded += 1;
+  else if (state !== 'outdated') result.errors += 1;
+}
+
+/** Patches the version that the pass read. When it is no longer the stored one, another pass follows. */
+function patchVersion(
+  run: SyncRun,
+  { id, updatedAt }: SavedProject,
+  patch: Parameters<typeof patchProjectIfUnchanged>[2],
+): 'updated' | 'changed' | 'missing' | 'refused' {
+  const answer = patchProjectIfUnchanged(id, updatedAt, patch);
+  if (answer === 'updated') return answer;
+  // A full store refuses the write each time: running again for it would never end.
+  if (answer === 'changed' && loadProject(id)?.updatedAt === updatedAt) return 'refused';
+  run.needsAnotherPass = true;
+  return answer;
+}
+
+export function noteSynced(run: SyncRun, project: SavedProject, revision: number) {
+  return patchVersion(run, project, syncedFields(project, revision));
+}
+
+/** Without an expected revision the project is taken to be new to the cloud. */
+export async function uploadProject(pass: Pass, id: string, expectedRevision?: number): Promise<Upload> {
+  const { run } = pass;
+  if (!isCurrent(run)) return { state: 'failed' };
+  const project = loadProject(id);
+  if (!project) {
+    run.needsAnotherPass = true;
+    return { state: 'outdated' };
+  }
+  const started = patchVersion(run, project, {
+    syncStatus: 'syncing',
+    syncError: undefined,
+    // Noted before the upload: if its answer is lost, the next one goes on from the revision that the cloud had.
+    cloudRevision: expectedRevision,
+  });
+  if (started !== 'updated') return { state: started === 'refused' ? 'failed' : 'outdated' };
+  noteSentVersion(id, project.updatedAt);
+  const { data, message } = await upsertRemoteProject(project, expectedRevision);
+  pass.busySince = performance.now();
+  if (!isCurrent(run)) return { state: 'failed' };
+  if (data?.status === 'success' && data.revision !== undefined) {
+    const noted = noteSynced(run, project, data.revision);
+    if (noted === 'updated') forgetSentVersion(id);
+    // The project was deleted here during its upload.
+    if (noted === 'missing') addPendingCloudDeletion(id, data.revision);
+    return { state: 'sent' };
+  }
+  if (data?.status === 'conflict') {
+    patchVersion(run, project, {
+      syncStatus: 'conflict',
+      syncError: 'Outra versão deste projeto foi salva em outro dispositivo.',
+    });
+    return data.conflict ? { state: 'refused', newer: data.conflict } : { state: 'failed' };
+  }
+  const syncError = data ? 'O projeto não pôde ser confirmado na nuvem.' : message || 'Falha ao sincronizar.';
+  patchVersion(run, project, { syncStatus: 'error', syncError });
+  return { state: 'failed' };
+}
