@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { openDatabase } from './database.ts';
+import { onlyRow, openDatabase } from './database.ts';
 import { startTestBackend, type TestBackend } from './startTestBackend.ts';
 import { signToken } from './tokens.ts';
 
@@ -74,7 +74,7 @@ test('a reset link works once and shuts the other devices out', async () => {
 
   const followed = await followLink(link);
   expect(followed).toMatchObject({ address: phone.passwordResetUrl, answer: { type: 'recovery' } });
-  const { access_token, refresh_token } = followed.answer;
+  const { access_token = '', refresh_token = '' } = followed.answer;
   await phone.client.auth.setSession({ access_token, refresh_token });
   expect(await phone.updatePassword('curta')).toMatchObject({ ok: false });
   expect(await phone.updatePassword('uma frase longa')).toMatchObject({ ok: true });
@@ -143,8 +143,8 @@ test('a device reckons the end of its session by its own clock', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * hour });
   try {
     await phone.signInWithEmail('gil@x.example', 'senha segura 1');
-    const session = (await phone.client.auth.getSession()).data.session!;
-    expect(session.expires_at! * 1000 - Date.now()).toBeGreaterThan(0.9 * hour);
+    const { session } = (await phone.client.auth.getSession()).data;
+    expect(Number(session?.expires_at) * 1000 - Date.now()).toBeGreaterThan(0.9 * hour);
   } finally {
     vi.useRealTimers();
   }
@@ -167,11 +167,13 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   await backend.close({ keepData: true });
 
   const database = await openDatabase(join(dataDir, 'database'));
-  const { rows: secrets } = await database.query<{ text: string }>(
-    `select string_agg(u::text || t::text, ' ') as text from auth.users u, auth.refresh_tokens t`,
+  const { text: secrets } = onlyRow(
+    await database.query<{ text: string }>(
+      `select string_agg(u::text || t::text, ' ') as text from auth.users u, auth.refresh_tokens t`,
+    ),
   );
-  expect(secrets[0].text).toContain('scrypt$');
-  expect(secrets[0].text).not.toMatch(new RegExp(`senha segura 1|${first}|${next}`));
+  expect(secrets).toContain('scrypt$');
+  expect(secrets).not.toMatch(new RegExp(`senha segura 1|${first}|${next}`));
   const { rows: open } = await database.query(`
     select relname from pg_class, unnest(array['anon', 'authenticated']) role
     where relnamespace = 'public'::regnamespace and relkind = 'r' and (

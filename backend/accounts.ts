@@ -59,7 +59,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
     const isRight = await checkGuess(`${address} ${email}`, () =>
       isPasswordRight(String(body.password ?? ''), user?.encrypted_password),
     );
-    if (!isRight) throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials');
+    if (!user || !isRight) throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials');
     if (!user.email_confirmed_at) throw new Refusal(400, 'email_not_confirmed', 'Email not confirmed');
     return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
   }
@@ -89,7 +89,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
       if (needsConfirmation) {
         // The answer is the same for an address that has an account: only its owner's mail tells.
         const user = await findUser(email);
-        if (!user.email_confirmed_at) {
+        if (user && !user.email_confirmed_at) {
           const link = await links.make(user, 'signup', query.get('redirect_to'), {
             encrypted_password: hash,
             raw_user_meta_data: data,
@@ -142,6 +142,8 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
         where id = $1 returning *`,
         [user.id, hash, JSON.stringify(body.data ?? {})],
       );
+      // The account may have been deleted meanwhile.
+      if (!changed) throw new Refusal(403, 'session_not_found', 'Session not found');
       // A new password shuts out whoever signed in with the old one.
       if (hash) await sessions.end(user, sessionId, 'others');
       return { body: describeUser(changed) };
@@ -165,6 +167,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
       const email = normalizeEmail(address);
       await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
       const user = await findUser(email);
+      if (!user) throw new Error(`The account of ${email} was not created`);
       await database.query(
         'insert into public.administrators (user_id, is_owner) values ($1, true) on conflict do nothing',
         [user.id],

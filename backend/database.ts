@@ -52,6 +52,13 @@ export async function openDatabase(folder: string): Promise<Database> {
   return database;
 }
 
+/** The row of a query that always gives one. */
+export function onlyRow<Row>({ rows }: { rows: Row[] }): Row {
+  const [row] = rows;
+  if (row === undefined) throw new Error('The query gave no row');
+  return row;
+}
+
 /** Runs a piece of work with a caller's rights, so that the database's own rules decide what it may do. */
 export function runAs<Result>(
   database: Database,

@@ -1,4 +1,4 @@
-import { type Caller, type Database, type DatabaseError, runAs } from './database.ts';
+import { type Caller, type Database, type DatabaseError, onlyRow, runAs } from './database.ts';
 import { Refusal } from './refusal.ts';
 
 interface Procedure {
@@ -49,10 +49,8 @@ export async function callProcedure(
   }
   try {
     return await runAs(database, caller, async (transaction) => {
-      const { rows } = await transaction.query<{ answer: string }>(buildCall(procedure, given), [
-        body || '{}',
-      ]);
-      return rows[0]!.answer;
+      const call = buildCall(procedure, given);
+      return onlyRow(await transaction.query<{ answer: string }>(call, [body || '{}'])).answer;
     });
   } catch (error) {
     const { code, message } = error as DatabaseError;

@@ -68,7 +68,7 @@ export async function createBackend({
         response.writeHead(204, { ...openToAllPages, ...allowed }).end();
         return;
       }
-      const isProject = url.split('?')[0]!.endsWith('/rpc/upsert_user_project_rpc');
+      const isProject = /^[^?]*\/rpc\/upsert_user_project_rpc(\?|$)/.test(url);
       const body = await readBody(request, isProject ? maxProjectBytes : maxBodyBytes);
       if (body === undefined) {
         response.writeHead(413, { ...openToAllPages, connection: 'close' }).end();

@@ -1,7 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import { openService } from './service.ts';
 
-const port = parentPort!;
+const port = parentPort;
+if (!port) throw new Error('This file runs as a worker.');
 const log = (line: string) => port.postMessage({ log: line });
 
 const opening = openService({ ...workerData, log });

@@ -1,4 +1,4 @@
-import type { Database, UserRow } from './database.ts';
+import { type Database, onlyRow, type UserRow } from './database.ts';
 import { Refusal } from './refusal.ts';
 import { hashToken, makeRandomToken, readToken, signToken } from './tokens.ts';
 
@@ -34,12 +34,13 @@ export function createSessions(database: Database, secret: Buffer) {
 
   return {
     async open(user: UserRow) {
-      const { rows } = await database.query<{ id: string }>(
-        'insert into auth.sessions (user_id) values ($1) returning id',
-        [user.id],
+      const session = onlyRow(
+        await database.query<{ id: string }>('insert into auth.sessions (user_id) values ($1) returning id', [
+          user.id,
+        ]),
       );
       await database.query('update auth.users set last_sign_in_at = now() where id = $1', [user.id]);
-      return issueTokens(user, rows[0]!.id, null);
+      return issueTokens(user, session.id, null);
     },
 
     /** The user of a token whose session was not ended meanwhile. */
