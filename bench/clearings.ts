@@ -48,7 +48,7 @@ function outline(lon: number, lat: number, radius: number, count: number): Featu
     const reach = radius * (0.85 + 0.15 * Math.cos(5 * angle));
     return [lon + reach * Math.cos(angle), lat + reach * Math.sin(angle)];
   });
-  return { type: 'Polygon', coordinates: [[...ring, ring[0]!]] };
+  return { type: 'Polygon', coordinates: [[...ring, ...ring.slice(0, 1)]] };
 }
 
 function measure(analyze: () => number | undefined): number {

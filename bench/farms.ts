@@ -17,7 +17,7 @@ function outline(index: number): LonLatRing {
     const angle = (corner / 400) * 2 * Math.PI;
     return [lon + 0.02 * Math.cos(angle), lat + 0.02 * Math.sin(angle)];
   });
-  return [...corners, corners[0]!];
+  return [...corners, ...corners.slice(0, 1)];
 }
 
 const geometryOf = (index: number) => ({ type: 'Polygon' as const, coordinates: [outline(index)] });

@@ -1,5 +1,6 @@
 import { decodeText } from '../src/core/decodeText';
 import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfImporter';
+import { quantile } from './quantile';
 
 const lotCount = 60_000;
 const limitMs = 1000;
@@ -36,7 +37,7 @@ function measure(action: () => number): number {
     action();
     return performance.now() - started;
   });
-  return times.sort((a, b) => a - b)[2]!;
+  return quantile(times, 0.5);
 }
 
 type Place = [x: number, y: number];

@@ -29,6 +29,7 @@ const files = import.meta.glob<BenchFile>([
   '!./index.ts',
   '!./longestFrame.ts',
   '!./memoryPeak.ts',
+  '!./quantile.ts',
 ]);
 
 /** Runs every measurement whose file name holds the text; called by the bench command. */

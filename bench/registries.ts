@@ -1,6 +1,7 @@
 import type { LonLatBox } from '../src/core/webMercator';
 import { askRegistries } from '../src/registries/askRegistries';
 import type { Measurement } from './index';
+import { quantile } from './quantile';
 
 /** The whole stand-in municipality. */
 const area: LonLatBox = [-48.78, -2.72, -48.18, -2.2];
@@ -49,7 +50,7 @@ export async function run(): Promise<Measurement[]> {
     { name: `package of ${counts.chunks} files, downloaded`, value: download.ms, unit: 'ms', limit: 20_000 },
     {
       name: `search by code among ${counts.features} properties, without a network`,
-      value: times.sort((a, b) => a - b)[10]!,
+      value: quantile(times, 0.5),
       unit: 'ms',
       limit: 100,
     },

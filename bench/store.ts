@@ -11,6 +11,7 @@ import {
   setUserScope,
 } from '../src/project/projectStore';
 import type { SavedProject } from '../src/project/savedProject';
+import { quantile } from './quantile';
 
 const benchScope = 'bench-store';
 
@@ -71,7 +72,7 @@ function measure(work: (run: number) => void): number {
     work(run);
     if (run >= 5) times.push(performance.now() - start);
   }
-  return times.sort((a, b) => a - b)[10];
+  return quantile(times, 0.25);
 }
 
 /** The saved projects of a busy surveyor: 200 of them, and one large survey that is being worked on. */

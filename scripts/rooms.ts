@@ -66,7 +66,7 @@ export function listForbiddenImports() {
     const file = join(entry.parentPath ?? entry.path, entry.name);
     const room = roomOf(relative(source, file));
     if (!room) continue;
-    for (const [, , address] of readFileSync(file, 'utf8').matchAll(importPattern)) {
+    for (const [, , address = ''] of readFileSync(file, 'utf8').matchAll(importPattern)) {
       const target = relative(source, join(dirname(file), address));
       if (testFile.test(address)) forbidden.push(`${relative(projectFolder, file)}: ${address} is for tests`);
       if (target.startsWith('..')) continue;
@@ -84,11 +84,12 @@ export function listForbiddenImports() {
 
 /** Whether a file imports one from a folder above its own in the same room. */
 function climbs(file: string, target: string) {
-  const [from, to] = [file, target].map((path) => {
+  const floorOf = (path: string) => {
     const [room = '', folder = ''] = path.split(sep);
     return floors[room]?.indexOf(folder) ?? -1;
-  });
-  return from !== -1 && to > from;
+  };
+  const own = floorOf(file);
+  return own !== -1 && floorOf(target) > own;
 }
 
 /** None for a file that stands beside the rooms. */
@@ -117,7 +118,7 @@ function listDeadNamesOfComments() {
       const names = comments.flatMap((comment) => [
         ...comment.matchAll(/`([A-Za-z][\w./-]*\.(?:tsx?|mjs|css|sql|md))`/g),
       ]);
-      return names.flatMap(([, name]) =>
+      return names.flatMap(([, name = '']) =>
         files.some((other) => other.endsWith(`/${name}`)) ? [] : [`${file.slice(1)}: ${name}`],
       );
     });
@@ -127,7 +128,7 @@ function listDeadNamesOfComments() {
 function listDeadNamesOfPages() {
   return ['README.md', 'CONTRIBUTING.md'].flatMap((page) => {
     const names = readFileSync(join(projectFolder, page), 'utf8').matchAll(/`([\w.-]+\/[\w./-]+)`/g);
-    return [...names].flatMap(([, name]) => {
+    return [...names].flatMap(([, name = '']) => {
       const isThere = ['src', '.'].some((folder) => existsSync(join(projectFolder, folder, name)));
       return isThere ? [] : [`${page}: ${name}`];
     });

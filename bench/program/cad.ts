@@ -19,7 +19,7 @@ function buildLotsDxf(count: number) {
       [14, 0],
       [14, 24],
       [0, 24],
-    ]) {
+    ] as const) {
       lines.push('10', `${e + x}.125`, '20', `${n + y}.250`);
     }
   }
@@ -89,7 +89,7 @@ export async function measureCad(page: Page, url: string, report: Report) {
       [3, 2],
       [-3, -3],
       [2, 3],
-    ]) {
+    ] as const) {
       const lift = await moveFingers(page, devtools, 50, (step) => [
         { x: 190 + dx * step, y: 320 + dy * step },
       ]);

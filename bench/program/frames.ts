@@ -1,4 +1,5 @@
 import type { CDPSession, Page } from 'playwright-core';
+import { quantile } from '../quantile';
 
 /** The longest time between two frames while the action runs, on a slowed processor. */
 export async function longestFrame(page: Page, action: () => Promise<void>) {
@@ -47,12 +48,12 @@ export async function watchFrames(page: Page, action: () => Promise<void>) {
     return watch;
   });
   await action();
-  return watch.evaluate(({ frames, touched, observer, request }) => {
+  const { frames, touched } = await watch.evaluate(({ frames, touched, observer, request }) => {
     cancelAnimationFrame(request);
     observer.disconnect();
-    frames.sort((a, b) => a - b);
-    return { median: frames[frames.length >> 1], late: frames[Math.floor(frames.length * 0.95)], touched };
+    return { frames, touched };
   });
+  return { median: quantile(frames, 0.5), late: quantile(frames, 0.95), touched };
 }
 
 interface Finger {

@@ -87,7 +87,7 @@ export async function measureMap(page: Page, url: string, report: Report) {
       [4, 3],
       [-5, -4],
       [3, -3],
-    ]) {
+    ] as const) {
       const lift = await moveFingers(page, devtools, 50, (step) => [
         { x: 190 + (dx * step) / 2, y: 420 + dy * step },
       ]);

@@ -114,7 +114,7 @@ export async function measureEdit(browser: Browser, url: string, report: Report)
   const upload = page.waitForRequest(/upsert_user_project_rpc/);
   await tap(page, 'Ver um exemplo pronto');
   const pattern = await upload;
-  const { authorization, apikey } = await pattern.allHeaders();
+  const { authorization = '', apikey = '' } = await pattern.allHeaders();
   const sample = pattern.postDataJSON();
   for (let index = 0; index < 199; index += 1) {
     const id = `bench-${index}`;
