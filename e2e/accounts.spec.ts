@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Page, test } from '@playwright/test';
 import {
+  boxOf,
   expectProjects,
   expectStored,
   openProgram,
@@ -24,10 +25,10 @@ async function openDevice(browser: Browser): Promise<Page> {
 
 async function drawSignature(page: Page) {
   await tap(page, /Desenhar/);
-  const area = await page.getByRole('dialog').locator('canvas').boundingBox();
-  await page.mouse.move(area!.x + 40, area!.y + 40);
+  const { x, y } = await boxOf(page.getByRole('dialog').locator('canvas'));
+  await page.mouse.move(x + 40, y + 40);
   await page.mouse.down();
-  await page.mouse.move(area!.x + 200, area!.y + 90, { steps: 4 });
+  await page.mouse.move(x + 200, y + 90, { steps: 4 });
   await page.mouse.up();
   await tap(page, 'Salvar no perfil');
 }
@@ -128,7 +129,8 @@ async function resetPassword(page: Page, email: string, newPassword: string): Pr
   await tap(page, 'Enviar instruções');
   await expect(page.getByText('Se este e-mail estiver cadastrado')).toBeVisible();
   const mails = (await readFile(logFile, 'utf8')).split('\n').filter((line) => line.includes(email));
-  const link = mails.at(-1)!.match(/http\S+/)![0];
+  const [link] = mails.at(-1)?.match(/http\S+/) ?? [];
+  if (!link) throw new Error(`No link was mailed to ${email}`);
   await page.goto(link);
   await choosePassword(page, newPassword);
   await tap(page, 'Ir para o login');
@@ -231,7 +233,7 @@ test('an administrator blocks, unblocks and deletes an account that asked for it
   const request = await phone
     .getByRole('link', { name: 'Enviar solicitação por e-mail' })
     .getAttribute('href');
-  expect(decodeURIComponent(request!)).toContain(`E-mail da conta: ${email}`);
+  expect(decodeURIComponent(request ?? '')).toContain(`E-mail da conta: ${email}`);
   await act('Excluir conta', 'Conta excluída definitivamente.');
   await phone.reload();
   await signIn(phone, email);

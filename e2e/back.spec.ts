@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { openProgram, signUp, startExampleProject, tap } from './road';
+import { boxOf, openProgram, signUp, startExampleProject, tap } from './road';
 
 test.use({ serviceWorkers: 'block' });
 
@@ -75,9 +75,7 @@ test('a double tap opens one screen, not also what the new one has under the fin
   await shows(page, 'Novo Projeto');
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
-  const { x, y, height } = (await page
-    .getByRole('button', { name: 'Novo Projeto', exact: true })
-    .boundingBox())!;
+  const { x, y, height } = await boxOf(page.getByRole('button', { name: 'Novo Projeto', exact: true }));
   const touch = () => page.touchscreen.tap(x + 50, y + height - 5);
   await Promise.all([touch(), touch()]);
   await shows(page, 'Novo Projeto');

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { expectStored, openProgram, signUp, tap } from './road';
+import { boxOf, expectStored, openProgram, signUp, tap } from './road';
 
 const touch = (page: Page, x: number, y: number) => page.touchscreen.tap(x, y);
 
@@ -94,14 +94,20 @@ const lotAreas = (page: Page) =>
   page
     .locator('[data-parcel-label] text:last-of-type')
     .evaluateAll((labels) =>
-      labels.map((label) => Number(/([\d,]+) ha/.exec(label.textContent!)![1]!.replace(',', '.'))),
+      labels.map((label) => Number(/([\d,]+) ha/.exec(label.textContent ?? '')?.[1]?.replace(',', '.'))),
     );
+
+/** How much of the divided tract its first lot has. */
+async function readFirstShare(page: Page) {
+  const [first = Number.NaN, ...others] = await lotAreas(page);
+  return first / others.reduce((sum, area) => sum + area, first);
+}
 
 const dragCut = (page: Page, dx: number, dy: number) =>
   dragFrom(page, page.locator('[data-cut-handle]').first(), dx, dy);
 
 async function dragFrom(page: Page, start: Locator, dx: number, dy: number) {
-  const { x, y, width, height } = (await start.boundingBox())!;
+  const { x, y, width, height } = await boxOf(start);
   const [fromX, fromY] = [x + width / 2, y + height / 2];
   const devtools = await page.context().newCDPSession(page);
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
@@ -130,21 +136,19 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   await tap(page, 'Dividir a área em partes iguais');
   await tap(page, 'Avançado');
   await tap(page, 'Hectare', true);
-  const [first, second] = await lotAreas(page);
-  expect(first).toBe(second);
-  const total = first! + second!;
+  expect(await readFirstShare(page)).toBe(0.5);
 
   const azimuth = page.getByLabel('Azimute das linhas de corte');
   await azimuth.scrollIntoViewIfNeeded();
   await dragFrom(page, azimuth, 0, -80);
   await expect(azimuth).toHaveValue('0'); // the thumb only scrolled
   await dragCut(page, -40, 0);
-  await expect.poll(async () => (await lotAreas(page))[0]! / total).toBeLessThan(0.4);
+  await expect.poll(() => readFirstShare(page)).toBeLessThan(0.4);
 
   await tap(page, '%', true);
   await page.getByLabel('L1').fill('75');
   await page.getByLabel('L2').fill('25');
-  await expect.poll(async () => (await lotAreas(page))[0]! / total).toBeCloseTo(0.75, 1);
+  await expect.poll(() => readFirstShare(page)).toBeCloseTo(0.75, 1);
 
   await tap(page, 'Área+frente', true);
   await page.getByLabel('Área/lote').fill('0,001');

@@ -3,7 +3,7 @@ import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { localProjection } from '../src/core/geometry/localPlane';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
 import { createScriptedPhone } from '../src/platform/scriptedPhone.testkit';
-import { openProgram, signUp, startExampleProject, tap } from './road';
+import { boxOf, openProgram, signUp, startExampleProject, tap } from './road';
 
 test.slow(); // each walks, and waits for every step
 
@@ -209,7 +209,7 @@ test('the corners of a saved project are staked out, and the way back leads to i
   await tap(page, /^Abrir projeto Fazenda Modelo/);
   const corners = page.locator('svg').getByText('P12', { exact: true });
   await expect(corners).toBeVisible();
-  const { x, y } = (await corners.boundingBox())!;
+  const { x, y } = await boxOf(corners);
   await page.touchscreen.tap(x + 8, y + 20);
   await expect(page.getByRole('region', { name: 'Navegação' })).toContainText('P12');
   await tap(page, 'Fechar navegação');

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { cutNetwork, openProgram, signUp, tap } from './road';
+import { boxOf, cutNetwork, openProgram, signUp, tap } from './road';
 
 async function openMap(page: Page) {
   await tap(page, 'Novo Projeto', true);
@@ -13,12 +13,14 @@ async function goToField(page: Page) {
   await tap(page, /Ir para coordenada/);
 }
 
+type Place = [x: number, y: number];
+
 /** One finger from place to place, then up. */
-async function drag(page: Page, [from, ...way]: [x: number, y: number][]) {
+async function drag(page: Page, [from, ...way]: [Place, ...Place[]]) {
   const devtools = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', places: [x: number, y: number][]) =>
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', places: Place[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: places.map(([x, y]) => ({ x, y })) });
-  await send('touchStart', [from!]);
+  await send('touchStart', [from]);
   for (const place of way) await send('touchMove', [place]);
   // A finger that rests doesn't throw the map.
   await page.waitForTimeout(150);
@@ -26,7 +28,7 @@ async function drag(page: Page, [from, ...way]: [x: number, y: number][]) {
 }
 
 async function readMove(element: Locator, before: { x: number; y: number }) {
-  const { x, y } = (await element.boundingBox())!;
+  const { x, y } = await boxOf(element);
   return [Math.round(x - before.x), Math.round(y - before.y)];
 }
 
@@ -48,7 +50,7 @@ const seeGround = (page: Page) =>
 
 const readArea = async (page: Page) => {
   const text = await page.getByRole('button', { name: 'Usar esta área como projeto' }).innerText();
-  return Number(/^([\d.,]+) ha/.exec(text)![1]!.replace('.', '').replace(',', '.'));
+  return Number(/^([\d.,]+) ha/.exec(text)?.[1]?.replace('.', '').replace(',', '.'));
 };
 
 async function download(page: Page, format: string): Promise<Buffer> {
@@ -99,7 +101,7 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
 
   // The drawing goes with the ground, and back.
   const pin = page.getByText('P1', { exact: true });
-  const before = (await pin.boundingBox())!;
+  const before = await boxOf(pin);
   await drag(page, [
     [200, 400],
     [215, 380],
@@ -119,7 +121,7 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
   await expect.poll(() => readArea(page)).toBeGreaterThan(drawn);
 
   const kml = (await download(page, 'KML')).toString();
-  expect(kml.match(/-48\.0\d+,-1\d\.\d+/g)!.length).toBeGreaterThanOrEqual(5);
+  expect(kml.match(/-48\.0\d+,-1\d\.\d+/g)?.length).toBeGreaterThanOrEqual(5);
   expect((await download(page, 'DXF')).toString()).toContain('POLYLINE');
   expect((await download(page, 'SHP')).subarray(0, 2).toString()).toBe('PK');
 
@@ -167,7 +169,7 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   const plan = await page.evaluate(() => {
     const canvas = document.createElement('canvas');
     [canvas.width, canvas.height] = [400, 200];
-    return canvas.toDataURL('image/png').split(',')[1]!;
+    return canvas.toDataURL('image/png').replace(/^.*,/, '');
   });
   const picker = page.getByLabel('Imagem da planta');
   await picker.setInputFiles({
@@ -180,12 +182,12 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await picker.setInputFiles(planFile);
 
   const picture = page.locator('img[src^="data:image/png"]');
-  const width = async () => Math.round((await picture.boundingBox())!.width);
+  const width = async () => Math.round((await boxOf(picture)).width);
   await expect.poll(width).toBe(195);
   await tap(page, 'Aumentar escala');
   await expect.poll(width).toBe(211);
   await tap(page, 'Arrastar imagem com o dedo');
-  const before = (await picture.boundingBox())!;
+  const before = await boxOf(picture);
   await drag(page, [
     [180, 300],
     [190, 310],
@@ -214,8 +216,8 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await picker.setInputFiles(planFile);
   const roomBelow = async () => {
-    const { y, height } = (await picture.boundingBox())!;
-    return (await page.getByRole('region', { name: 'Planta sobreposta' }).boundingBox())!.y - y - height;
+    const { y, height } = await boxOf(picture);
+    return (await boxOf(page.getByRole('region', { name: 'Planta sobreposta' }))).y - y - height;
   };
   await expect.poll(roomBelow).toBeGreaterThan(0);
 });
@@ -241,7 +243,7 @@ test('lots of a CAD drawing stand on the map, and a tap presses nothing of the c
   const label = page.getByText('Lote 1', { exact: true });
   // The labels are drawn anew once the view is known.
   await expect.poll(() => label.boundingBox()).not.toBeNull();
-  const lot = (await label.boundingBox())!;
+  const lot = await boxOf(label);
   await page.touchscreen.tap(lot.x + lot.width / 2, lot.y + 50);
   await expect(page.getByRole('heading', { name: 'Lote 1' })).toBeVisible();
   // The browser's own click would come now, and open a review through the years.
@@ -276,7 +278,7 @@ test('a tap on a file that came onto the map opens its area and draws nothing, a
   });
   await expect(page.getByText('1 imóvel importado')).toBeVisible();
   // Once the view shows all of it, its middle lies between two corners.
-  const corner = async (name: string) => (await page.getByText(name, { exact: true }).boundingBox())!;
+  const corner = (name: string) => boxOf(page.getByText(name, { exact: true }));
   await expect.poll(async () => (await corner('P3')).x - (await corner('P1')).x).toBeGreaterThan(150);
   const [from, to] = [await corner('P1'), await corner('P3')];
   await page.touchscreen.tap((from.x + to.x) / 2, (from.y + to.y) / 2);

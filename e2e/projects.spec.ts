@@ -15,7 +15,7 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
     ['421.500,25', '8.449.800,5'],
     ['421900.125', '8449810'],
     ['421880', '8449400'],
-  ]) {
+  ] as const) {
     await page.getByLabel('E (m)').fill(e);
     await page.getByLabel('N (m)').fill(n);
     await page.keyboard.press('Enter');

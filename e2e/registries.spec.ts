@@ -199,6 +199,6 @@ test('the deforestation report of a property names it and the years in which it 
   const file = await download;
   expect(file.suggestedFilename()).toMatch(/^relatorio-desmatamento-\d{4}-\d\d-\d\d\.pdf$/);
   const pages = await readPdf(new Uint8Array(readFileSync(await file.path())));
-  expect(pages[0]!.text).toContain(name);
+  expect(pages[0]?.text).toContain(name);
   expect(joinPages(pages)).toContain('Passivo ambiental posterior a 2008');
 });

@@ -1,8 +1,15 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 /** The way through the program as a user's finger finds it, shared by the journeys. */
 export const tap = (page: Page, name: string | RegExp, exact = false) =>
   page.getByRole('button', { name, exact }).click();
+
+/** Where an element stands on the page. */
+export async function boxOf(element: Locator) {
+  const box = await element.boundingBox();
+  if (!box) throw new Error(`${element} is not shown`);
+  return box;
+}
 
 let accounts = 0;
 

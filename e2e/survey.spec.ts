@@ -8,10 +8,11 @@ const points = farmRing(60);
 
 /** Area by the trapezoid rule, apart from the program's own reckoning. */
 function areaM2(): number {
-  const [origin] = points;
+  // From the southernmost point, so that no digits are lost to the distance from the equator.
+  const south = Math.min(...points.map(({ n }) => n));
   const sum = points.reduce((total, { e, n }, index) => {
-    const next = points[(index + 1) % points.length];
-    return total + (e - next.e) * (n - origin.n + next.n - origin.n);
+    const next = points[(index + 1) % points.length]!;
+    return total + (e - next.e) * (n - south + next.n - south);
   }, 0);
   return Math.abs(sum) / 2;
 }
@@ -65,7 +66,11 @@ test('without a network, a collector file becomes the complete set of documents'
   const archive = await download;
   expect(archive.suggestedFilename()).toBe('FAZENDA_ÁGUA_BOA_COMPLETO.zip');
   const files = unzipSync(new Uint8Array(await readFile(await archive.path())));
-  const names = Object.keys(files);
+  const findFile = (ending: string) => {
+    const [, content] = Object.entries(files).find(([name]) => name.endsWith(ending)) ?? [];
+    if (!content) throw new Error(`The package has no file ${ending}`);
+    return content;
+  };
   for (const ending of [
     '_PLANTA.pdf',
     '_MEMORIAL.pdf',
@@ -74,17 +79,15 @@ test('without a network, a collector file becomes the complete set of documents'
     '_PONTOS.csv',
     '.kml',
   ]) {
-    const name = names.find((entry) => entry.endsWith(ending));
-    expect(name, ending).toBeTruthy();
-    expect(files[name!].length).toBeGreaterThan(500);
+    expect(findFile(ending).length, ending).toBeGreaterThan(500);
   }
 
-  const memorial = strFromU8(files[names.find((name) => name.endsWith('_MEMORIAL.txt'))!]);
+  const memorial = strFromU8(findFile('_MEMORIAL.txt'));
   for (const { e, n } of points) expect(memorial).toContain(`E ${ptBr(e, 3)} m e N ${ptBr(n, 3)} m`);
   expect(memorial).toContain('MUNICÍPIO/UF: Água Boa/MT');
   expect(memorial).toContain('denominado "Fazenda Água Boa".');
   expect(memorial).toContain('confrontando com Estrada municipal AB-10');
   expect(memorial).toContain(`${ptBr(areaM2() / 10_000, 4)} ha (${ptBr(areaM2(), 2)} m²)`);
-  const kml = strFromU8(files[names.find((name) => name.endsWith('.kml'))!]);
+  const kml = strFromU8(findFile('.kml'));
   expect(kml).not.toContain('<b>Aparecida');
 });

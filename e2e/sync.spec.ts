@@ -114,7 +114,7 @@ test('two devices that edit one project offline both keep their work, and the op
 /** The account's projects in the cloud, as another device writes them: all with the data of one that `page` sent. */
 async function openCloud(page: Page) {
   const upload = await page.waitForRequest(/upsert_user_project_rpc/);
-  const { authorization, apikey } = await upload.allHeaders();
+  const { authorization = '', apikey = '' } = await upload.allHeaders();
   const pattern = upload.postDataJSON();
   const call = async (procedure: string, data: object) => {
     const address = upload.url().replace('upsert_user_project_rpc', procedure);
