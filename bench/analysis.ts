@@ -3,12 +3,13 @@ import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
 import { diagnoseProject } from '../src/quality/diagnosis';
 import { validatePerimeter } from '../src/quality/perimeterValidation';
+import type { Measurement } from './index';
 
 const vertexCount = 2000;
 const limitMs = 200;
 
 /** The checks that compare the vertices and sides of a large perimeter, such as one along a river. */
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const vertices = buildRiverside();
   const polygon = buildMemorialModel(vertices, []);
   const validation = measure(() => validatePerimeter(polygon).checks.length);

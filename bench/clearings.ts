@@ -2,12 +2,13 @@ import type { FeatureGeometry, LonLatRing } from '../src/core/publicFeature';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { analyzeTemporalSurvey } from '../src/temporal/review/areaAnalysis';
 import type { TemporalVector } from '../src/temporal/review/surveyModel';
+import type { Measurement } from './index';
 
 const clearingCount = 2000;
 const limitMs = 1000;
 
 /** Two decades of clearings on a large property: clipped to it and summed by year, from both sources. */
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const property = outline(-48, -2, 0.05, 300);
   const clearings = Array.from({ length: clearingCount }, (_, index) => {
     const [x, y] = [index % 50, Math.floor(index / 50)];

@@ -1,10 +1,11 @@
 import { latLonToUtm, utmToLatLon } from '../src/core/utmCoordinates';
+import type { Measurement } from './index';
 
 const conversions = 1_000_000;
 const limitMs = 2000;
 
 /** One million conversions each way, spread over three zones as in a large import. */
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const zones = ['21S', '22S', '23S'];
   const toPlane = measure((i) => latLonToUtm(-15 + i * 1e-6, -50 + i * 1e-6, zones[i % 3]).e);
   const toGeographic = measure((i) => utmToLatLon(500_000 + i * 0.1, 8_000_000 + i * 0.1, zones[i % 3]!).lat);

@@ -1,12 +1,13 @@
 import { decodeText } from '../src/core/decodeText';
 import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfImporter';
+import type { Measurement } from './index';
 import { quantile } from './quantile';
 
 const lotCount = 60_000;
 const limitMs = 1000;
 
 /** A DXF of closed lots from its bytes to the points of its outline, and a full line network to its list of lots. */
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const lots = buildDxf(buildLots());
   const network = buildDxf(buildNetwork());
   const megabytes = Math.round(lots.length / 1_000_000);

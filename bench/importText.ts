@@ -1,4 +1,5 @@
 import { importText } from '../src/import/importFile';
+import type { Measurement } from './index';
 
 const pointCount = 100_000;
 
@@ -14,7 +15,7 @@ function measure(name: string, text: string) {
   return { name, value, unit: 'ms', limit: 2000 };
 }
 
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const plane = writeLines(
     'Ponto;Este;Norte;Cota;Código;Solução;PDOP;HRMS;VRMS',
     (i) => `P${i};${500_000 + i},125;${7_456_000 + i},5;${800 + (i % 90)},25;cerca;Fixo;1,2;0,011;0,02`,

@@ -10,6 +10,7 @@ import { buildPackageZip } from '../src/reports/deliveryPackage';
 import { completePackage } from '../src/reports/deliveryPresets';
 import type { ExportProject } from '../src/reports/exportProject';
 import type { Measurement } from './index';
+import { measureLongestFrame } from './longestFrame';
 
 const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
@@ -57,15 +58,7 @@ export const buildCompleteZip = (project: ExportProject) =>
 /** How long the work takes, and the longest time for which the screen stands still meanwhile. */
 async function measure(work: () => Promise<unknown>): Promise<{ ms: number; longestFrameMs: number }> {
   const start = performance.now();
-  let [last, longestFrameMs, isWatching] = [start, 0, true];
-  const watch = (now: number) => {
-    longestFrameMs = Math.max(longestFrameMs, now - last);
-    last = now;
-    if (isWatching) requestAnimationFrame(watch);
-  };
-  requestAnimationFrame(watch);
-  await work();
-  isWatching = false;
+  const longestFrameMs = await measureLongestFrame(work);
   return { ms: performance.now() - start, longestFrameMs };
 }
 

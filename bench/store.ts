@@ -11,6 +11,7 @@ import {
   setUserScope,
 } from '../src/project/projectStore';
 import type { SavedProject } from '../src/project/savedProject';
+import type { Measurement } from './index';
 import { quantile } from './quantile';
 
 const benchScope = 'bench-store';
@@ -76,7 +77,7 @@ function measure(work: (run: number) => void): number {
 }
 
 /** The saved projects of a busy surveyor: 200 of them, and one large survey that is being worked on. */
-export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
+export async function run(): Promise<Measurement[]> {
   const scopeBefore = getUserScope();
   setUserScope(benchScope);
   const company: CompanyInfo = {
