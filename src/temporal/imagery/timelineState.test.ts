@@ -8,6 +8,7 @@ import {
   hasValidPair,
   isAsProposed,
   isBuffering,
+  isComparingPair,
   learnOfReleases,
   listAroundYear,
   playNext,
@@ -137,14 +138,14 @@ test('goes on playing when the place’s whole list comes meanwhile, as long as 
 
 test('compares once the later picture stands on the map, and stops with any other choice', () => {
   const waiting = toggleComparison(paint(selectRelease(start, 18)));
-  expect(waiting).toMatchObject({ isComparing: false, pendingCompare: 22 });
+  expect(waiting.pairComparison).toEqual({ phase: 'waiting', releaseNumber: 22 });
   const comparing = paint(waiting);
-  expect(comparing).toMatchObject({ isComparing: true, pendingCompare: undefined });
-  expect(toggleComparison(comparing).isComparing).toBe(false);
-  expect(stepRelease(comparing, -1).isComparing).toBe(false);
-  expect(toggleComparison(paint(start)).isComparing).toBe(true);
+  expect(comparing.pairComparison).toEqual({ phase: 'on' });
+  expect(isComparingPair(toggleComparison(comparing))).toBe(false);
+  expect(isComparingPair(stepRelease(comparing, -1))).toBe(false);
+  expect(isComparingPair(toggleComparison(paint(start)))).toBe(true);
   const { generation } = waiting.playback;
-  expect(showFailure(waiting, dated[0], generation, 'x').pendingCompare).toBeUndefined();
+  expect(showFailure(waiting, dated[0], generation, 'x').pairComparison.phase).toBe('off');
 });
 
 test.each([

@@ -19,6 +19,14 @@ import {
   type WaybackRelease,
 } from './releases';
 
+/** How far the comparison of the chosen pair is. */
+type PairComparison =
+  | { phase: 'off' }
+  /** The later picture isn't painted yet: both are shown as soon as it is. */
+  | { phase: 'waiting'; releaseNumber: number }
+  /** `paintedFor` names the pair and the view for which the earlier picture is painted, too. */
+  | { phase: 'on'; paintedFor?: string };
+
 /** The old pictures of one place, which of them is on the map, and which two are compared. */
 export interface TimelineState {
   isOpen: boolean;
@@ -33,11 +41,7 @@ export interface TimelineState {
   playback: PlaybackState;
   before?: number;
   after?: number;
-  isComparing: boolean;
-  /** The comparison waits until this release is painted. */
-  pendingCompare?: number;
-  /** Names the pair and the view for which the earlier picture is painted. */
-  comparisonReadyKey?: string;
+  pairComparison: PairComparison;
   /** How much of the map's width shows the earlier picture. */
   splitPercent: number;
   isCatalogBusy: boolean;
@@ -49,12 +53,14 @@ export interface TimelineState {
   hasPicked: boolean;
 }
 
+const noComparison = { pairComparison: { phase: 'off' } } as const;
+
 export const closedTimeline: TimelineState = {
   isOpen: false,
   releases: [],
   scenePlaces: {},
   playback: initialPlaybackState,
-  isComparing: false,
+  ...noComparison,
   splitPercent: 50,
   isCatalogBusy: false,
   isSavingPair: false,
@@ -78,10 +84,19 @@ export function hasValidPair(state: TimelineState): boolean {
   return isValidPair(findRelease(state, state.before), findRelease(state, state.after));
 }
 
-const noComparison = { isComparing: false, pendingCompare: undefined, comparisonReadyKey: undefined };
+export const isComparingPair = ({ pairComparison }: TimelineState) => pairComparison.phase === 'on';
+export const isComparisonAwaited = ({ pairComparison }: TimelineState) => pairComparison.phase === 'waiting';
 
 export const endComparison = (state: TimelineState): TimelineState =>
-  state.isComparing || state.pendingCompare !== undefined ? { ...state, ...noComparison } : state;
+  state.pairComparison.phase === 'off' ? state : { ...state, ...noComparison };
+
+/** A comparison that hasn't begun yet doesn't begin any more. */
+const stopWaiting = (state: TimelineState): TimelineState =>
+  isComparisonAwaited(state) ? endComparison(state) : state;
+
+/** Notes that the earlier picture of the pair is painted. */
+export const noteEarlierPainted = (state: TimelineState, paintedFor: string): TimelineState =>
+  isComparingPair(state) ? { ...state, pairComparison: { phase: 'on', paintedFor } } : state;
 
 export function selectRelease(state: TimelineState, releaseNumber: number): TimelineState {
   return { ...act(state, { type: 'SELECT', releaseNumber }), ...noComparison, hasPicked: true };
@@ -95,7 +110,7 @@ export function stepRelease(state: TimelineState, step: 1 | -1): TimelineState {
 }
 
 export function pausePlayback(state: TimelineState): TimelineState {
-  return { ...act(state, { type: 'PAUSE' }), pendingCompare: undefined };
+  return stopWaiting(act(state, { type: 'PAUSE' }));
 }
 
 export function togglePlayback(state: TimelineState): TimelineState {
@@ -104,7 +119,7 @@ export function togglePlayback(state: TimelineState): TimelineState {
   const { currentReleaseNumber, targetReleaseNumber } = playback;
   const ordered = orderReleasesForTimeline(releases);
   const releaseNumber = playStartReleaseNumber(ordered, currentReleaseNumber, targetReleaseNumber);
-  if (releases.length < 2 || releaseNumber === undefined) return { ...state, pendingCompare: undefined };
+  if (releases.length < 2 || releaseNumber === undefined) return stopWaiting(state);
   return { ...act(state, { type: 'PLAY', releaseNumber }), ...noComparison, hasPicked: true };
 }
 
@@ -170,15 +185,18 @@ export function listAroundYear(state: TimelineState, year: number): WaybackRelea
 export function toggleComparison(state: TimelineState): TimelineState {
   const { after } = state;
   if (after === undefined || !hasValidPair(state)) return state;
-  if (state.isComparing) return { ...state, ...noComparison };
-  const paused = { ...pausePlayback(state), comparisonReadyKey: undefined };
+  if (isComparingPair(state)) return endComparison(state);
+  const paused = pausePlayback(state);
   const { currentReleaseNumber, targetReleaseNumber } = paused.playback;
   const isShown =
     currentReleaseNumber === after &&
     targetReleaseNumber === after &&
     paused.displayed?.releaseNumber === after;
-  if (isShown) return { ...paused, isComparing: true };
-  return { ...act(paused, { type: 'SELECT', releaseNumber: after }), pendingCompare: after };
+  if (isShown) return { ...paused, pairComparison: { phase: 'on' } };
+  return {
+    ...act(paused, { type: 'SELECT', releaseNumber: after }),
+    pairComparison: { phase: 'waiting', releaseNumber: after },
+  };
 }
 
 /** Two places that are nearer than this count as the same: a panel that grows moves the map a little. */
@@ -199,6 +217,10 @@ export function closeTimeline(state: TimelineState): TimelineState {
   return { ...pausePlayback(state), isOpen: false, error: undefined };
 }
 
+/** The comparison waits for this picture. */
+const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
+  pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
+
 /** Notes that the map has painted a picture completely; without a release it is the picture of today. */
 export function showDisplayed(
   state: TimelineState,
@@ -208,7 +230,7 @@ export function showDisplayed(
   if (!release) return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
   const { releaseNumber } = release;
   const shown = { ...act(state, { type: 'TARGET_READY', releaseNumber, generation }), displayed: release };
-  return state.pendingCompare === releaseNumber ? { ...shown, ...noComparison, isComparing: true } : shown;
+  return isAwaited(state, releaseNumber) ? { ...shown, pairComparison: { phase: 'on' } } : shown;
 }
 
 const currentFailed = 'O mosaico de satélite atual não ficou pronto. A imagem histórica foi mantida.';
@@ -220,12 +242,11 @@ export function showFailure(
   message: string,
 ): TimelineState {
   if (!release) {
-    const failed = act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed });
-    return { ...failed, pendingCompare: undefined };
+    return stopWaiting(act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed }));
   }
   const { releaseNumber } = release;
   const failed = act(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
-  return state.pendingCompare === releaseNumber ? { ...failed, pendingCompare: undefined } : failed;
+  return isAwaited(state, releaseNumber) ? endComparison(failed) : failed;
 }
 
 /**
@@ -289,7 +310,7 @@ export function applyCatalogue(
     // With a single picture there is nothing to compare.
     before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
     after: keep(state.after) ?? newest,
-    isComparing: state.isComparing && list.length >= 2,
+    ...(isComparingPair(state) && list.length < 2 && noComparison),
   };
 }
 

@@ -21,7 +21,10 @@ import {
   hasValidPair,
   isAsProposed,
   isBuffering,
+  isComparingPair,
+  isComparisonAwaited,
   listAroundYear,
+  noteEarlierPainted,
   pausePlayback,
   playNext,
   proposePair,
@@ -33,6 +36,8 @@ import { useReleaseDetails } from './useReleaseDetails';
 export interface ImageryTimeline extends TimelineState {
   latest: () => TimelineState;
   isOnline: boolean;
+  /** The chosen pair is compared; never without the network. */
+  isComparing: boolean;
   isBuffering: boolean;
   hasValidPair: boolean;
   /** The tiles of the picture that the ground shows. */
@@ -104,7 +109,8 @@ export function useImageryTimeline({
   const placeKey = `${focus.lat.toFixed(3)}|${focus.lon.toFixed(3)}`;
   const viewKey = keyOfView(view);
   const zoom = Math.min(greatestCatalogueZoom, Math.max(leastCatalogueZoom, view.zoom));
-  const { isOpen, isComparing } = state;
+  const { isOpen } = state;
+  const isComparing = isComparingPair(state) && !isOffline;
   const scheduler = useTileScheduler();
   const mayPreload = usePreloadAllowed();
 
@@ -140,7 +146,7 @@ export function useImageryTimeline({
     ...state,
     ...actions,
     noteFramed,
-    isComparing: isComparing && !isOffline,
+    isComparing,
     isOnline: !isOffline,
     isBuffering: isBuffering(state),
     hasValidPair: isPairValid,
@@ -148,7 +154,7 @@ export function useImageryTimeline({
     preloadSource: mayPreload && !isOffline ? preloadSource : undefined,
     scheduler,
     comparison,
-    attribution: nameMakers(state, isComparing && !isOffline && isPairValid),
+    attribution: nameMakers(state, isComparing && isPairValid),
   };
 }
 
@@ -199,7 +205,8 @@ function usePlaying({
   latest,
   update,
 }: PlayingOptions): (framed: SurfaceView) => void {
-  const { playback, isOpen, isComparing, isSavingPair } = state;
+  const { playback, isOpen, isSavingPair } = state;
+  const isComparing = isComparingPair(state);
   useEffect(() => {
     if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;
     const timer = setTimeout(() => update(playNext), playback.speedMs);
@@ -207,8 +214,7 @@ function usePlaying({
   }, [playback, isOpen, isComparing, isSavingPair, update]);
 
   const pauseIfRunning = useEffectEvent(() => {
-    const { playback: now, pendingCompare } = latest();
-    if (now.playRequested || pendingCompare !== undefined) update(pausePlayback);
+    if (latest().playback.playRequested || isComparisonAwaited(latest())) update(pausePlayback);
   });
   const isHeld = isOffline || isCovered || isComparing || isSavingPair || !isOpen;
   useEffect(() => {
@@ -229,7 +235,7 @@ function usePlaying({
 }
 
 function chooseSources(state: TimelineState): { source: TileSource; preloadSource?: TileSource } {
-  const { playback, displayed, releases, isOpen, isComparing, isSavingPair } = state;
+  const { playback, displayed, releases, isOpen, isSavingPair } = state;
   const sourceOf = (release: WaybackRelease | undefined) => release && releaseTileSource(release);
   const { status, targetReleaseNumber, currentReleaseNumber, loop, playRequested } = playback;
   const wanted = status === 'error' ? displayed : findRelease(state, targetReleaseNumber);
@@ -237,7 +243,8 @@ function chooseSources(state: TimelineState): { source: TileSource; preloadSourc
   const next = stepReleaseNumber(ordered, currentReleaseNumber, playRequested ? 1 : -1, loop);
   return {
     source: sourceOf(wanted) ?? defaultSatelliteSource,
-    preloadSource: isOpen && !isComparing && !isSavingPair ? sourceOf(findRelease(state, next)) : undefined,
+    preloadSource:
+      isOpen && !isComparingPair(state) && !isSavingPair ? sourceOf(findRelease(state, next)) : undefined,
   };
 }
 
@@ -251,14 +258,15 @@ function buildComparison(
   const after = findRelease(state, state.after);
   const isAfterShown =
     state.playback.currentReleaseNumber === state.after && state.displayed?.releaseNumber === state.after;
-  if (!isPossible || !state.isComparing || !before || !after || !isAfterShown) return undefined;
+  const { pairComparison } = state;
+  if (!isPossible || pairComparison.phase !== 'on' || !before || !after || !isAfterShown) return undefined;
   const source = releaseTileSource(before);
   const key = `${source.id}:${releaseTileSource(after).id}:${viewKey}`;
   return {
     source,
     key,
-    isReady: state.comparisonReadyKey === key,
-    onReady: () => update((now) => ({ ...now, comparisonReadyKey: key })),
+    isReady: pairComparison.paintedFor === key,
+    onReady: () => update((now) => noteEarlierPainted(now, key)),
   };
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
 import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
-import { findRelease, learnOfReleases } from './timelineState';
+import { findRelease, isComparingPair, learnOfReleases } from './timelineState';
 import type { PlaceOptions } from './useCatalogue';
 import { ensureReleaseMetadata, releaseAttribution } from './wayback';
 
@@ -36,12 +36,12 @@ export function useReleaseDetails({
   update,
   aroundYear,
 }: PlaceOptions & { isOffline: boolean; aroundYear: readonly WaybackRelease[] }): void {
-  const { playback, displayed, isComparing, scenePlaces, isOpen } = state;
+  const { playback, displayed, scenePlaces, isOpen } = state;
   const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
   const target = find(playback.targetReleaseNumber);
   const pair = [find(state.before), find(state.after)];
 
-  const unnamed = listOnce([target, displayed, ...(isComparing ? pair : [])]).filter(
+  const unnamed = listOnce([target, displayed, ...(isComparingPair(state) ? pair : [])]).filter(
     ({ attribution }) => attribution === defaultAttribution,
   );
   const askMakers = useEffectEvent(async (signal: AbortSignal) => {
