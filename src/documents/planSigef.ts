@@ -16,14 +16,12 @@ import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
-import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
-import { boxAround, growBox, type LabelBox, leaderBetween, overlapsAnyBox } from './labelBoxes';
+import { escapeSheetText, renderText } from '../print/sheetText';
+import { growBox, leaderBetween } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
+import { renderParcelsAround } from './parcelsAround';
 import {
-  clampValue,
   computeMarkerScale,
-  computePointsCentroid,
-  isPointInsidePolygon,
   type PagePoint,
   planSheetPalette as palette,
   planSheetGeometry as sheet,
@@ -35,6 +33,7 @@ import {
   drawingFrame,
   fitToSheet,
   formatScale,
+  type Graticule,
   legendText,
   northArrowBox,
   type PlanSheetImage,
@@ -108,28 +107,14 @@ export function renderSigefPlanSheetHtml(
   const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
   const system = describeSheetSystem(coordinateSystem);
   const companyName = company?.nomeEmpresa.trim() || unnamedCompany;
-  const points = model.vertices.map(fit.toSheet);
-  const labels = model.vertices.map((vertex, i) => nameOnSheet(vertex, i, model));
+  const propertyName = info.nomeImovel.trim() || 'Imóvel';
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const withBackground = background !== undefined;
-
   const graticule = buildGraticule(fit, withBackground);
-  const graticuleBoxes = graticule.labels.map(({ box }) => box);
-  const furniture = [northArrowBox, scaleBarBox(fit)];
-  const names = placeVertexNames(points, labels, [...furniture, ...graticuleBoxes]);
-  const nameBoxes = names.map(({ box }) => box);
-  const panel = placeCoordinatePanel(rows, points, [...furniture, ...nameBoxes]);
+  const layout = layoutDrawing(model, rows, fit, graticule);
+  const { points, vertexNames, panel } = layout;
   const sheetCount = panel?.mode === 'full' ? 1 : countSheets(rows.length);
-  const markScale = computeMarkerScale(points, 6);
-  const occupied = [...furniture, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
-  const ownNames = placeNeighbourNames(
-    points,
-    model.segments,
-    { x0: drawingFrame.left, y0: drawingFrame.top, x1: drawingFrame.right, y1: drawingFrame.bottom },
-    occupied,
-    names.map((name) => leaderBetween(name.vertex, findLeaderEnd(name))),
-  );
-  occupied.push(...ownNames.map(({ box }) => box));
+  const areAllNamed = vertexNames.length === points.length;
 
   const svg = renderUprightSheet({
     clipId: 'sigefDrawing',
@@ -143,15 +128,12 @@ export function renderSigefPlanSheetHtml(
     background,
     graticule,
     drawing: [
-      renderNeighbours(neighbours, fit, points, withBackground, occupied),
+      renderParcelsAround(neighbours, fit, points, withBackground, layout.occupied),
       withBackground ? '' : renderPath(points, { fill: palette.fill }),
       renderSheetOutline(points, withBackground, 1.4),
-      ...model.vertices.map((vertex, i) =>
-        // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
-        renderVertexMark(fit.toSheet(vertex), `${labels[i]} ${vertex.name}`, markScale),
-      ),
+      ...renderVertexMarks(model, rows, points),
       renderNeighbourNames(
-        ownNames,
+        layout.sideNames,
         withBackground
           ? { fill: palette.white, outline: palette.ink }
           : { fill: palette.ink, outline: palette.white },
@@ -159,41 +141,49 @@ export function renderSigefPlanSheetHtml(
     ],
     tableBoxes: panel ? [growBox(panel.box, 3)] : [],
     over: [
-      renderVertexNames(names, withBackground),
+      renderVertexNames(vertexNames, withBackground),
       panel
-        ? renderCoordinatePanel(
-            panel,
-            rows,
-            describeFigures(model),
-            sheetCount,
-            withBackground,
-            names.length === points.length,
-          )
+        ? renderCoordinatePanel(panel, rows, describeFigures(model), sheetCount, withBackground, areAllNamed)
         : '',
     ],
     legend: renderLegend(system, withBackground),
     titleBlock: renderTitleBlock(model, info, system, fit, companyName),
   });
-  const propertyName = info.nomeImovel.trim() || 'Imóvel';
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,
     orientation: 'portrait',
     svgs: [svg],
-    sheets: Array.from({ length: sheetCount - 1 }, (_, index) => {
-      const sheetRows = rows.slice(index * rowsPerSheet, (index + 1) * rowsPerSheet);
-      const total =
-        index === sheetCount - 2
-          ? `<p>Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}</p>`
-          : '';
-      return renderOverflowSheet(
-        propertyName,
-        numberSheet(index + 2, sheetCount),
-        sheetRows,
-        total,
-        coordinateSystem,
-      );
-    }),
+    sheets: sheetCount > 1 ? renderTableSheets(rows, model, propertyName, coordinateSystem) : [],
   });
+}
+
+/** Where names and coordinates stand, none on another. What is placed first keeps its place. */
+function layoutDrawing(
+  { vertices, segments }: MemorialModel,
+  rows: readonly PlanSheetVertexRow[],
+  fit: SheetFit,
+  graticule: Graticule,
+) {
+  const points = vertices.map(fit.toSheet);
+  const furniture = [northArrowBox, scaleBarBox(fit)];
+  const graticuleBoxes = graticule.labels.map(({ box }) => box);
+  const vertexNames = placeVertexNames(
+    points,
+    rows.map(({ label }) => label),
+    [...furniture, ...graticuleBoxes],
+  );
+  const nameBoxes = vertexNames.map(({ box }) => box);
+  // The panel may cover the graticule's labels, which are left out under it.
+  const panel = placeCoordinatePanel(rows, points, [...furniture, ...nameBoxes]);
+  const taken = [...furniture, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
+  const sideNames = placeNeighbourNames(
+    points,
+    segments,
+    { x0: drawingFrame.left, y0: drawingFrame.top, x1: drawingFrame.right, y1: drawingFrame.bottom },
+    taken,
+    vertexNames.map((name) => leaderBetween(name.vertex, findLeaderEnd(name))),
+  );
+  return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
 }
 
 function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
@@ -215,6 +205,7 @@ function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFig
   };
 }
 
+/** Whether SIGEF's letter for a monument stands by itself in a name: "ABCD-M-0102", "M 12", but not "MARCO1". */
 const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
 
 function renderMonument(x: number, tipY: number, baseY: number, halfWidth: number): string {
@@ -226,97 +217,18 @@ function renderMonument(x: number, tipY: number, baseY: number, halfWidth: numbe
   return renderPath(corners, { fill: palette.ink });
 }
 
-function renderVertexMark({ x, y }: PagePoint, names: string, scale: number): string {
-  if (isMonument(names)) return renderMonument(x, y - 3 * scale, y + 2.5 * scale, 3 * scale);
-  return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
-}
-
-const neighbourFontSize = 5.5;
-const neighbourLineWidth = 62;
-
-/** Parcels around the property, each with its whole name where the drawing has room for it. */
-function renderNeighbours(
-  neighbours: readonly NeighbourParcel[],
-  fit: SheetFit,
-  property: readonly PagePoint[],
-  withBackground: boolean,
-  occupied: readonly LabelBox[],
-): string {
-  const paint = {
-    fill: 'rgba(255,255,255,0.04)',
-    stroke: withBackground ? 'rgba(255,255,255,0.6)' : 'rgba(40,40,40,0.55)',
-    strokeWidth: 0.7,
-    dashes: '3,2',
-  };
-  const colors = withBackground
-    ? { fill: palette.white, outline: palette.ink }
-    : { fill: palette.soft, outline: palette.white };
-  const taken = [...occupied];
-  const shapes: string[] = [];
-  const texts: string[] = [];
-  for (const { label, ringsLatLon } of neighbours) {
-    const rings = ringsLatLon
-      .filter((ring) => ring.length >= 3)
-      .map((ring) => ring.map(([lon, lat]) => fit.geoToSheet(lat, lon)));
-    shapes.push(...rings.map((ring) => renderPath(ring, paint)));
-    const name = label.trim();
-    const [outline] = rings;
-    if (!name || !outline) continue;
-    const font = { size: neighbourFontSize };
-    const lines = wrapText(name, neighbourLineWidth, font, true);
-    const halfWidth = Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2;
-    const halfHeight = (lines.length * neighbourFontSize * 1.15) / 2 + 1;
-    const place = findNeighbourPlace(outline, property, halfWidth, halfHeight, taken);
-    if (!place) continue;
-    taken.push(boxAround(place, halfWidth, halfHeight));
-    const firstY = place.y - ((lines.length - 1) * neighbourFontSize * 1.15) / 2;
-    texts.push(
-      ...lines.map((line, i) =>
-        renderOutlinedText(
-          place.x,
-          firstY + i * neighbourFontSize * 1.15,
-          line,
-          { ...font, anchor: 'middle', central: true, fill: colors.fill },
-          { color: colors.outline, width: 0.5 },
-        ),
-      ),
-    );
-  }
-  return [...shapes, ...texts].join('');
-}
-
-/** The free place nearest to the parcel's middle, inside its visible part and outside the property. */
-function findNeighbourPlace(
-  ring: readonly PagePoint[],
-  property: readonly PagePoint[],
-  halfWidth: number,
-  halfHeight: number,
-  taken: readonly LabelBox[],
-): PagePoint | undefined {
-  const minX = drawingFrame.left + halfWidth + 2;
-  const maxX = drawingFrame.right - halfWidth - 2;
-  const minY = drawingFrame.top + halfHeight + 2;
-  const maxY = drawingFrame.bottom - halfHeight - 2;
-  const mean = computePointsCentroid(ring);
-  const middle = { x: clampValue(mean.x, minX, maxX), y: clampValue(mean.y, minY, maxY) };
-  const xs = ring.map(({ x }) => clampValue(x, minX, maxX));
-  const ys = ring.map(({ y }) => clampValue(y, minY, maxY));
-  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  const places = [middle];
-  for (let i = 0; i <= 16; i++) {
-    for (let j = 0; j <= 16; j++) {
-      places.push({ x: left + ((right - left) * i) / 16, y: top + ((bottom - top) * j) / 16 });
-    }
-  }
-  const distance = ({ x, y }: PagePoint) => Math.hypot(x - middle.x, y - middle.y);
-  return places
-    .sort((a, b) => distance(a) - distance(b))
-    .find(
-      (place) =>
-        !overlapsAnyBox(boxAround(place, halfWidth, halfHeight), taken) &&
-        isPointInsidePolygon(place.x, place.y, ring) &&
-        !isPointInsidePolygon(place.x, place.y, property),
-    );
+function renderVertexMarks(
+  { vertices }: MemorialModel,
+  rows: readonly PlanSheetVertexRow[],
+  points: readonly PagePoint[],
+): string[] {
+  const scale = computeMarkerScale(points, 6);
+  return points.map(({ x, y }, i) =>
+    // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
+    isMonument(`${rows[i]!.label} ${vertices[i]!.name}`)
+      ? renderMonument(x, y - 3 * scale, y + 2.5 * scale, 3 * scale)
+      : renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale }),
+  );
 }
 
 function renderLegend(system: SheetSystem, withBackground: boolean): string {
@@ -368,13 +280,13 @@ function renderTitleBlock(
   });
 }
 
-interface OverflowColumn {
+interface TableColumn {
   title: string;
   key: keyof PlanSheetVertexRow;
   isNumber?: boolean;
 }
 
-const listOverflowColumns = ([latitude, longitude]: readonly [string, string]): OverflowColumn[] => [
+const listTableColumns = ([latitude, longitude]: readonly [string, string]): TableColumn[] => [
   { title: 'Vértice', key: 'label' },
   { title: 'Azimute', key: 'azi' },
   { title: 'Dist. (m)', key: 'dist', isNumber: true },
@@ -385,29 +297,36 @@ const listOverflowColumns = ([latitude, longitude]: readonly [string, string]): 
   { title: 'Z (m)', key: 'z', isNumber: true },
 ];
 
-function renderOverflowSheet(
-  propertyName: string,
-  sheetNumber: string,
+/** The whole table of coordinates on sheets of its own, the totals under its last row. */
+function renderTableSheets(
   rows: readonly PlanSheetVertexRow[],
-  total: string,
+  { area, perimeter }: MemorialModel,
+  propertyName: string,
   coordinateSystem: string,
-): string {
-  const overflowColumns = listOverflowColumns(nameDegreeColumns(coordinateSystem));
-  const head = overflowColumns
+): string[] {
+  const columns = listTableColumns(nameDegreeColumns(coordinateSystem));
+  const head = columns
     .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
     .join('');
-  const body = rows.map((row) => {
-    const cells = overflowColumns.map(({ key, isNumber }) => {
+  const renderRow = (row: PlanSheetVertexRow) => {
+    const cells = columns.map(({ key, isNumber }) => {
       const text = escapeSheetText(row[key]);
       if (key === 'label') return `<td><b>${text}</b></td>`;
       return isNumber ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
-  });
-  return `<section class="sheet">
-<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${sheetNumber}</span></h2>
+  };
+  const sheetCount = countSheets(rows.length);
+  return Array.from({ length: sheetCount - 1 }, (_, i) => {
+    const isLast = i === sheetCount - 2;
+    return `<section class="sheet">
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${numberSheet(i + 2, sheetCount)}</span></h2>
 <table><thead><tr>${head}</tr></thead><tbody>
-${body.join('\n')}
+${rows
+  .slice(i * rowsPerSheet, (i + 1) * rowsPerSheet)
+  .map(renderRow)
+  .join('\n')}
 </tbody></table>
-${total}</section>`;
+${isLast ? `<p>Área total: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}</p>` : ''}</section>`;
+  });
 }

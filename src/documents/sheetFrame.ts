@@ -154,7 +154,7 @@ function renderGround(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage
   );
 }
 
-interface Graticule {
+export interface Graticule {
   lines: string;
   labels: { svg: string; box: LabelBox }[];
 }
