@@ -17,12 +17,10 @@ import type { CardProps, TableColumn } from './dossierPartsPdf';
 import {
   Bar,
   cardRoom,
-  DossierTableHeader,
+  DossierTable,
   firstPageGap,
   oldAnswerDay,
   SourceFootnote,
-  TableRow,
-  tableWidth,
   Unavailable,
 } from './dossierPartsPdf';
 import type { FarmDossierInput } from './farmDossier';
@@ -32,7 +30,12 @@ import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
 import { describeAptitude } from './sources/landAptitude';
-import { aroundFarmNote, highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
+import {
+  aroundFarmNote,
+  highlightedMineralFamilies,
+  type MiningProcess,
+  nameMiningProcess,
+} from './sources/mining';
 
 const c = pulsePalette;
 const sideCardWidth = 175;
@@ -142,11 +145,48 @@ export function SoilCard({ block, missing }: CardProps<'solo'>) {
   );
 }
 
-const miningColumns: TableColumn[] = [
-  { label: 'PROCESSO', width: 18 },
-  { label: 'SUBSTÂNCIA', width: 20 },
-  { label: 'SITUAÇÃO', width: 34 },
-  { label: 'TITULAR', width: 28 },
+const isPrecious = ({ familia }: MiningProcess) => highlightedMineralFamilies.includes(familia);
+
+const miningColumns: readonly TableColumn<MiningProcess>[] = [
+  {
+    label: 'PROCESSO',
+    percent: 18,
+    cell: (process, { width, roomPt }) => (
+      <Text style={{ ...pulseStyles.mono, color: c.body, width }}>
+        {cutToWidth(nameMiningProcess(process), roomPt - 2, { size: 7.5, mono: true })}
+      </Text>
+    ),
+  },
+  {
+    label: 'SUBSTÂNCIA',
+    percent: 20,
+    cell: (process, { width, roomPt }) => {
+      const bold = isPrecious(process);
+      return (
+        <Text style={{ ...sized(8), ...(bold && boldFace), color: bold ? c.ink : c.body, width }}>
+          {cutToWidth(process.substancia, roomPt - 4, { size: 8, bold })}
+        </Text>
+      );
+    },
+  },
+  {
+    label: 'SITUAÇÃO',
+    percent: 34,
+    cell: ({ fase }, { width }) => (
+      <View style={{ width, paddingRight: 4 }}>
+        <ToneChip tone={anmPhaseTone(fase)} label={anmPhaseShortLabel(fase)} />
+      </View>
+    ),
+  },
+  {
+    label: 'TITULAR',
+    percent: 28,
+    cell: ({ titular }, { width, roomPt }) => (
+      <Text style={{ ...sized(7.5), color: c.body, width }}>
+        {cutToWidth(titular, roomPt - 2, { size: 7.5 })}
+      </Text>
+    ),
+  },
 ];
 const shownProcesses = 6;
 
@@ -211,38 +251,10 @@ function NoMining({ lastDay }: { lastDay?: string }) {
 }
 
 function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDossierInput['mineracao']> }) {
-  const [numberWidth, substanceWidth, phaseWidth, holderWidth] = miningColumns.map(({ width }) => width);
   const others = data.length - shownProcesses;
-  const room = (percent: number | undefined, spare = 0) => (tableWidth * percent!) / 100 - spare;
   return (
     <>
-      <DossierTableHeader columns={miningColumns} />
-      {data.slice(0, shownProcesses).map((process, index) => {
-        const isPrecious = highlightedMineralFamilies.includes(process.familia);
-        return (
-          <TableRow key={`${process.processo} ${index}`} index={index}>
-            <Text style={{ ...pulseStyles.mono, color: c.body, width: `${numberWidth}%` }}>
-              {cutToWidth(nameMiningProcess(process), room(numberWidth, 2), { size: 7.5, mono: true })}
-            </Text>
-            <Text
-              style={{
-                ...sized(8),
-                ...(isPrecious && boldFace),
-                color: isPrecious ? c.ink : c.body,
-                width: `${substanceWidth}%`,
-              }}
-            >
-              {cutToWidth(process.substancia, room(substanceWidth, 4), { size: 8, bold: isPrecious })}
-            </Text>
-            <View style={{ width: `${phaseWidth}%`, paddingRight: 4 }}>
-              <ToneChip tone={anmPhaseTone(process.fase)} label={anmPhaseShortLabel(process.fase)} />
-            </View>
-            <Text style={{ ...sized(7.5), color: c.body, width: `${holderWidth}%` }}>
-              {cutToWidth(process.titular, room(holderWidth, 2), { size: 7.5 })}
-            </Text>
-          </TableRow>
-        );
-      })}
+      <DossierTable columns={miningColumns} rows={data.slice(0, shownProcesses)} />
       <SourceFootnote
         text={`${others > 0 ? `+ ${countOf(others, 'processo adicional', 'processos adicionais')} na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.${data[0]?.emVolta ? ` ${aroundFarmNote}` : ''}`}
         fetchedAt={fetchedAt}

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { formatShortDate, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
 import { isYoungerThan } from './dossierCache';
 import type { FarmDossierInput } from './farmDossier';
@@ -8,7 +8,7 @@ const c = pulsePalette;
 export const contentWidth = 515;
 /** Inside a card's edge and padding. */
 export const cardRoom = 26;
-export const tableWidth = contentWidth - cardRoom;
+const tableWidth = contentWidth - cardRoom;
 /** A full table of mining processes leaves no more between the cards of the first page. */
 export const firstPageGap = 7;
 
@@ -54,40 +54,58 @@ export const Bar = ({ width, height, share, color }: BarProps) => (
   </View>
 );
 
-export interface TableColumn {
+/** Where a cell stands: the style's width, and the same in points to cut a text to. */
+interface CellPlace {
+  width: string;
+  roomPt: number;
+}
+
+export interface TableColumn<Row> {
   label: string;
   /** Percent of the card's inner width. */
-  width: number;
-  right?: boolean;
+  percent: number;
+  isRight?: boolean;
+  cell: (row: Row, place: CellPlace) => ReactNode;
 }
 
-export function DossierTableHeader({ columns }: { columns: readonly TableColumn[] }) {
+interface DossierTableProps<Row> {
+  columns: readonly TableColumn<Row>[];
+  rows: readonly Row[];
+}
+
+export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
   return (
-    <View
-      style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
-    >
-      {columns.map(({ label, width, right }) => (
-        <Text
-          key={label}
-          style={{ ...pulseStyles.overline, width: `${width}%`, textAlign: right ? 'right' : 'left' }}
+    <>
+      <View
+        style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
+      >
+        {columns.map(({ label, percent, isRight }) => (
+          <Text
+            key={label}
+            style={{ ...pulseStyles.overline, width: `${percent}%`, textAlign: isRight ? 'right' : 'left' }}
+          >
+            {label}
+          </Text>
+        ))}
+      </View>
+      {rows.map((row, index) => (
+        <View
+          key={index}
+          wrap={false}
+          style={{
+            ...pulseStyles.row,
+            alignItems: 'center',
+            paddingVertical: 4.5,
+            backgroundColor: index % 2 ? c.insetBg : c.card,
+          }}
         >
-          {label}
-        </Text>
+          {columns.map(({ label, percent, cell }) => (
+            <Fragment key={label}>
+              {cell(row, { width: `${percent}%`, roomPt: (tableWidth * percent) / 100 })}
+            </Fragment>
+          ))}
+        </View>
       ))}
-    </View>
+    </>
   );
 }
-
-export const TableRow = ({ index, children }: { index: number; children: ReactNode }) => (
-  <View
-    wrap={false}
-    style={{
-      ...pulseStyles.row,
-      alignItems: 'center',
-      paddingVertical: 4.5,
-      backgroundColor: index % 2 ? c.insetBg : c.card,
-    }}
-  >
-    {children}
-  </View>
-);

@@ -37,12 +37,10 @@ import type { TableColumn } from './dossierPartsPdf';
 import {
   Bar,
   contentWidth,
-  DossierTableHeader,
+  DossierTable,
   firstPageGap,
   oldAnswerDay,
   SourceFootnote,
-  TableRow,
-  tableWidth,
   Unavailable,
 } from './dossierPartsPdf';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
@@ -50,7 +48,7 @@ import { formatDay } from './farmTexts';
 import { officialDocuments } from './officialDocuments';
 import { climateFigureDays, countRainDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
-import { warehouseRadiusKm } from './sources/warehouses';
+import { type Warehouse, warehouseRadiusKm } from './sources/warehouses';
 
 const c = pulsePalette;
 const gap = 10;
@@ -280,11 +278,45 @@ function Tiles({ input }: { input: FarmDossierInput }) {
   );
 }
 
-const warehouseColumns: TableColumn[] = [
-  { label: 'ARMAZÉM', width: 40 },
-  { label: 'MUNICÍPIO/UF', width: 22 },
-  { label: 'DISTÂNCIA', width: 23 },
-  { label: 'CAP. (T)', width: 15, right: true },
+const plainText = { ...sized(8), color: c.body };
+
+const warehouseColumns: readonly TableColumn<Warehouse>[] = [
+  {
+    label: 'ARMAZÉM',
+    percent: 40,
+    cell: ({ nome }, { width, roomPt }) => (
+      <Text style={{ ...plainText, width }}>{cutToWidth(nome, roomPt - 6, { size: 8 })}</Text>
+    ),
+  },
+  {
+    label: 'MUNICÍPIO/UF',
+    percent: 22,
+    cell: ({ municipio, uf }, { width, roomPt }) => (
+      <Text style={{ ...plainText, width }}>{cutToWidth(`${municipio}/${uf}`, roomPt - 4, { size: 8 })}</Text>
+    ),
+  },
+  {
+    label: 'DISTÂNCIA',
+    percent: 23,
+    cell: ({ distanciaKm }, { width }) => (
+      <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width }}>
+        <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: 38 }}>
+          {`${formatFixed(distanciaKm, 1)} km`}
+        </Text>
+        <Bar width={54} height={4} share={distanciaKm / warehouseRadiusKm} color={c.rain} />
+      </View>
+    ),
+  },
+  {
+    label: 'CAP. (T)',
+    percent: 15,
+    isRight: true,
+    cell: ({ capacidadeT }, { width }) => (
+      <Text style={{ ...plainText, width, textAlign: 'right' }}>
+        {capacidadeT?.toLocaleString('pt-BR') ?? '—'}
+      </Text>
+    ),
+  },
 ];
 const shownWarehouses = 5;
 
@@ -309,26 +341,7 @@ function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
       )}
       {list.length > 0 && (
         <>
-          <DossierTableHeader columns={warehouseColumns} />
-          {list.slice(0, shownWarehouses).map((warehouse, index) => (
-            <TableRow key={`${warehouse.nome} ${index}`} index={index}>
-              <Text style={{ ...sized(8), color: c.body, width: '40%' }}>
-                {cutToWidth(warehouse.nome, tableWidth * 0.4 - 6, { size: 8 })}
-              </Text>
-              <Text style={{ ...sized(8), color: c.body, width: '22%' }}>
-                {cutToWidth(`${warehouse.municipio}/${warehouse.uf}`, tableWidth * 0.22 - 4, { size: 8 })}
-              </Text>
-              <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '23%' }}>
-                <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: 38 }}>
-                  {`${formatFixed(warehouse.distanciaKm, 1)} km`}
-                </Text>
-                <Bar width={54} height={4} share={warehouse.distanciaKm / warehouseRadiusKm} color={c.rain} />
-              </View>
-              <Text style={{ ...sized(8), color: c.body, width: '15%', textAlign: 'right' }}>
-                {warehouse.capacidadeT?.toLocaleString('pt-BR') ?? '—'}
-              </Text>
-            </TableRow>
-          ))}
+          <DossierTable columns={warehouseColumns} rows={list.slice(0, shownWarehouses)} />
           <SourceFootnote text="Distância em linha reta do centro do imóvel." fetchedAt={block?.fetchedAt} />
         </>
       )}
