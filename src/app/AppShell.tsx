@@ -10,7 +10,7 @@ import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
 import { recordToolUsage } from '../platform/usageLog';
-import { loadCompanyProfile } from '../project/projectStore';
+import { loadCompanyProfile } from '../project/companyProfile';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
-import { loadDraft } from '../project/projectStore';
+import { loadDraft } from '../project/draftStore';
 
 /** What is typed for a manual project. It is stored, so that it survives a look at another screen and a restart. */
 export interface ManualDraft {

@@ -135,6 +135,7 @@ async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
   const store = await import('./projectStore');
   const sync = await import('./cloudSync');
+  const { listPendingCloudDeletions } = await import('./syncNotes');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
   store.setUserScope('ana');
@@ -142,6 +143,7 @@ async function startDevice(storage = new MemoryStorage()) {
     store,
     storage,
     use,
+    listPendingCloudDeletions,
     ...sync,
     sync: () => {
       use();
@@ -311,7 +313,7 @@ test('deletions travel both ways and never take unseen work with them', async ()
   await phone.sync();
   expect(await tablet.sync()).toMatchObject({ deleted: 2, downloaded: 1, conflicts: 1, status: 'partial' });
   expect(tablet.projects().newer?.name).toBe('Mais novo');
-  expect(tablet.store.listPendingCloudDeletions()).toEqual([]);
+  expect(tablet.listPendingCloudDeletions()).toEqual([]);
   cloud.sentWhole = [];
   await tablet.sync();
   expect(cloud.sentWhole).toEqual([]);
@@ -583,7 +585,7 @@ function describeEnd(device: Device) {
   return {
     projects: projects.sort(),
     rows: rows.sort(),
-    deletions: device.store.listPendingCloudDeletions(),
+    deletions: device.listPendingCloudDeletions(),
   };
 }
 

@@ -6,15 +6,9 @@ import { getUserScope, setUserScope } from '../platform/userScope';
 import { decideSync } from './decideSync';
 import { keepBoth } from './keepBoth';
 import {
-  clearPendingCloudDeletion,
-  forgetNewPhotos,
-  forgetSentVersion,
-  hasNewPhotos,
   hasUnsyncedChanges,
-  listPendingCloudDeletions,
   listProjectHeads,
   loadProject,
-  loadSentVersion,
   prepareUserProjectStore,
   removeProjectLocally,
   saveProject,
@@ -27,6 +21,14 @@ import {
   toLocalProject,
 } from './remoteProjects';
 import type { SavedProject } from './savedProject';
+import {
+  clearPendingCloudDeletion,
+  forgetNewPhotos,
+  forgetSentVersion,
+  hasNewPhotos,
+  listPendingCloudDeletions,
+  loadSentVersion,
+} from './syncNotes';
 import { goesOn, isCurrent, type Pass, type SyncResult, type SyncRun, startResult } from './syncPass';
 import { countUpload, noteSynced, uploadProject } from './uploadProject';
 

@@ -14,7 +14,9 @@ import { carryConfrontantes } from '../core/ringGeometry';
 import { roundToMillimetre } from '../core/roundToMillimetre';
 import type { VertexSource } from '../core/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './projectStore';
+import { normalizeCompanyInfo } from './companyProfile';
+import { defaultProjectName } from './projectNames';
+import { newProjectId } from './projectStore';
 import { repairSnapshot } from './repairProject';
 import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './savedProject';
 

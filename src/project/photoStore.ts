@@ -2,7 +2,8 @@ import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
 import { databaseOpener } from '../platform/database';
 import { getUserScope } from '../platform/userScope';
-import { isProjectStored, noteNewPhotos } from './projectStore';
+import { isProjectStored } from './projectStore';
+import { noteNewPhotos } from './syncNotes';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { loadCompanyProfile, normalizeCompanyInfo, saveCompanyProfile } from './companyProfile';
+import { defaultProjectName, projectDisplayName } from './projectNames';
 import * as store from './projectStore';
-import type { SavedProject } from './savedProject';
+import { isValidProjectSnapshot, isValidSavedProject, type SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
+import { addPendingCloudDeletion, clearPendingCloudDeletion, listPendingCloudDeletions } from './syncNotes';
 
 let limit: { characters: number };
 let storage: MemoryStorage;
@@ -85,7 +88,7 @@ test('a new name stays, and an upload that carried the old one no longer confirm
   store.renameProject('a', '   ');
   const renamed = store.loadProject('a')!;
   expect(renamed).toMatchObject({ name: 'Sítio Novo', autoName: false, syncStatus: 'pending' });
-  expect(store.projectDisplayName(renamed, 'Fazenda a')).toBe('Sítio Novo');
+  expect(projectDisplayName(renamed, 'Fazenda a')).toBe('Sítio Novo');
   expect(store.patchProjectIfUnchanged('a', 2000, { syncStatus: 'synced' })).toBe('changed');
 });
 
@@ -122,24 +125,24 @@ test('a deletion waits for the cloud with the revision the project had', () => {
   store.deleteProject('a');
   store.deleteProject('b');
   expect(store.listProjects()).toEqual([]);
-  expect(store.listPendingCloudDeletions()).toEqual([{ id: 'a', expectedRevision: 7 }, { id: 'b' }]);
-  store.addPendingCloudDeletion('b', 2);
-  expect(store.listPendingCloudDeletions()).toHaveLength(2);
-  expect([store.clearPendingCloudDeletion('b'), store.clearPendingCloudDeletion('b')]).toEqual([true, false]);
+  expect(listPendingCloudDeletions()).toEqual([{ id: 'a', expectedRevision: 7 }, { id: 'b' }]);
+  addPendingCloudDeletion('b', 2);
+  expect(listPendingCloudDeletions()).toHaveLength(2);
+  expect([clearPendingCloudDeletion('b'), clearPendingCloudDeletion('b')]).toEqual([true, false]);
   expect(store.removeProjectLocally('a')).toBe(false);
 });
 
 test('every user sees the own projects, deletions and profile, also after a restart', async () => {
   const info = buildTestProject('a').snapshot.companyInfo;
   store.saveProject(buildTestProject('local'));
-  store.saveCompanyProfile(info);
+  saveCompanyProfile(info);
   for (const user of ['ana', 'ana:b', 'ana%3Ab']) {
     store.setUserScope(` ${user} `);
-    expect([store.countProjects(), store.loadCompanyProfile()]).toEqual([0, undefined]);
+    expect([store.countProjects(), loadCompanyProfile()]).toEqual([0, undefined]);
     store.saveProject(buildTestProject(user));
     store.deleteProject(user);
     store.saveProject(buildTestProject(`${user} 2`));
-    expect(store.listPendingCloudDeletions()).toEqual([{ id: user }]);
+    expect(listPendingCloudDeletions()).toEqual([{ id: user }]);
   }
   vi.resetModules();
   const restarted = await import('./projectStore');
@@ -147,7 +150,7 @@ test('every user sees the own projects, deletions and profile, also after a rest
   expect(restarted.listProjects().map((project) => project.id)).toEqual(['ana%3Ab 2']);
   store.setUserScope(null);
   expect(store.listProjects().map((project) => project.id)).toEqual(['local']);
-  expect(store.loadCompanyProfile()).toEqual(info);
+  expect(loadCompanyProfile()).toEqual(info);
 });
 
 test('an image is stored once, for as long as a record shows it', () => {
@@ -164,10 +167,10 @@ test('an image is stored once, for as long as a record shows it', () => {
 
   store.saveProject(withImages('x', { logoDataUrl: logo }));
   expect(imageCount()).toBe(1);
-  store.saveCompanyProfile({ ...buildTestProject('a').snapshot.companyInfo, logoDataUrl: logo });
+  saveCompanyProfile({ ...buildTestProject('a').snapshot.companyInfo, logoDataUrl: logo });
   for (const { id } of store.listProjects()) store.deleteProject(id);
-  expect(store.loadCompanyProfile()?.logoDataUrl).toBe(logo);
-  store.saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
+  expect(loadCompanyProfile()?.logoDataUrl).toBe(logo);
+  saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
   expect(imageCount()).toBe(0);
 });
 
@@ -187,21 +190,19 @@ test('images whose hashes agree are told apart', () => {
 
 test('a full store refuses new work and keeps what it holds', () => {
   store.saveProject(withImages('a', { logoDataUrl: 'L'.repeat(1000) }));
-  store.saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
+  saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
   const before = contents();
   const larger = withImages('a', { logoDataUrl: 'M'.repeat(900), carimboDataUrl: 'N'.repeat(900) });
   // Room for one image, for both, or for all but the last characters of the record.
   for (const room of [100, 1100, 2100, 2200]) {
     limit.characters = storage.usedCharacters() + room;
     expect(store.saveProject({ ...larger, name: 'x'.repeat(500) })).toBe(false);
-    expect(store.saveCompanyProfile({ ...larger.snapshot.companyInfo, nomeEmpresa: 'x'.repeat(9000) })).toBe(
-      false,
-    );
+    expect(saveCompanyProfile({ ...larger.snapshot.companyInfo, nomeEmpresa: 'x'.repeat(9000) })).toBe(false);
     expect(contents()).toEqual(before);
   }
   limit.characters = storage.usedCharacters();
   store.deleteProject('a');
-  expect([store.countProjects(), store.listPendingCloudDeletions()]).toEqual([0, [{ id: 'a' }]]);
+  expect([store.countProjects(), listPendingCloudDeletions()]).toEqual([0, [{ id: 'a' }]]);
 });
 
 test('records that cannot be read are passed over, and kept when their place is needed', () => {
@@ -241,10 +242,8 @@ test('a project without images opens with those of the profile', () => {
     logoDataUrl: 'logo',
     carimboDataUrl: 'stamp',
   };
-  store.saveCompanyProfile(profile);
-  expect(
-    store.normalizeCompanyInfo({ nomeEmpresa: 'Outra', logoDataUrl: '', carimboDataUrl: 'own' }),
-  ).toEqual({
+  saveCompanyProfile(profile);
+  expect(normalizeCompanyInfo({ nomeEmpresa: 'Outra', logoDataUrl: '', carimboDataUrl: 'own' })).toEqual({
     nomeEmpresa: 'Outra',
     usarLogoNosDocumentos: false,
     mostrarNomeComLogo: false,
@@ -257,16 +256,16 @@ test('a project without images opens with those of the profile', () => {
 
 test('a project without a property name is called by its origin and time', () => {
   const createdAt = new Date(2027, 0, 1, 9, 5).getTime();
-  expect(store.defaultProjectName('satellite', createdAt)).toBe('Área no satélite — 01/01/2027, 09:05');
+  expect(defaultProjectName('satellite', createdAt)).toBe('Área no satélite — 01/01/2027, 09:05');
   const project = buildTestProject('a', { name: '', createdAt });
-  expect(store.projectDisplayName(project, ' Sítio ')).toBe('Sítio');
-  expect(store.projectDisplayName(project, ' ')).toBe('Levantamento importado — 01/01/2027, 09:05');
+  expect(projectDisplayName(project, ' Sítio ')).toBe('Sítio');
+  expect(projectDisplayName(project, ' ')).toBe('Levantamento importado — 01/01/2027, 09:05');
 });
 
 test('record checks look at what the program relies on', () => {
   const { snapshot, ...project } = buildTestProject('a');
   const bare = { ...snapshot, sigefProvided: undefined, temporalSurveys: undefined };
-  expect(store.isValidSavedProject({ ...project, origin: 'outro', snapshot: bare })).toBe(true);
+  expect(isValidSavedProject({ ...project, origin: 'outro', snapshot: bare })).toBe(true);
   const broken = [
     { ...snapshot, step: 3 },
     { ...snapshot, parsedData: { points: [] } },
@@ -274,7 +273,7 @@ test('record checks look at what the program relies on', () => {
     { ...snapshot, companyInfo: null },
     { ...snapshot, confrontantes: 'x' },
   ];
-  expect(broken.filter(store.isValidProjectSnapshot)).toEqual([]);
-  expect(store.isValidSavedProject({ ...project, pointCount: '3', snapshot })).toBe(false);
+  expect(broken.filter(isValidProjectSnapshot)).toEqual([]);
+  expect(isValidSavedProject({ ...project, pointCount: '3', snapshot })).toBe(false);
   expect(store.saveProject({ ...project, snapshot: broken[1] as never })).toBe(false);
 });

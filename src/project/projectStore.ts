@@ -1,19 +1,8 @@
-import { isRecord } from '../core/isRecord';
-import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
-import { listKeys, readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { protectWork } from '../platform/storageRoom';
 import { getUserScope } from '../platform/userScope';
-import {
-  type CompanyImages,
-  type CompanyRecord,
-  companyImageFields,
-  createImageRestorer,
-  dropUnusedImages,
-  imagesNamedIn,
-  type KeptCompany,
-  keepCompanyImages,
-} from './companyImages';
+import { createImageRestorer, imagesNamedIn } from './companyImages';
 import {
   headText,
   isProjectText,
@@ -23,13 +12,10 @@ import {
   replaceProjectHead,
   writeProjectText,
 } from './projectText';
-import type {
-  LocalSyncFields,
-  PendingCloudDeletion,
-  ProjectOrigin,
-  ProjectSnapshot,
-  SavedProject,
-} from './savedProject';
+import { isValidSavedProject, type LocalSyncFields, type SavedProject } from './savedProject';
+import { keyPrefix } from './scopedKeys';
+import { dropImages, storeRecord } from './storeRecord';
+import { addPendingCloudDeletion, forgetNewPhotos } from './syncNotes';
 
 export { getUserScope, setUserScope } from '../platform/userScope';
 
@@ -43,52 +29,6 @@ export const localSyncFields = [
   'lastSyncedAt',
   'lastSyncedProjectUpdatedAt',
 ] as const satisfies readonly (keyof LocalSyncFields)[];
-
-type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'photos' | 'unread';
-
-/** How the keys of an area begin for the current user. One user's keys can't begin like another's. */
-function keyPrefix(area: ScopedArea): string {
-  const scope = getUserScope();
-  const owner = scope === null ? 'local' : `user=${scope.replace(/[%:]/g, encodeURIComponent)}`;
-  return `velunor:${area}:v1:${owner}:`;
-}
-
-// --- Records with company images ---
-
-/**
- * Writes a record whose company images are stored apart. What stood there and can't be read, as a newer
- * version of the program may leave it, is put aside first. False leaves the store as it was.
- */
-function storeRecord(
-  key: string,
-  company: CompanyRecord,
-  isReadable: (text: string) => boolean,
-  write: (kept: KeptCompany) => string,
-): boolean {
-  const before = readText(key);
-  const aside = `${keyPrefix('unread')}${Date.now().toString(36)}:${key}`;
-  const putAside = before !== null && !isReadable(before);
-  if (putAside && !writeText(aside, before)) return false;
-  const kept = keepCompanyImages(keyPrefix('image'), company);
-  if (!kept || !writeText(key, write(kept))) {
-    kept?.undo();
-    if (putAside) removeKey(aside);
-    return false;
-  }
-  const used = new Set(Object.values(kept.images));
-  if (before !== null && imagesNamedIn(headText(before)).some((name) => !used.has(name))) dropImages();
-  return true;
-}
-
-function dropImages(): void {
-  const keys = [...listKeys(keyPrefix('project')), keyPrefix('company'), ...listKeys(keyPrefix('unread'))];
-  dropUnusedImages(
-    keyPrefix('image'),
-    keys.map((key) => headText(readText(key) ?? '')),
-  );
-}
-
-// --- Saved projects ---
 
 function projectKey(id: string): string {
   return keyPrefix('project') + id;
@@ -229,19 +169,19 @@ function updateHead(key: string, text: string, head: ProjectHead): boolean {
 
 /**
  * Merges the fields into the record unless it was saved since `expectedUpdatedAt`; a field given without a
- * value is removed. A refused write answers "changed" too.
+ * value is removed. "refused" means that the device's store took no write.
  */
 export function patchProjectIfUnchanged(
   id: string,
   expectedUpdatedAt: number,
   patch: Partial<Omit<SavedProject, 'id' | 'updatedAt' | 'snapshot'>>,
-): 'updated' | 'changed' | 'missing' {
+): 'updated' | 'changed' | 'missing' | 'refused' {
   const key = projectKey(id);
   const text = readText(key);
   const head = readProjectHead(text);
   if (text === null || !head) return 'missing';
   if (head.updatedAt !== expectedUpdatedAt) return 'changed';
-  return updateHead(key, text, { ...head, ...patch }) ? 'updated' : 'changed';
+  return updateHead(key, text, { ...head, ...patch }) ? 'updated' : 'refused';
 }
 
 export function renameProject(id: string, name: string): void {
@@ -287,175 +227,7 @@ export function newProjectId(): string {
   return `prj_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 12)}`;
 }
 
-// --- Names shown to the user ---
-
-const originTexts: Record<ProjectOrigin, { label: string; projectName: string }> = {
-  import: { label: 'Importado', projectName: 'Levantamento importado' },
-  satellite: { label: 'Satélite', projectName: 'Área no satélite' },
-  manual: { label: 'Manual', projectName: 'Projeto manual' },
-  public: { label: 'Base pública', projectName: 'Parcela de base pública' },
-  subdivision: { label: 'Subdivisão', projectName: 'Lote' },
-};
-
-export function projectOriginLabel(origin: ProjectOrigin): string {
-  return originTexts[origin]?.label ?? 'Projeto';
-}
-
-/** "Levantamento importado — 01/01/2027, 10:32": tells apart projects whose property has no name yet. */
-export function defaultProjectName(origin: ProjectOrigin, createdAt: number): string {
-  const time = new Date(createdAt).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
-  return `${originTexts[origin]?.projectName ?? 'Projeto'} — ${time}`;
-}
-
-export function projectDisplayName(
-  project: Pick<SavedProject, 'name' | 'autoName' | 'origin' | 'createdAt'>,
-  nomeImovel: string | undefined,
-): string {
-  if (!project.autoName) return project.name;
-  return nomeImovel?.trim() || project.name.trim() || defaultProjectName(project.origin, project.createdAt);
-}
-
-// --- Deletions that the cloud has not heard of ---
-
-export function listPendingCloudDeletions(): PendingCloudDeletion[] {
-  const prefix = keyPrefix('deletion');
-  return listKeys(prefix).map((key) => {
-    const id = key.slice(prefix.length);
-    const expectedRevision = readJson(key);
-    return typeof expectedRevision === 'number' ? { id, expectedRevision } : { id };
-  });
-}
-
-export function addPendingCloudDeletion(id: string, expectedRevision?: number): boolean {
-  return writeJson(keyPrefix('deletion') + id, expectedRevision ?? null);
-}
-
-export function clearPendingCloudDeletion(id: string): boolean {
-  const key = keyPrefix('deletion') + id;
-  return readText(key) !== null && removeKey(key);
-}
-
-// --- Uploads whose arrival is not noted on the record yet ---
-
-/** The `updatedAt` of the version that was sent last: the connection was cut, or the user went on editing. */
-export function loadSentVersion(id: string): number | undefined {
-  const updatedAt = readJson(keyPrefix('sent') + id);
-  return typeof updatedAt === 'number' ? updatedAt : undefined;
-}
-
-export function noteSentVersion(id: string, updatedAt: number): void {
-  writeJson(keyPrefix('sent') + id, updatedAt);
-}
-
-export function forgetSentVersion(id: string): void {
-  removeKey(keyPrefix('sent') + id);
-}
-
-// --- Photos that came since the project was last seen in the cloud, which has none ---
-
-export function hasNewPhotos(id: string): boolean {
-  return readText(keyPrefix('photos') + id) !== null;
-}
-
-export function noteNewPhotos(id: string): void {
-  if (!hasNewPhotos(id)) writeJson(keyPrefix('photos') + id, true);
-}
-
-export function forgetNewPhotos(id: string): void {
-  if (hasNewPhotos(id)) removeKey(keyPrefix('photos') + id);
-}
-
 /** Run at the start of every sync: clears images that an interrupted save left behind. */
 export function prepareUserProjectStore(userId: string): void {
   if (getUserScope() === userId) dropImages();
-}
-
-// --- What is typed before there is a project ---
-
-export function loadDraft(): unknown {
-  return readJson(keyPrefix('draft'));
-}
-
-export function saveDraft(draft: unknown): boolean {
-  return writeJson(keyPrefix('draft'), draft);
-}
-
-/** Calls back when another window has stored the scope's draft. */
-export function onDraftChangedElsewhere(callback: () => void): () => void {
-  const follow = ({ key }: StorageEvent) => {
-    if (key === keyPrefix('draft')) callback();
-  };
-  window.addEventListener('storage', follow);
-  return () => window.removeEventListener('storage', follow);
-}
-
-// --- Company profile ---
-
-interface StoredProfile {
-  company: CompanyRecord;
-  images: CompanyImages;
-}
-
-function readProfile(): StoredProfile | undefined {
-  const stored = readJson(keyPrefix('company'));
-  return isRecord(stored) && isRecord(stored.company) && isRecord(stored.images)
-    ? (stored as unknown as StoredProfile)
-    : undefined;
-}
-
-export function loadCompanyProfile(): CompanyInfo | undefined {
-  const stored = readProfile();
-  if (!stored) return undefined;
-  const restore = createImageRestorer(keyPrefix('image'));
-  return { ...emptyCompanyInfo, ...restore(stored.company, stored.images) };
-}
-
-export function saveCompanyProfile(info: CompanyInfo): boolean {
-  return storeRecord(
-    keyPrefix('company'),
-    info,
-    () => readProfile() !== undefined,
-    ({ company, images }) => JSON.stringify({ company, images } satisfies StoredProfile),
-  );
-}
-
-/**
- * A project's company record with every field. Images that it lacks, as every project from the cloud does,
- * come from the scope's profile: the profile follows the open project and would lose them otherwise.
- */
-export function normalizeCompanyInfo(record: CompanyRecord): CompanyInfo {
-  const given = Object.fromEntries(
-    Object.entries(record).filter(([, value]) => value !== undefined && value !== null),
-  );
-  const company: CompanyInfo = { ...emptyCompanyInfo, ...given };
-  const profile = companyImageFields.every((field) => company[field]) ? undefined : loadCompanyProfile();
-  for (const field of companyImageFields) company[field] ||= profile?.[field] || '';
-  return company;
-}
-
-// --- Record checks ---
-
-export function isValidProjectSnapshot(value: unknown): value is ProjectSnapshot {
-  return (
-    isRecord(value) &&
-    isRecord(value.parsedData) &&
-    Array.isArray(value.parsedData.points) &&
-    isRecord(value.parsedData.info) &&
-    isRecord(value.propertyInfo) &&
-    isRecord(value.companyInfo) &&
-    Array.isArray(value.confrontantes) &&
-    Array.isArray(value.selectedIds) &&
-    Array.isArray(value.orderedVertices) &&
-    typeof value.step === 'string'
-  );
-}
-
-export function isValidSavedProject(value: unknown): value is SavedProject {
-  return (
-    isRecord(value) &&
-    [value.id, value.name, value.origin].every((text) => typeof text === 'string') &&
-    typeof value.autoName === 'boolean' &&
-    [value.createdAt, value.updatedAt, value.pointCount].every((number) => typeof number === 'number') &&
-    isValidProjectSnapshot(value.snapshot)
-  );
 }

@@ -1,9 +1,10 @@
 import { isRecord } from '../core/isRecord';
 import { getBackend } from '../platform/backend';
 import { companyImageFields } from './companyImages';
-import { isValidProjectSnapshot, isValidSavedProject, localSyncFields } from './projectStore';
+import { localSyncFields } from './projectStore';
 import { repairProject } from './repairProject';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
+import { isValidProjectSnapshot, isValidSavedProject } from './savedProject';
 
 /** Format of a row's `data` that this program writes, and the highest that it reads. */
 export const projectCloudSchemaVersion = 1;

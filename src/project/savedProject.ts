@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -82,4 +83,31 @@ export interface SavedProject extends LocalSyncFields {
 export interface PendingCloudDeletion {
   id: string;
   expectedRevision?: number;
+}
+
+// --- Record checks ---
+
+export function isValidProjectSnapshot(value: unknown): value is ProjectSnapshot {
+  return (
+    isRecord(value) &&
+    isRecord(value.parsedData) &&
+    Array.isArray(value.parsedData.points) &&
+    isRecord(value.parsedData.info) &&
+    isRecord(value.propertyInfo) &&
+    isRecord(value.companyInfo) &&
+    Array.isArray(value.confrontantes) &&
+    Array.isArray(value.selectedIds) &&
+    Array.isArray(value.orderedVertices) &&
+    typeof value.step === 'string'
+  );
+}
+
+export function isValidSavedProject(value: unknown): value is SavedProject {
+  return (
+    isRecord(value) &&
+    [value.id, value.name, value.origin].every((text) => typeof text === 'string') &&
+    typeof value.autoName === 'boolean' &&
+    [value.createdAt, value.updatedAt, value.pointCount].every((number) => typeof number === 'number') &&
+    isValidProjectSnapshot(value.snapshot)
+  );
 }

@@ -1,12 +1,7 @@
-import {
-  addPendingCloudDeletion,
-  forgetSentVersion,
-  loadProject,
-  noteSentVersion,
-  patchProjectIfUnchanged,
-} from './projectStore';
+import { loadProject, patchProjectIfUnchanged } from './projectStore';
 import { type RemoteProject, syncedFields, upsertRemoteProject } from './remoteProjects';
 import type { SavedProject } from './savedProject';
+import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './syncNotes';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
 
 type Upload =
@@ -26,12 +21,10 @@ function patchVersion(
   run: SyncRun,
   { id, updatedAt }: SavedProject,
   patch: Parameters<typeof patchProjectIfUnchanged>[2],
-): 'updated' | 'changed' | 'missing' | 'refused' {
+) {
   const answer = patchProjectIfUnchanged(id, updatedAt, patch);
-  if (answer === 'updated') return answer;
-  // A full store refuses the write each time: running again for it would never end.
-  if (answer === 'changed' && loadProject(id)?.updatedAt === updatedAt) return 'refused';
-  run.needsAnotherPass = true;
+  // Not for a refused write: a full store refuses it each time, and the passes would never end.
+  if (answer === 'changed' || answer === 'missing') run.needsAnotherPass = true;
   return answer;
 }
 

@@ -1,11 +1,10 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { countOf } from '../../core/format';
+import { projectDisplayName, projectOriginLabel } from '../../project/projectNames';
 import {
   deleteProject,
   onProjectsChanged as followProjects,
   listProjectHeads,
-  projectDisplayName,
-  projectOriginLabel,
   renameProject,
 } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';

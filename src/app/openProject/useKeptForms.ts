@@ -3,13 +3,10 @@ import { loadManualDraft } from '../../manual/manualDraft';
 import { logClientError } from '../../platform/errorLog';
 import { noteKept } from '../../platform/refusedWrites';
 import { getUserScope } from '../../platform/userScope';
+import { saveCompanyProfile } from '../../project/companyProfile';
 import { saveDelayMs } from '../../project/decideSave';
-import {
-  onDraftChangedElsewhere,
-  saveCompanyProfile,
-  saveDraft,
-  waitForRoom,
-} from '../../project/projectStore';
+import { onDraftChangedElsewhere, saveDraft } from '../../project/draftStore';
+import { waitForRoom } from '../../project/projectStore';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 

@@ -3,7 +3,7 @@ import { forgetTypedEmail } from '../../account/useTypedEmail';
 import { emptyCompanyInfo } from '../../core/records';
 import { loadManualDraft } from '../../manual/manualDraft';
 import { getUserScope, setUserScope } from '../../platform/userScope';
-import { loadCompanyProfile } from '../../project/projectStore';
+import { loadCompanyProfile } from '../../project/companyProfile';
 import { type App, closeProject, noToolStarts } from '../appState';
 import type { AppStep } from '../steps';
 import type { AutoSave } from './useAutoSave';

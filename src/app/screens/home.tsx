@@ -1,7 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend';
 import { recordToolUsage } from '../../platform/usageLog';
-import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/projectStore';
+import { projectDisplayName } from '../../project/projectNames';
+import { listProjectHeads, onProjectsChanged } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
 import { changeTools, type StepProps } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';

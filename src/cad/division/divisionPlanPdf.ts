@@ -13,7 +13,7 @@ import { deliverFile } from '../../platform/deliverFile';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { recordToolUsage } from '../../platform/usageLog';
 import { waitForPicture } from '../../platform/waitForPicture';
-import { loadCompanyProfile } from '../../project/projectStore';
+import { loadCompanyProfile } from '../../project/companyProfile';
 import { nearTestOf } from '../cadModel';
 import type { SubdivisionLayer } from './divisionStore';
 import { lotName } from './lots';

@@ -9,14 +9,9 @@ import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { reopenProject, toSavedProject } from '../../project/openProject';
-import {
-  listChildProjects,
-  listPendingCloudDeletions,
-  listProjects,
-  loadProject,
-  saveProject,
-} from '../../project/projectStore';
+import { listChildProjects, listProjects, loadProject, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import { listPendingCloudDeletions } from '../../project/syncNotes';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
 import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';

@@ -1,0 +1,53 @@
+import { isRecord } from '../core/isRecord';
+import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
+import { readJson } from '../platform/keyValueStore';
+import {
+  type CompanyImages,
+  type CompanyRecord,
+  companyImageFields,
+  createImageRestorer,
+} from './companyImages';
+import { keyPrefix } from './scopedKeys';
+import { storeRecord } from './storeRecord';
+
+interface StoredProfile {
+  company: CompanyRecord;
+  images: CompanyImages;
+}
+
+function readProfile(): StoredProfile | undefined {
+  const stored = readJson(keyPrefix('company'));
+  return isRecord(stored) && isRecord(stored.company) && isRecord(stored.images)
+    ? (stored as unknown as StoredProfile)
+    : undefined;
+}
+
+export function loadCompanyProfile(): CompanyInfo | undefined {
+  const stored = readProfile();
+  if (!stored) return undefined;
+  const restore = createImageRestorer(keyPrefix('image'));
+  return { ...emptyCompanyInfo, ...restore(stored.company, stored.images) };
+}
+
+export function saveCompanyProfile(info: CompanyInfo): boolean {
+  return storeRecord(
+    keyPrefix('company'),
+    info,
+    () => readProfile() !== undefined,
+    ({ company, images }) => JSON.stringify({ company, images } satisfies StoredProfile),
+  );
+}
+
+/**
+ * A project's company record with every field. Images that it lacks, as every project from the cloud does,
+ * come from the scope's profile: the profile follows the open project and would lose them otherwise.
+ */
+export function normalizeCompanyInfo(record: CompanyRecord): CompanyInfo {
+  const given = Object.fromEntries(
+    Object.entries(record).filter(([, value]) => value !== undefined && value !== null),
+  );
+  const company: CompanyInfo = { ...emptyCompanyInfo, ...given };
+  const profile = companyImageFields.every((field) => company[field]) ? undefined : loadCompanyProfile();
+  for (const field of companyImageFields) company[field] ||= profile?.[field] || '';
+  return company;
+}

@@ -1,0 +1,43 @@
+import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
+import {
+  type CompanyRecord,
+  dropUnusedImages,
+  imagesNamedIn,
+  type KeptCompany,
+  keepCompanyImages,
+} from './companyImages';
+import { headText } from './projectText';
+import { keyPrefix } from './scopedKeys';
+
+/**
+ * Writes a record whose company images are stored apart. What stood there and can't be read, as a newer
+ * version of the program may leave it, is put aside first. False leaves the store as it was.
+ */
+export function storeRecord(
+  key: string,
+  company: CompanyRecord,
+  isReadable: (text: string) => boolean,
+  write: (kept: KeptCompany) => string,
+): boolean {
+  const before = readText(key);
+  const aside = `${keyPrefix('unread')}${Date.now().toString(36)}:${key}`;
+  const putAside = before !== null && !isReadable(before);
+  if (putAside && !writeText(aside, before)) return false;
+  const kept = keepCompanyImages(keyPrefix('image'), company);
+  if (!kept || !writeText(key, write(kept))) {
+    kept?.undo();
+    if (putAside) removeKey(aside);
+    return false;
+  }
+  const used = new Set(Object.values(kept.images));
+  if (before !== null && imagesNamedIn(headText(before)).some((name) => !used.has(name))) dropImages();
+  return true;
+}
+
+export function dropImages(): void {
+  const keys = [...listKeys(keyPrefix('project')), keyPrefix('company'), ...listKeys(keyPrefix('unread'))];
+  dropUnusedImages(
+    keyPrefix('image'),
+    keys.map((key) => headText(readText(key) ?? '')),
+  );
+}
