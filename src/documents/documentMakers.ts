@@ -46,7 +46,8 @@ export const documentMakers = {
     };
   }),
   subdivisionPlan: sheetDocument('portrait', async () => {
-    const { mostTableLots, renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
+    const { renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
+    const { mostTableLots } = await import('./lotTable');
     const { layoutLotTable } = await import('./sheetTable');
     return (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => {
       const [lots, , info] = facts;

@@ -195,25 +195,3 @@ export function computeSignedOutlineDistance(x: number, y: number, polygon: read
   const distance = Math.sqrt(smallest);
   return isPointInsidePolygon(x, y, polygon) ? distance : -distance;
 }
-
-/** A square cell of the search for the polygon's pole of inaccessibility. */
-export interface PolylabelCell {
-  cx: number;
-  cy: number;
-  /** Half the cell's side. */
-  h: number;
-  /** Signed outline distance of the centre. */
-  d: number;
-  /** The largest distance any point of the cell can have. */
-  max: number;
-}
-
-export function buildPolylabelCell(
-  x: number,
-  y: number,
-  h: number,
-  polygon: readonly PagePoint[],
-): PolylabelCell {
-  const d = computeSignedOutlineDistance(x, y, polygon);
-  return { cx: x, cy: y, h, d, max: d + h * Math.SQRT2 };
-}

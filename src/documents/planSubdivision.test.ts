@@ -5,8 +5,8 @@ import {
   type CadSheetEntity,
   renderSubdivisionPlanSheetHtml,
   type SubdivisionSheetLot,
-  searchPoleOfInaccessibility,
 } from './planSubdivision';
+import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import {
   buildTestCapture,
   buildTestLots,

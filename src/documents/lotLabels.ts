@@ -1,0 +1,150 @@
+import { formatDecimal, squareMetresPerHectare } from '../core/format';
+import { type FittedText, fitText, measureText, renderText } from '../print/sheetText';
+import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import {
+  clampValue,
+  isPointInsidePolygon,
+  type PagePoint,
+  planSheetPalette as palette,
+} from './planGeometry';
+import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
+import { drawingFrame } from './sheetFrame';
+import { renderBox, renderCircle, renderLine } from './sheetShapes';
+
+/** A lot with its colour and its ring on the sheet. */
+export interface DrawnLot {
+  lot: { name: string; areaM2: number };
+  color: string;
+  ring: PagePoint[];
+}
+
+const nameFont = { size: 8.5, bold: true };
+const areaFont = { size: 6.5 };
+const nameLeading = 1.1;
+const widestName = 110;
+/** Of a label whose name takes one line. */
+const oneLineHeight = 21;
+const scales = [1, 0.85, 0.7, 0.55];
+
+/** What is written into a lot, in its full size. */
+interface LotLabel {
+  lot: DrawnLot;
+  /** The lot's innermost point. */
+  pole: PagePoint;
+  name: FittedText;
+  area: string;
+  width: number;
+  height: number;
+}
+
+function describeLotLabel(lot: DrawnLot): LotLabel {
+  const pole = searchPoleOfInaccessibility(lot.ring, 0.5);
+  const { areaM2 } = lot.lot;
+  // In hectares, lots of 250 and of 340 m² would read the same.
+  const area =
+    areaM2 < squareMetresPerHectare
+      ? `${formatDecimal(areaM2, 2)} m²`
+      : `${formatDecimal(areaM2 / squareMetresPerHectare, 2)} ha`;
+  const name = fitText(lot.lot.name, widestName, nameFont, 3);
+  const lineWidths = name.lines.map((line) => measureText(line, { ...nameFont, size: name.size }));
+  return {
+    lot,
+    pole: {
+      x: clampValue(pole.x, drawingFrame.left + 6, drawingFrame.right - 6),
+      y: clampValue(pole.y, drawingFrame.top + 6, drawingFrame.bottom - 6),
+    },
+    name,
+    area,
+    width: Math.max(28, measureText(area, areaFont) + 8, ...lineWidths.map((width) => width + 8)),
+    height: oneLineHeight + (name.lines.length - 1) * name.size * nameLeading,
+  };
+}
+
+function labelBoxAt({ width, height }: LotLabel, place: PagePoint, scale: number): LabelBox {
+  return boxAround(place, (width * scale) / 2, (height * scale) / 2);
+}
+
+/** All lots are named in one size: the largest at which no name in the middle of its lot lies on another. */
+function chooseScale(labels: readonly LotLabel[]): number {
+  const isFree = (scale: number) => {
+    const boxes = labels.map((label) => labelBoxAt(label, label.pole, scale));
+    return boxes.every((box, i) => !overlapsAnyBox(box, boxes.slice(0, i)));
+  };
+  return scales.find(isFree) ?? Math.min(...scales);
+}
+
+/** Each lot's name and area, joined to their lot by a line where they found no room in it. */
+export function placeLotLabels(
+  lots: readonly DrawnLot[],
+  obstacles: readonly LabelBox[],
+): { svg: string; occupied: LabelBox[] } {
+  const labels = lots.map(describeLotLabel);
+  const scale = chooseScale(labels);
+  const occupied = [...obstacles];
+  const leaders: string[] = [];
+  const plates = labels.map((label) => {
+    const place = findPlace(label, scale, occupied);
+    if (!place) return '';
+    const box = labelBoxAt(label, place, scale);
+    occupied.push(box);
+    if (!isPointInsidePolygon(place.x, place.y, label.lot.ring)) {
+      const { x, y } = label.pole;
+      leaders.push(renderLine(x, y, place.x, place.y, { stroke: label.lot.color, strokeWidth: 0.7 }));
+      leaders.push(renderCircle(x, y, 1.4, { fill: label.lot.color }));
+    }
+    return renderPlate(label, box, scale);
+  });
+  return { svg: [...leaders, ...plates].join(''), occupied };
+}
+
+/** The lot's innermost point, else the nearest free place in the lot, else the nearest one anywhere. */
+function findPlace(label: LotLabel, scale: number, occupied: readonly LabelBox[]): PagePoint | undefined {
+  const { pole, lot } = label;
+  const isFree = (place: PagePoint) => {
+    const box = labelBoxAt(label, place, scale);
+    const isInFrame =
+      box.x0 > drawingFrame.left &&
+      box.x1 < drawingFrame.right &&
+      box.y0 > drawingFrame.top &&
+      box.y1 < drawingFrame.bottom;
+    return isInFrame && !overlapsAnyBox(box, occupied);
+  };
+  if (isFree(pole)) return pole;
+  // Rings around the pole, the nearest first.
+  const places: PagePoint[] = [];
+  for (let ring = 1; ring <= 40; ring++) {
+    for (let turn = 0; turn < 16; turn++) {
+      const angle = (turn * Math.PI) / 8;
+      places.push({ x: pole.x + 6 * ring * Math.cos(angle), y: pole.y + 6 * ring * Math.sin(angle) });
+    }
+  }
+  const inLot = places.filter((place) => isPointInsidePolygon(place.x, place.y, lot.ring));
+  return inLot.find(isFree) ?? places.find(isFree);
+}
+
+function renderPlate({ lot, name, area }: LotLabel, { x0, y0, x1, y1 }: LabelBox, scale: number): string {
+  const middleX = (x0 + x1) / 2;
+  const centered = { anchor: 'middle', central: true } as const;
+  return [
+    renderBox(x0, y0, x1 - x0, y1 - y0, {
+      fill: palette.white,
+      fillOpacity: 0.92,
+      stroke: lot.color,
+      strokeWidth: 0.6,
+      radius: 3 * scale,
+    }),
+    ...name.lines.map((line, i) =>
+      renderText(middleX, y0 + (7 + i * name.size * nameLeading) * scale, line, {
+        ...centered,
+        size: name.size * scale,
+        bold: true,
+        fill: '#111111',
+      }),
+    ),
+    renderText(middleX, y1 - 5.5 * scale, area, {
+      ...centered,
+      size: areaFont.size * scale,
+      fill: '#333333',
+    }),
+  ].join('');
+}
