@@ -265,17 +265,32 @@ function describeSums({ byCategory, byClass, byYear, cleared }: PolygonSums, pro
   };
 }
 
-/** The recent years are the last one with clearings and the four before it. */
+const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
+  rows.reduce((sum, row) => sum + row[key], 0);
+
+/** The recent years are the last one of the series and the four before it. */
 const recentYears = 5;
 
-function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
-  const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
-    rows.reduce((sum, row) => sum + row[key], 0);
-  const consolidated = years.filter((row) => row.consolidated);
-  const postCutoff = years.filter((row) => !row.consolidated);
+/** The first, the last, the worst and the recent years of a series in ascending order. */
+export function describeSeries(years: readonly YearAreaRow[]) {
   const [peak] = orderByArea(years);
   const lastYear = years.at(-1)?.year ?? null;
   const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;
+  const recent = years.filter(({ year }) => recentFromYear !== null && year >= recentFromYear);
+  return {
+    firstYear: years[0]?.year ?? null,
+    lastYear,
+    peakYear: peak?.year ?? null,
+    peakYearHa: peak?.areaHa ?? 0,
+    distinctYears: years.length,
+    recentFromYear,
+    recentHa: sumYears(recent, 'areaHa'),
+  };
+}
+
+function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
+  const consolidated = years.filter((row) => row.consolidated);
+  const postCutoff = years.filter((row) => !row.consolidated);
   let cumulativeHa = 0;
   return {
     years,
@@ -283,20 +298,11 @@ function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
     postCutoffHa: sumYears(postCutoff, 'areaHa'),
     consolidatedPolygons: sumYears(consolidated, 'count'),
     postCutoffPolygons: sumYears(postCutoff, 'count'),
-    firstYear: years[0]?.year ?? null,
-    lastYear,
-    peakYear: peak?.year ?? null,
-    peakYearHa: peak?.areaHa ?? 0,
-    distinctYears: years.length,
+    ...describeSeries(years),
     cumulative: years.map(({ year, areaHa }) => {
       cumulativeHa += areaHa;
       return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
     }),
-    recentFromYear,
-    recentHa: sumYears(
-      years.filter(({ year }) => recentFromYear !== null && year >= recentFromYear),
-      'areaHa',
-    ),
     trend: prodesTrend(years),
   };
 }

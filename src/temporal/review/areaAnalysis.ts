@@ -14,7 +14,7 @@ import {
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { areaTolerance, orderByArea } from '../deforestation/prodesAnalysis';
+import { areaTolerance, describeSeries, percentOf } from '../deforestation/prodesAnalysis';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { reviewedSurveyForReport } from './surveyIssues';
 import { vectorDedupKey } from './surveyKey';
@@ -125,8 +125,6 @@ export interface TemporalAnalysis {
 
 /** A polygon with less area within the property is ignored, as a slip of the finger. */
 const leastVectorM2 = 1;
-/** The recent years are the last one and the four before it. */
-const recentYears = 5;
 
 interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
   areaM2: number;
@@ -142,94 +140,25 @@ export function analyzeTemporalSurvey(
 ): TemporalAnalysis | null {
   const index = buildClipIndex(property);
   if (!index) return null;
-  const ringsOf = (pieces: readonly Piece[]) => piecesToLonLatRings(pieces, index.proj);
-  const sorted = sortVectors(vectors, (geometry) => clipToIndex(geometry, index));
-  const { kept } = sorted;
-
+  const { kept, ...leftOut } = sortVectors(vectors, (geometry) => clipToIndex(geometry, index));
   const reviewed = listYears([
     ...reviewedYears,
     ...observations.filter(isReviewedObservation).map(({ year }) => year),
   ]);
-  const yearNumbers = listYears([...reviewed, ...kept.map(({ year }) => year)]);
-  const measured = measureYears(yearNumbers, kept);
-
-  const propertyAreaHa = squareMetresToHectares(index.areaM2);
-  const shareOf = (areaHa: number) => (propertyAreaHa > 0 ? (areaHa / propertyAreaHa) * 100 : 0);
-  const temporalYears = measured.years.map(({ metrics }) => metrics);
-  const years = temporalYears.map(
-    ({ year, grossAreaHa, count, classes }): YearAreaRow => ({
-      year,
-      areaHa: grossAreaHa,
-      count,
-      color: prodesYearColor(year),
-      consolidated: true,
-      pctOfProperty: shareOf(grossAreaHa),
-      classes: classes.map(({ label }) => label).sort(),
-    }),
-  );
-  const sumOf = (name: keyof AreaShares, rows: readonly AreaShares[] = temporalYears) =>
-    rows.reduce((sum, row) => sum + row[name], 0);
-  const grossHa = sumOf('grossAreaHa');
-  const uniqueAffectedHa = hectaresOf(measured.union);
-  const [peak] = orderByArea(years);
-  const lastYear = yearNumbers.at(-1) ?? null;
-  const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;
-  const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
-    new Map(measured.years.map((year) => [year.metrics.year, ringsOf(year[name])]));
-  const clippedByYear = byYear('clipped');
-  const uniqueByYear = byYear('unique');
-  const newByYear = byYear('fresh');
-  const recurrentByYear = byYear('recurrent');
-
+  const measured = measureYears(listYears([...reviewed, ...kept.map(({ year }) => year)]), kept);
   return {
-    propertyAreaHa,
     declaredAreaHa,
-    totalAffectedHa: grossHa,
-    grossObservationAreaHa: grossHa,
-    uniqueAffectedHa,
-    newAffectedHa: sumOf('newAreaHa'),
-    recurrentAffectedHa: sumOf('recurrentAreaHa'),
-    observationAreaEquivalentPct: shareOf(grossHa),
-    uniqueAffectedPct: Math.min(100, shareOf(uniqueAffectedHa)),
-    sumExceedsProperty: propertyAreaHa > 0 && grossHa > propertyAreaHa * areaTolerance,
     totalVectors: kept.length,
-    discardedOutside: sorted.discardedOutside,
-    invalidVectors: sorted.invalidVectors,
-    duplicateVectors: sorted.duplicateVectors,
-    outsideAreaHa: squareMetresToHectares(sorted.outsideM2),
-    firstYear: yearNumbers[0] ?? null,
-    lastYear,
-    peakYear: peak?.year ?? null,
-    peakYearHa: peak?.areaHa ?? 0,
-    distinctYears: years.length,
-    yearsWithIntervention: years.filter(({ areaHa }) => areaHa > 0).length,
+    ...leftOut,
     reviewedYears: reviewed,
-    years,
-    temporalYears,
-    classes: totalClasses(kept, temporalYears, uniqueAffectedHa),
-    cumulative: accumulate(temporalYears, shareOf),
-    recentHa: sumOf(
-      'grossAreaHa',
-      temporalYears.filter(({ year }) => recentFromYear !== null && year >= recentFromYear),
-    ),
-    recentFromYear,
-    mapFeatures: listMapFeatures(clippedByYear),
-    uniqueMapFeatures: listMapFeatures(uniqueByYear),
-    newMapFeatures: listMapFeatures(newByYear),
-    recurrentMapFeatures: listMapFeatures(recurrentByYear),
-    clippedByYear,
-    uniqueByYear,
-    newByYear,
-    recurrentByYear,
-    uniqueAffectedRings: ringsOf(measured.union),
+    ...describeAreas(measured, kept, squareMetresToHectares(index.areaM2)),
+    ...listRings(measured, (pieces) => piecesToLonLatRings(pieces, index.proj)),
   };
 }
 
 const listYears = (years: readonly number[]) =>
   [...new Set(years.filter(isValidSurveyYear))].sort((a, b) => a - b);
 const hectaresOf = (pieces: readonly Piece[]) => squareMetresToHectares(piecesAreaM2(pieces));
-const listMapFeatures = (byYear: RingsByYear): YearRing[] =>
-  [...byYear].flatMap(([year, rings]) => rings.map((ring) => ({ year, rings: [ring] })));
 
 /** Separates the polygons that count from the invalid, repeated and outside ones, which are only counted. */
 function sortVectors(
@@ -238,30 +167,31 @@ function sortVectors(
 ) {
   const kept: KeptVector[] = [];
   const seen = new Set<string>();
-  const dropped = { invalidVectors: 0, duplicateVectors: 0, discardedOutside: 0, outsideM2: 0 };
+  const leftOut = { invalidVectors: 0, duplicateVectors: 0, discardedOutside: 0 };
+  let outsideM2 = 0;
   for (const vector of vectors) {
     const identity = vectorDedupKey(vector);
     if (identity !== null && seen.has(identity)) {
-      dropped.duplicateVectors += 1;
+      leftOut.duplicateVectors += 1;
       continue;
     }
     if (identity !== null) seen.add(identity);
     const geometry: FeatureGeometry = { type: 'Polygon', coordinates: vector.rings };
     const ownM2 = identity === null ? 0 : geometryAreaM2(geometry);
     if (!(ownM2 >= leastVectorM2)) {
-      dropped.invalidVectors += 1;
+      leftOut.invalidVectors += 1;
       continue;
     }
     const { areaM2, pieces } = clip(geometry);
     if (areaM2 < leastVectorM2) {
-      dropped.discardedOutside += 1;
-      dropped.outsideM2 += ownM2;
+      leftOut.discardedOutside += 1;
+      outsideM2 += ownM2;
       continue;
     }
-    dropped.outsideM2 += Math.max(0, ownM2 - areaM2);
+    outsideM2 += Math.max(0, ownM2 - areaM2);
     kept.push({ year: vector.year, classe: vector.classe, areaM2, pieces });
   }
-  return { kept, ...dropped };
+  return { kept, ...leftOut, outsideAreaHa: squareMetresToHectares(outsideM2) };
 }
 
 /** The areas of each year in turn, and the union of all polygons. */
@@ -295,6 +225,73 @@ function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[
   return { years, union };
 }
 
+type MeasuredYears = ReturnType<typeof measureYears>;
+
+/** The figures of all years together and of each one. */
+function describeAreas(
+  { years: measuredYears, union }: MeasuredYears,
+  kept: readonly KeptVector[],
+  propertyAreaHa: number,
+) {
+  const temporalYears = measuredYears.map(({ metrics }) => metrics);
+  const years = temporalYears.map(
+    ({ year, grossAreaHa, count, classes }): YearAreaRow => ({
+      year,
+      areaHa: grossAreaHa,
+      count,
+      color: prodesYearColor(year),
+      consolidated: true,
+      pctOfProperty: percentOf(grossAreaHa, propertyAreaHa),
+      classes: classes.map(({ label }) => label).sort(),
+    }),
+  );
+  const grossHa = sumOf(temporalYears, 'grossAreaHa');
+  const uniqueAffectedHa = hectaresOf(union);
+  return {
+    propertyAreaHa,
+    totalAffectedHa: grossHa,
+    grossObservationAreaHa: grossHa,
+    uniqueAffectedHa,
+    newAffectedHa: sumOf(temporalYears, 'newAreaHa'),
+    recurrentAffectedHa: sumOf(temporalYears, 'recurrentAreaHa'),
+    observationAreaEquivalentPct: percentOf(grossHa, propertyAreaHa),
+    uniqueAffectedPct: Math.min(100, percentOf(uniqueAffectedHa, propertyAreaHa)),
+    sumExceedsProperty: propertyAreaHa > 0 && grossHa > propertyAreaHa * areaTolerance,
+    ...describeSeries(years),
+    yearsWithIntervention: years.filter(({ areaHa }) => areaHa > 0).length,
+    years,
+    temporalYears,
+    classes: totalClasses(kept, temporalYears, uniqueAffectedHa),
+    cumulative: accumulate(temporalYears, propertyAreaHa),
+  };
+}
+
+const sumOf = (rows: readonly AreaShares[], name: keyof AreaShares) =>
+  rows.reduce((sum, row) => sum + row[name], 0);
+
+/** The outlines of what was measured, as rings by year and as features for a map. */
+function listRings({ years, union }: MeasuredYears, ringsOf: (pieces: readonly Piece[]) => LonLatRing[]) {
+  const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
+    new Map(years.map((year) => [year.metrics.year, ringsOf(year[name])]));
+  const featuresOf = (rings: RingsByYear): YearRing[] =>
+    [...rings].flatMap(([year, ofYear]) => ofYear.map((ring) => ({ year, rings: [ring] })));
+  const clippedByYear = byYear('clipped');
+  const uniqueByYear = byYear('unique');
+  const newByYear = byYear('fresh');
+  const recurrentByYear = byYear('recurrent');
+  return {
+    mapFeatures: featuresOf(clippedByYear),
+    uniqueMapFeatures: featuresOf(uniqueByYear),
+    newMapFeatures: featuresOf(newByYear),
+    recurrentMapFeatures: featuresOf(recurrentByYear),
+    clippedByYear,
+    uniqueByYear,
+    newByYear,
+    recurrentByYear,
+    uniqueAffectedRings: ringsOf(union),
+  };
+}
+
 /** Measures the pieces, and divides their ground into what earlier years had marked already and what is new. */
 function measureAgainst(pieces: readonly Piece[], earlier: PieceIndex) {
   const unique = makeDisjoint(pieces);
@@ -317,8 +314,7 @@ function totalClasses(
   return [...byClass]
     .map(([classe, vectors]) => {
       const ofClass = years.flatMap(({ classes }) => classes.filter((row) => row.classe === classe));
-      const sum = (name: keyof AreaShares) => ofClass.reduce((total, row) => total + row[name], 0);
-      const grossAreaHa = sum('grossAreaHa');
+      const grossAreaHa = sumOf(ofClass, 'grossAreaHa');
       return {
         classe,
         label: temporalClassLabels[classe],
@@ -329,18 +325,15 @@ function totalClasses(
           byClass.size === 1
             ? allUniqueHa
             : hectaresOf(makeDisjoint(vectors.flatMap(({ pieces }) => pieces))),
-        newAreaHa: sum('newAreaHa'),
-        recurrentAreaHa: sum('recurrentAreaHa'),
+        newAreaHa: sumOf(ofClass, 'newAreaHa'),
+        recurrentAreaHa: sumOf(ofClass, 'recurrentAreaHa'),
         count: vectors.length,
       };
     })
     .sort((a, b) => b.areaHa - a.areaHa);
 }
 
-function accumulate(
-  years: readonly TemporalYearMetrics[],
-  shareOf: (areaHa: number) => number,
-): TemporalCumulativeRow[] {
+function accumulate(years: readonly TemporalYearMetrics[], propertyAreaHa: number): TemporalCumulativeRow[] {
   let [cumulativeHa, cumulativeUniqueHa] = [0, 0];
   return years.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }) => {
     cumulativeHa += grossAreaHa;
@@ -352,9 +345,9 @@ function accumulate(
       newAreaHa,
       recurrentAreaHa,
       cumulativeHa,
-      cumulativePct: shareOf(cumulativeHa),
+      cumulativePct: percentOf(cumulativeHa, propertyAreaHa),
       cumulativeUniqueHa,
-      cumulativeUniquePct: Math.min(100, shareOf(cumulativeUniqueHa)),
+      cumulativeUniquePct: Math.min(100, percentOf(cumulativeUniqueHa, propertyAreaHa)),
     };
   });
 }
