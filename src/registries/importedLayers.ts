@@ -1,4 +1,4 @@
-import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { closeRing } from '../core/geometry/ring';
 import { isRecord } from '../core/isRecord';
@@ -10,6 +10,8 @@ import type {
   PublicFeature,
 } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
+import { extractGeoJsonFeatures } from './geoJsonText';
+import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
 import { splitFeatureProperties } from './personalData';
 import { findPublicSource } from './publicSources';
 import { readStatedHectares } from './statedArea';
@@ -17,8 +19,7 @@ import { readStatedHectares } from './statedArea';
 interface ImportOptions {
   sourceId?: string;
   layerName?: string;
-  /** The place of a position in metres; not a number when its system is none that the map knows. */
-  locateMetres?: (position: LonLat) => LonLat;
+  locateMetres?: LocateMetres;
 }
 
 /** What a file draws besides the areas that the map shows. */
@@ -78,88 +79,14 @@ function joinCollectedAreas(feature: unknown): unknown {
 const countParts = ({ type, coordinates }: { type?: unknown; coordinates?: unknown }) =>
   type === 'MultiPolygon' && Array.isArray(coordinates) ? coordinates.length : 1;
 
-function extractGeoJsonFeatures(text: string): { features: unknown[]; isBroken: boolean } & ImportOptions {
-  const content = parseLenientJson(text);
-  const isBroken = content === undefined && /^\uFEFF?\s*\{|=\s*\{/.test(text);
-  if (!isRecord(content)) return { features: [], isBroken };
-  const layerName = [content.name, content.label].find(
-    (name): name is string => typeof name === 'string' && name !== '',
-  );
-  const epsgCode = Number(/EPSG:+(\d+)/i.exec(JSON.stringify(content.crs ?? ''))?.[1]);
-  if (shiftedDegrees.includes(epsgCode)) return { features: [], isBroken };
-  const locateMetres = epsgCode ? placeInSystem(epsgCode) : undefined;
-  if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
-    return { features: content.features, layerName, locateMetres, isBroken };
-  }
-  const asFeature = (geometry: unknown) => ({ type: 'Feature', geometry });
-  // Without attributes some programs write the areas of a layer so.
-  const { geometries } = content;
-  const features = Array.isArray(geometries)
-    ? geometries.map(asFeature)
-    : [Array.isArray(content.coordinates) ? asFeature(content) : content];
-  return { features, layerName, locateMetres, isBroken };
-}
-
-function placeInSystem(epsgCode: number): (position: LonLat) => LonLat {
-  const systemName = nameEpsgSystem(epsgCode);
-  if (!systemName) return webMapCodes.includes(epsgCode) ? webMercatorToLonLat : () => nowhere;
-  const system = readCoordinateSystem(systemName);
-  return ([e, n]) => {
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
-    return [lon, lat];
-  };
-}
-
-/** The plane of web maps has had several codes. */
-const webMapCodes = [3857, 3785, 900913, 102100, 102113];
-
-const nowhere: LonLat = [Number.NaN, Number.NaN];
-
-/** Degrees in SAD 69, Córrego Alegre, Aratu and Chuá lie tens of metres beside those of the map. */
-const shiftedDegrees = [4618, 4291, 5527, 4225, 5524, 4208, 4224];
-
-/** JSON, or the first object that a script assigns to a variable. The script never runs. */
-function parseLenientJson(text: string): unknown {
-  const trimmed = text.replace(/^\uFEFF/, '').trim();
-  const whole = parseJson(trimmed);
-  if (whole !== undefined) return whole;
-  const assignment = /=\s*\{/.exec(trimmed);
-  if (!assignment) return undefined;
-  const start = assignment.index + assignment[0].length - 1;
-  const end = findClosingBrace(trimmed, start);
-  return end === undefined ? undefined : parseJson(trimmed.slice(start, end + 1));
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
-function findClosingBrace(text: string, start: number): number | undefined {
-  let depth = 0;
-  let isInString = false;
-  for (let index = start; index < text.length; index++) {
-    const character = text[index];
-    if (isInString && character === '\\') index += 1;
-    else if (character === '"') isInString = !isInString;
-    else if (isInString) continue;
-    else if (character === '{') depth += 1;
-    else if (character === '}' && --depth === 0) return index;
-  }
-  return undefined;
-}
-
 /** A GeoJSON feature for the map; none without a usable polygon. */
 export function buildImportedFeature(
   feature: unknown,
   { sourceId = 'imported-vector', layerName, locateMetres }: ImportOptions = {},
 ): PublicFeature | undefined {
   if (!isRecord(feature) || feature.type !== 'Feature') return undefined;
-  const geometry = normalizePolygonGeometry(feature.geometry, locateMetres);
-  if (!geometry) return undefined;
+  const outline = normalizePolygonGeometry(feature.geometry, locateMetres);
+  if (!outline) return undefined;
   const source = findPublicSource(sourceId) ?? findPublicSource('imported-vector')!;
   const attributes = isRecord(feature.properties) ? feature.properties : {};
   return {
@@ -167,10 +94,9 @@ export function buildImportedFeature(
     sourceId,
     sourceLabel: layerName || source.label,
     confidenceLevel: source.confidenceLevel,
-    geometry,
+    ...outline,
     ...splitFeatureProperties(attributes),
-    areaHa: readAreaHa(attributes, geometry),
-    heights: ringHeights.get(getMainPolygonRings(geometry)?.[0] ?? []),
+    areaHa: readAreaHa(attributes, outline.geometry),
     fetchedAt: new Date().toISOString(),
     isUsableAsProject: true,
     warning: source.warning,
@@ -189,50 +115,48 @@ function newFeatureId(prefix: string): string {
   return `${prefix}_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
 }
 
-/** Polygons in degrees; those in metres are converted. */
+/** Polygons in degrees; those in metres are converted. With them the heights along the largest one's outline. */
 function normalizePolygonGeometry(
-  geometry: unknown,
-  locateMetres?: ImportOptions['locateMetres'],
-): FeatureGeometry | undefined {
-  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
-  const normalize = (ring: unknown) => normalizeRing(ring, locateMetres);
-  if (geometry.type === 'Polygon') {
-    const coordinates = geometry.coordinates.map(normalize);
-    return isUsablePolygon(coordinates) ? { type: 'Polygon', coordinates } : undefined;
-  }
-  if (geometry.type !== 'MultiPolygon') return undefined;
-  const coordinates = geometry.coordinates
-    .map((polygon: unknown[]) => polygon.map(normalize))
-    .filter(isUsablePolygon);
-  return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
+  given: unknown,
+  locateMetres?: LocateMetres,
+): Pick<PublicFeature, 'geometry' | 'heights'> | undefined {
+  if (!isRecord(given) || !Array.isArray(given.coordinates)) return undefined;
+  const { type, coordinates } = given;
+  if (type !== 'Polygon' && type !== 'MultiPolygon') return undefined;
+  const polygons = (type === 'Polygon' ? [coordinates] : coordinates)
+    .map((rings: GivenPosition[][]) => ({
+      rings: rings.map((ring) => normalizeRing(ring, locateMetres)),
+      heights: readHeights(rings[0] ?? []),
+    }))
+    .filter(({ rings }) => isUsablePolygon(rings));
+  const [first] = polygons;
+  if (!first) return undefined;
+  const geometry: FeatureGeometry =
+    type === 'Polygon'
+      ? { type, coordinates: first.rings }
+      : { type, coordinates: polygons.map(({ rings }) => rings) };
+  const main = getMainPolygonRings(geometry);
+  return { geometry, heights: polygons.find(({ rings }) => rings === main)?.heights };
 }
 
 function isUsablePolygon(rings: LonLatRing[]): boolean {
   return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
 }
 
-/** The third coordinates of rings that have any. */
-const ringHeights = new WeakMap<LonLatRing, number[]>();
+/** As it stands in a file. */
+type GivenPosition = unknown[];
 
-function normalizeRing(value: unknown, locateMetres = locateUnnamedMetres): LonLatRing {
-  const given = value as unknown[][];
+function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetres): LonLatRing {
   const plane = given.map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
   const [first] = plane;
   const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
-  const ring = isInMetres ? plane.map(locateMetres) : plane;
-  const heights = given.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
-  if (heights.some(Boolean)) ringHeights.set(ring, heights);
-  return ring;
+  return isInMetres ? plane.map(locateMetres) : plane;
 }
 
-/** In the metres of web maps Brazil lies west of zero; UTM and the polyconic projection count eastwards. */
-const locateUnnamedMetres = (position: LonLat) => (position[0] > 0 ? nowhere : webMercatorToLonLat(position));
-
-const earthRadiusM = 6378137;
-
-function webMercatorToLonLat([x, y]: LonLat): LonLat {
-  const degrees = 180 / Math.PI;
-  return [(x / earthRadiusM) * degrees, (2 * Math.atan(Math.exp(y / earthRadiusM)) - Math.PI / 2) * degrees];
+/** The third coordinates; none when all are zero, as programs fill them in. */
+function readHeights(ring: GivenPosition[]): number[] | undefined {
+  const heights = ring.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
+  return heights.some(Boolean) ? heights : undefined;
 }
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
