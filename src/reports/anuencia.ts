@@ -1,10 +1,9 @@
-import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
+import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   formatAreaBothUnits,
   formatDistance,
   formatPlace,
-  formatSegmentLine,
   formatTextOrDash,
   isNonBlank,
   notInformedText,
@@ -19,58 +18,39 @@ import {
   labelledValues,
   pairRows,
   room,
-  rule,
   ruled,
   tableLook,
   wrapLongWords,
-  wrapRuns,
 } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import {
-  a4PortraitSize,
   buildBackground,
   buildPageFooter,
   buildRunningHeader,
-  computeContentWidth,
   createOrphanControl,
   leaveLetterheadRoom,
 } from '../print/pageUtils';
-import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import type { PlanThemeKey } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
   formatDateTime,
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { measureText } from '../print/sheetText';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { tintWithWhite } from '../print/tintWithWhite';
-import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from './confrontanteGroups';
-
-/** A4, upright, in points. */
-export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;
+import { buildCards } from './anuenciaCards';
+import {
+  type AnuenciaColors,
+  anuenciaPage,
+  buildFieldRow,
+  buildHeading,
+  dateField,
+  pickColors,
+  signingLine,
+} from './anuenciaLook';
 
 const { margin: marginX, contentWidth } = anuenciaPage;
-
-type AnuenciaColors = ReturnType<typeof pickColors>;
-
-function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
-  const { primary, accent, ink, muted } = resolvePlanTheme(
-    themeKey,
-    empresa.primaryColor,
-    empresa.secondaryColor,
-  );
-  return {
-    primary,
-    accent,
-    ink,
-    muted,
-    hairline: tintWithWhite(primary, 0.72),
-    frame: tintWithWhite(primary, 0.5),
-    zebra: tintWithWhite(primary, 0.95),
-    light: tintWithWhite(primary, 0.85),
-  };
-}
 
 /** A form on which each neighbour signs for the boundary shared with the property. */
 export function buildAnuenciaDocDefinition(
@@ -230,31 +210,6 @@ function buildCover(
   ];
 }
 
-function buildHeading(number: string, title: string, { accent }: AnuenciaColors): Content {
-  return {
-    unbreakable: true,
-    headlineLevel: 1,
-    margin: [0, 16, 0, 8],
-    stack: [
-      {
-        columnGap: 8,
-        columns: [
-          {
-            width: 16,
-            ...box(
-              { text: number, color: '#ffffff', bold: true, fontSize: 9, alignment: 'center' },
-              [0, 2.5, 0, 2.5],
-              { fillColor: accent },
-            ),
-          },
-          { width: '*', text: title, style: 'h2' },
-        ],
-      },
-      rule(contentWidth, 0.9, accent, [0, 3, 0, 0]),
-    ],
-  };
-}
-
 function buildIdentification(context: DocumentContext, { frame, hairline, zebra }: AnuenciaColors): Content {
   const { imovel, coordSystem } = context;
   const items = labelledValues([
@@ -322,220 +277,6 @@ function buildPurpose(
       [12, 9, 12, 9],
       { ...barred(5, accent), fillColor: tintWithWhite(accent, 0.9) },
     ),
-  };
-}
-
-/** The third section; its title stays with the first card. */
-function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
-  const { muted } = colors;
-  const all = groupConfrontantes(sides);
-  const groups = all.filter((group) => !isWatercourse(group));
-  const waters = all.filter(isWatercourse);
-  const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
-  const note = (text: string): Content => ({ text, color: muted, fontSize: 9, italics: true });
-  return [
-    {
-      unbreakable: !groups[0] || fitsOnPage(groups[0], 1),
-      stack: [
-        buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
-        { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
-        first ??
-          note(
-            waters.length > 0
-              ? 'Todas as divisas são cursos d’água.'
-              : 'Nenhum segmento de divisa disponível — os quadros de anuência serão gerados quando o perímetro tiver segmentos.',
-          ),
-      ],
-    },
-    ...more,
-    ...(waters.length > 0 ? [buildWaters(waters, colors)] : []),
-  ];
-}
-
-/** Boundaries that nobody signs for. */
-function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: AnuenciaColors): Content {
-  const heading: Content = {
-    text: 'Divisas com cursos d’água, sem confrontante que assine por elas:',
-    bold: true,
-    color: muted,
-    fontSize: 8.5,
-  };
-  const [first, ...others] = waters.map(
-    ({ nome, segmentos, extensao }): Content => ({
-      text: [
-        ...wrapRuns(nome, { bold: true }),
-        { text: `  ·  ${segmentos.length} trecho(s), ${formatDistance(extensao)}` },
-      ],
-      color: ink,
-      fontSize: 9,
-      margin: [0, 3, 0, 0],
-    }),
-  );
-  // The heading stays with what follows it.
-  return { margin: [0, 2, 0, 12], stack: [{ unbreakable: true, stack: [heading, first!] }, ...others] };
-}
-
-function countGroups(groups: readonly ConfrontanteGroup[]): string {
-  if (groups.length === 0) return 'Não há divisas com confrontantes que assinem.';
-  const informed = groups.filter(({ informado }) => informado).length;
-  const uninformed = groups.length - informed;
-  return (
-    `${groups.length} quadro(s) de anuência  ·  ${informed} confrontante(s) informado(s)` +
-    (uninformed > 0 ? `  ·  ${uninformed} trecho(s) sem confrontante informado` : '')
-  );
-}
-
-/**
- * Whether a card fits on a page with a letterhead, the first one below its section's title. A longer one goes on,
- * under its repeated head, on the next.
- */
-const fitsOnPage = (group: ConfrontanteGroup, number: number) =>
-  countLines(group) <= (number === 1 ? 33 : 39);
-
-/** The lines that the neighbour's name and the sides take. */
-function countLines({ nome, segmentos }: ConfrontanteGroup): number {
-  const width = contentWidth - 28;
-  const captionWidth = 100;
-  const gap = 25;
-  const nameWidth = captionWidth + measureText(nome, { size: 10.5, bold: true });
-  let lines = Math.ceil(nameWidth / width) + 1;
-  let filled = captionWidth;
-  for (const side of segmentos) {
-    const sideWidth = measureText(formatSegmentLine(side), { size: 8.5 });
-    if (filled + sideWidth > width) {
-      lines += Math.ceil(sideWidth / width);
-      filled = 0;
-    }
-    filled += sideWidth + gap;
-  }
-  return lines;
-}
-
-/** A long name is shortened in the head, which repeats on every page; the card has the whole name. */
-const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
-
-/** Characters; a side's line up to this length fits into a line of the card and is never broken. */
-const longestWholeSide = 90;
-
-/** The place for one neighbour's data and signature. */
-export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
-  const { primary, ink, muted, frame } = colors;
-  const { nome, informado, segmentos, extensao } = group;
-  const isWhole = fitsOnPage(group, number);
-  const tag = `CONFRONTANTE ${String(number).padStart(2, '0')}`;
-  const head: TableCell = {
-    fillColor: primary,
-    margin: [14, 7, 14, 7],
-    columns: [
-      // The page that is signed names the neighbour too.
-      { width: '*', text: isWhole ? tag : `${tag} — ${shortenName(nome)}`, style: 'cardTag' },
-      {
-        width: '*',
-        text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
-        style: 'cardMeta',
-        alignment: 'right',
-      },
-    ],
-  };
-  const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: 8.5 });
-  const body: TableCell = {
-    fillColor: '#ffffff',
-    margin: [14, 12, 14, 14],
-    stack: [
-      {
-        text: [
-          caption('Nome do confrontante:  '),
-          ...wrapRuns(
-            nome,
-            informado
-              ? { bold: true, color: ink, fontSize: 10.5 }
-              : { italics: true, color: muted, fontSize: 9.5 },
-          ),
-        ],
-      },
-      {
-        margin: [0, 5, 0, 0],
-        lineHeight: 1.2,
-        text: [
-          caption('Trecho(s) de divisa:  '),
-          ...segmentos
-            .map(formatSegmentLine)
-            .flatMap((side, i) => [
-              { text: i > 0 ? '    ·    ' : '', color: ink, fontSize: 8.5 },
-              ...(side.length <= longestWholeSide
-                ? [{ text: side, color: ink, fontSize: 8.5, noWrap: true }]
-                : wrapRuns(side, { color: ink, fontSize: 8.5 })),
-            ]),
-        ],
-      },
-      {
-        unbreakable: true,
-        stack: [
-          {
-            text: 'Declaro, na condição de confrontante do imóvel acima identificado, conhecer e concordar com a linha divisória correspondente ao(s) trecho(s) indicado(s).',
-            color: muted,
-            fontSize: 8,
-            italics: true,
-            lineHeight: 1.25,
-            margin: [0, 8, 0, 0],
-          },
-          buildFieldRow(14, 27, [
-            signingLine(226, 'CPF / CNPJ', colors),
-            signingLine(226, 'Matrícula / imóvel do confrontante', colors),
-          ]),
-          buildFieldRow(16, 27, [
-            signingLine(296, 'Assinatura do(a) confrontante', colors),
-            dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
-          ]),
-        ],
-      },
-    ],
-  };
-  return {
-    unbreakable: isWhole,
-    margin: [0, 0, 0, 12],
-    table: { headerRows: 1, widths: ['*'], body: [[head], [body]] },
-    layout: tableLook([0, 0, 0, 0], {
-      ...ruled(1, frame),
-      hLineWidth: (line) => (line === 1 ? 0.7 : 1),
-    }),
-  };
-}
-
-interface Field {
-  width: number;
-  stack: Content[];
-}
-
-function buildFieldRow(above: number, columnGap: number, columns: Field[]): Content {
-  return { unbreakable: true, margin: [0, above, 0, 0], columnGap, columns };
-}
-
-function signingLine(width: number, caption: string, { frame }: AnuenciaColors): Field {
-  return {
-    width,
-    stack: [
-      { text: ' ', fontSize: 12 },
-      rule(width - 6, 0.7, frame),
-      { text: caption, style: 'fieldCap', margin: [0, 3, 0, 0] },
-    ],
-  };
-}
-
-function dateField(width: number, caption: string, { muted }: AnuenciaColors): Field {
-  const slash = { text: '  /  ', color: tintWithWhite(muted, 0.3) };
-  return {
-    width,
-    stack: [
-      {
-        fontSize: 10,
-        color: muted,
-        noWrap: true,
-        margin: [0, 4, 0, 2],
-        text: ['______', { ...slash }, '______', { ...slash }, '__________'],
-      },
-      { text: caption, style: 'fieldCap' },
-    ],
   };
 }
 

@@ -1,0 +1,204 @@
+import type { Content, TableCell } from 'pdfmake/interfaces';
+import type { DocumentSegment } from '../core/documentContext';
+import { formatDistance, formatSegmentLine } from '../core/format';
+import { ruled, tableLook, wrapRuns } from '../print/blocks';
+import { measureText } from '../print/sheetText';
+import {
+  type AnuenciaColors,
+  anuenciaPage,
+  buildFieldRow,
+  buildHeading,
+  dateField,
+  signingLine,
+} from './anuenciaLook';
+import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from './confrontanteGroups';
+
+/** The third section; its title stays with the first card. */
+export function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
+  const { muted } = colors;
+  const all = groupConfrontantes(sides);
+  const groups = all.filter((group) => !isWatercourse(group));
+  const waters = all.filter(isWatercourse);
+  const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
+  const note = (text: string): Content => ({ text, color: muted, fontSize: 9, italics: true });
+  return [
+    {
+      unbreakable: !groups[0] || fitsOnPage(groups[0], 1),
+      stack: [
+        buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
+        { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
+        first ??
+          note(
+            waters.length > 0
+              ? 'Todas as divisas são cursos d’água.'
+              : 'Nenhum segmento de divisa disponível — os quadros de anuência serão gerados quando o perímetro tiver segmentos.',
+          ),
+      ],
+    },
+    ...more,
+    ...(waters.length > 0 ? [buildWaters(waters, colors)] : []),
+  ];
+}
+
+/** Boundaries that nobody signs for. */
+function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: AnuenciaColors): Content {
+  const heading: Content = {
+    text: 'Divisas com cursos d’água, sem confrontante que assine por elas:',
+    bold: true,
+    color: muted,
+    fontSize: 8.5,
+  };
+  const [first, ...others] = waters.map(
+    ({ nome, segmentos, extensao }): Content => ({
+      text: [
+        ...wrapRuns(nome, { bold: true }),
+        { text: `  ·  ${segmentos.length} trecho(s), ${formatDistance(extensao)}` },
+      ],
+      color: ink,
+      fontSize: 9,
+      margin: [0, 3, 0, 0],
+    }),
+  );
+  // The heading stays with what follows it.
+  return { margin: [0, 2, 0, 12], stack: [{ unbreakable: true, stack: [heading, first!] }, ...others] };
+}
+
+function countGroups(groups: readonly ConfrontanteGroup[]): string {
+  if (groups.length === 0) return 'Não há divisas com confrontantes que assinem.';
+  const informed = groups.filter(({ informado }) => informado).length;
+  const uninformed = groups.length - informed;
+  return (
+    `${groups.length} quadro(s) de anuência  ·  ${informed} confrontante(s) informado(s)` +
+    (uninformed > 0 ? `  ·  ${uninformed} trecho(s) sem confrontante informado` : '')
+  );
+}
+
+/** What the card's drawing and the count of its lines share. */
+const card = { inset: 14, captionSize: 8.5, nameSize: 10.5, sideSize: 8.5 } as const;
+/** The longer caption of the card and the mark between two sides, each a little more than it takes. */
+const captionWidth = 100;
+const gapWidth = 25;
+
+/**
+ * The lines of name and sides for which a page with a letterhead has room, below the section's title or alone, with
+ * the declaration and the places to sign under them.
+ */
+const mostLines = { firstCard: 33, otherCard: 39 } as const;
+
+/** A longer card goes on, under its repeated head, on the next page. */
+const fitsOnPage = (group: ConfrontanteGroup, number: number) =>
+  countLines(group) <= (number === 1 ? mostLines.firstCard : mostLines.otherCard);
+
+/** The lines that the neighbour's name and the sides take; the engine tells only after the document is made. */
+function countLines({ nome, segmentos }: ConfrontanteGroup): number {
+  const width = anuenciaPage.contentWidth - 2 * card.inset;
+  const nameWidth = captionWidth + measureText(nome, { size: card.nameSize, bold: true });
+  let lines = Math.ceil(nameWidth / width) + 1;
+  let filled = captionWidth;
+  for (const side of segmentos) {
+    const sideWidth = measureText(formatSegmentLine(side), { size: card.sideSize });
+    if (filled + sideWidth > width) {
+      lines += Math.ceil(sideWidth / width);
+      filled = 0;
+    }
+    filled += sideWidth + gapWidth;
+  }
+  return lines;
+}
+
+/** A long name is shortened in the head, which repeats on every page; the card has the whole name. */
+const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
+
+/** Characters; a side's line up to this length fits into a line of the card and is never broken. */
+const longestWholeSide = 90;
+
+/** The place for one neighbour's data and signature. */
+export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
+  const { primary, ink, muted, frame } = colors;
+  const { nome, informado, segmentos, extensao } = group;
+  const isWhole = fitsOnPage(group, number);
+  const tag = `CONFRONTANTE ${String(number).padStart(2, '0')}`;
+  const head: TableCell = {
+    fillColor: primary,
+    margin: [card.inset, 7, card.inset, 7],
+    columns: [
+      // The page that is signed names the neighbour too.
+      { width: '*', text: isWhole ? tag : `${tag} — ${shortenName(nome)}`, style: 'cardTag' },
+      {
+        width: '*',
+        text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
+        style: 'cardMeta',
+        alignment: 'right',
+      },
+    ],
+  };
+  const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: card.captionSize });
+  const sideStyle = { color: ink, fontSize: card.sideSize };
+  const body: TableCell = {
+    fillColor: '#ffffff',
+    margin: [card.inset, 12, card.inset, 14],
+    stack: [
+      {
+        text: [
+          caption('Nome do confrontante:  '),
+          ...wrapRuns(
+            nome,
+            informado
+              ? { bold: true, color: ink, fontSize: card.nameSize }
+              : { italics: true, color: muted, fontSize: 9.5 },
+          ),
+        ],
+      },
+      {
+        margin: [0, 5, 0, 0],
+        lineHeight: 1.2,
+        text: [
+          caption('Trecho(s) de divisa:  '),
+          ...segmentos
+            .map(formatSegmentLine)
+            .flatMap((side, i) => [
+              { ...sideStyle, text: i > 0 ? '    ·    ' : '' },
+              ...(side.length <= longestWholeSide
+                ? [{ ...sideStyle, text: side, noWrap: true }]
+                : wrapRuns(side, sideStyle)),
+            ]),
+        ],
+      },
+      buildDeclaration(colors),
+    ],
+  };
+  return {
+    unbreakable: isWhole,
+    margin: [0, 0, 0, 12],
+    table: { headerRows: 1, widths: ['*'], body: [[head], [body]] },
+    layout: tableLook([0, 0, 0, 0], {
+      ...ruled(1, frame),
+      hLineWidth: (line) => (line === 1 ? 0.7 : 1),
+    }),
+  };
+}
+
+/** What the neighbour declares, with the places to fill in and sign. */
+function buildDeclaration(colors: AnuenciaColors): Content {
+  return {
+    unbreakable: true,
+    stack: [
+      {
+        text: 'Declaro, na condição de confrontante do imóvel acima identificado, conhecer e concordar com a linha divisória correspondente ao(s) trecho(s) indicado(s).',
+        color: colors.muted,
+        fontSize: 8,
+        italics: true,
+        lineHeight: 1.25,
+        margin: [0, 8, 0, 0],
+      },
+      buildFieldRow(14, 27, [
+        signingLine(226, 'CPF / CNPJ', colors),
+        signingLine(226, 'Matrícula / imóvel do confrontante', colors),
+      ]),
+      buildFieldRow(16, 27, [
+        signingLine(296, 'Assinatura do(a) confrontante', colors),
+        dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
+      ]),
+    ],
+  };
+}

@@ -1,0 +1,93 @@
+import type { Content } from 'pdfmake/interfaces';
+import type { DocumentContext } from '../core/documentContext';
+import { box, rule } from '../print/blocks';
+import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { tintWithWhite } from '../print/tintWithWhite';
+
+/** A4, upright, in points. */
+export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;
+
+export type AnuenciaColors = ReturnType<typeof pickColors>;
+
+export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
+  const { primary, accent, ink, muted } = resolvePlanTheme(
+    themeKey,
+    empresa.primaryColor,
+    empresa.secondaryColor,
+  );
+  return {
+    primary,
+    accent,
+    ink,
+    muted,
+    hairline: tintWithWhite(primary, 0.72),
+    frame: tintWithWhite(primary, 0.5),
+    zebra: tintWithWhite(primary, 0.95),
+    light: tintWithWhite(primary, 0.85),
+  };
+}
+
+/** The numbered title of a section. */
+export function buildHeading(number: string, title: string, { accent }: AnuenciaColors): Content {
+  return {
+    unbreakable: true,
+    headlineLevel: 1,
+    margin: [0, 16, 0, 8],
+    stack: [
+      {
+        columnGap: 8,
+        columns: [
+          {
+            width: 16,
+            ...box(
+              { text: number, color: '#ffffff', bold: true, fontSize: 9, alignment: 'center' },
+              [0, 2.5, 0, 2.5],
+              { fillColor: accent },
+            ),
+          },
+          { width: '*', text: title, style: 'h2' },
+        ],
+      },
+      rule(anuenciaPage.contentWidth, 0.9, accent, [0, 3, 0, 0]),
+    ],
+  };
+}
+
+/** A place to write by hand. */
+interface Field {
+  width: number;
+  stack: Content[];
+}
+
+export function buildFieldRow(above: number, columnGap: number, columns: Field[]): Content {
+  return { unbreakable: true, margin: [0, above, 0, 0], columnGap, columns };
+}
+
+export function signingLine(width: number, caption: string, { frame }: AnuenciaColors): Field {
+  return {
+    width,
+    stack: [
+      { text: ' ', fontSize: 12 },
+      rule(width - 6, 0.7, frame),
+      { text: caption, style: 'fieldCap', margin: [0, 3, 0, 0] },
+    ],
+  };
+}
+
+export function dateField(width: number, caption: string, { muted }: AnuenciaColors): Field {
+  const slash = { text: '  /  ', color: tintWithWhite(muted, 0.3) };
+  return {
+    width,
+    stack: [
+      {
+        fontSize: 10,
+        color: muted,
+        noWrap: true,
+        margin: [0, 4, 0, 2],
+        text: ['______', { ...slash }, '______', { ...slash }, '__________'],
+      },
+      { text: caption, style: 'fieldCap' },
+    ],
+  };
+}
