@@ -5,7 +5,7 @@ import { Dialog } from '../ui/Dialog';
 import { SearchField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import styles from './PropertySearchSheet.module.css';
-import type { PropertySearchHit, PropertySearchResult } from './propertySearch';
+import type { PropertySearchHit, PropertySearchResult } from './searchHits';
 import { type SearchFilter, widenSearchFilter } from './searchIntent';
 import {
   describeHitKind,

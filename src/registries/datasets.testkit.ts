@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
-import { lookupBucket } from './propertySearch';
+import { lookupBucket } from './lookupIndex';
 import { compactCode, hitNameTokens } from './searchIntent';
 import { type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 

@@ -1,9 +1,9 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
 import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } from './embargoQuery';
-import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
+import type { PropertySearchHit } from './searchHits';
 import { classifySearchIntent } from './searchIntent';
 import { addQuery } from './wmsOverlays';
 

@@ -8,7 +8,7 @@ import {
   type PropertySearchResult,
   rankByName,
   type SearchedRegistry,
-} from './propertySearch';
+} from './searchHits';
 import {
   classifySearchIntent,
   hasUsableName,

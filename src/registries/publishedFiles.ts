@@ -3,6 +3,7 @@ import { isRecord } from '../core/isRecord';
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
+import { keepAnswers } from './keepAnswers';
 import { getOfflineStore, type OfflinePackage } from './offlineStore';
 import {
   bboxesOverlapStrict,
@@ -70,32 +71,19 @@ export async function readJsonObject(response: Response): Promise<Record<string,
   return content;
 }
 
-interface KeptManifest {
-  manifest: Promise<DatasetManifest | undefined>;
-  expiresAt: number;
-}
+const publishedManifests = keepAnswers(
+  (id: DatasetId) => fetchManifest(staticSources[id]),
+  manifestTtlMs,
+  manifestMissTtlMs,
+);
 
-const publishedManifests = new Map<DatasetId, KeptManifest>();
-
-/** The manifest as it is published now; none when it can't be read. Callers at the same time share one request. */
-export function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
-  const source = staticSources[id];
-  if (source.isOff) return Promise.resolve(undefined);
-  const known = publishedManifests.get(id);
-  if (known && known.expiresAt > Date.now()) return known.manifest;
-  const kept: KeptManifest = { manifest: fetchManifest(source), expiresAt: Number.POSITIVE_INFINITY };
-  publishedManifests.set(id, kept);
-  void kept.manifest.then((manifest) => {
-    kept.expiresAt = Date.now() + (manifest ? manifestTtlMs : manifestMissTtlMs);
-  });
-  return kept.manifest;
+/** The manifest as it is published now; none when it can't be read. */
+export async function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
+  return staticSources[id].isOff ? undefined : publishedManifests.get(id);
 }
 
 /** Has the next search or view soon ask for the manifest anew. */
-export function expireManifestSoon(id: DatasetId, withinMs = manifestMissTtlMs): void {
-  const known = publishedManifests.get(id);
-  if (known) known.expiresAt = Math.min(known.expiresAt, Date.now() + Math.max(0, withinMs));
-}
+export const expireManifestSoon = publishedManifests.expireSoon;
 
 async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<DatasetManifest | undefined> {
   try {

@@ -1,11 +1,7 @@
 import { embargoMaxHits, readEmbargoCondition, searchEmbargoes } from './embargoSearch';
 import { searchOfflinePackages } from './offlineSearch';
-import {
-  emptyResult,
-  type PropertySearchHit,
-  type PropertySearchResult,
-  searchProperties,
-} from './propertySearch';
+import { searchProperties } from './propertySearch';
+import { emptyResult, type PropertySearchHit, type PropertySearchResult } from './searchHits';
 import type { SearchFilter } from './searchIntent';
 
 /** Properties and embargoes share one list of this length. */

@@ -1,5 +1,5 @@
-import type { PropertySearchResult, SearchedRegistry } from './propertySearch';
 import { findPublicLayer } from './publicLayers';
+import type { PropertySearchResult, SearchedRegistry } from './searchHits';
 import { nameTokens, type SearchFilter, type SearchIntent } from './searchIntent';
 
 export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {

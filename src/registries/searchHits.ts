@@ -1,0 +1,100 @@
+import {
+  hitNameTokens,
+  isNumberSearch,
+  matchesNameTokens,
+  normalizeNameText,
+  type SearchIntent,
+  searchedTokens,
+  writeOutSaints,
+} from './searchIntent';
+
+/** A property, gleba or embargo that a search found. */
+export interface PropertySearchHit {
+  /** Id of the layer that has it. */
+  source: string;
+  /** The code that matched. */
+  key: string;
+  chunkId: string;
+  /** Place of the feature in its file. */
+  featureIndex: number;
+  /** Publication that the place belongs to. */
+  version?: string;
+  nome?: string;
+  municipio?: string;
+  uf?: string;
+  /** Middle of an embargoed area. */
+  lat?: number;
+  lon?: number;
+  /** Everything that the service tells of an embargo. */
+  attributes?: Record<string, unknown>;
+}
+
+export type SearchedRegistry = 'car' | 'sigef' | 'iterpa' | 'embargo';
+
+export interface PropertySearchResult {
+  status: 'ok' | 'too_many' | 'invalid' | 'not_found' | 'unavailable';
+  intent: SearchIntent;
+  items: PropertySearchHit[];
+  /** Some were left out. */
+  capped: boolean;
+  /** Registries that belong to the search but could not be asked. */
+  unread: SearchedRegistry[];
+  /** Only what packages on the device hold was searched. */
+  isFromPackages?: boolean;
+}
+
+const maxSearchHits = 50;
+
+export function dedupeHits(hits: readonly PropertySearchHit[]): PropertySearchHit[] {
+  const byPlace = new Map<string, PropertySearchHit>();
+  for (const hit of hits) {
+    const place = `${hit.source}/${hit.chunkId}/${hit.featureIndex}`;
+    if (!byPlace.has(place)) byPlace.set(place, hit);
+  }
+  return [...byPlace.values()];
+}
+
+/**
+ * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
+ * many registrations share it.
+ */
+export function isFoundByCode(byCode: readonly PropertySearchHit[], text: string): boolean {
+  return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
+}
+
+/** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
+export function rankByName(
+  byName: readonly PropertySearchHit[],
+  byNumber: readonly PropertySearchHit[],
+  text: string,
+): PropertySearchHit[] {
+  const words = searchedTokens(text).filter((token) => !/\d/.test(token));
+  const sharesWord = (hit: PropertySearchHit) =>
+    words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
+  // "Chácara Boa Vista" before all the farms of that name: a list has its end.
+  const writeOut = (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' ');
+  const searched = writeOut(text);
+  const isWhole = ({ nome }: PropertySearchHit) => !!nome && searched.startsWith(writeOut(nome));
+  const wholeFirst = [...byName.filter(isWhole), ...byName.filter((hit) => !isWhole(hit))];
+  const alike = byNumber.filter(sharesWord);
+  const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
+  return dedupeHits([...wholeFirst, ...alike, ...others]);
+}
+
+/** The found hits, cut to what a list can show. */
+export function foundResult(
+  hits: readonly PropertySearchHit[],
+  intent: SearchIntent,
+  unread: SearchedRegistry[],
+): PropertySearchResult {
+  const capped = hits.length > maxSearchHits;
+  return { status: capped ? 'too_many' : 'ok', intent, items: hits.slice(0, maxSearchHits), capped, unread };
+}
+
+export function emptyResult(
+  status: PropertySearchResult['status'],
+  intent: SearchIntent,
+  unread: SearchedRegistry[] = [],
+): PropertySearchResult {
+  return { status, intent, items: [], capped: false, unread };
+}
