@@ -291,18 +291,22 @@ export function describeSeries(years: readonly YearAreaRow[]) {
 function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
   const consolidated = years.filter((row) => row.consolidated);
   const postCutoff = years.filter((row) => !row.consolidated);
+  const { recentFromYear, recentHa, ...span } = describeSeries(years);
   let cumulativeHa = 0;
+  // The report's number is made of all figures in this order: in another one the same report gets another number.
   return {
     years,
     consolidatedHa: sumYears(consolidated, 'areaHa'),
     postCutoffHa: sumYears(postCutoff, 'areaHa'),
     consolidatedPolygons: sumYears(consolidated, 'count'),
     postCutoffPolygons: sumYears(postCutoff, 'count'),
-    ...describeSeries(years),
+    ...span,
     cumulative: years.map(({ year, areaHa }) => {
       cumulativeHa += areaHa;
       return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
     }),
+    recentFromYear,
+    recentHa,
     trend: prodesTrend(years),
   };
 }
