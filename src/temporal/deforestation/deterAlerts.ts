@@ -4,12 +4,12 @@ import {
   buildClipIndex,
   clipToIndex,
   type LonLatBbox,
-  type Piece,
   piecesToLonLatRings,
   polygonBbox,
   polygonRings,
   squareMetresToHectares,
 } from '../../core/geometry/pieces';
+import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { limitTime } from '../../platform/limitTime';
@@ -214,34 +214,19 @@ export function summarizeDeter(
 ): DeterSummary {
   const index = buildClipIndex(property);
   if (!index) return emptyDeterSummary(available);
-  const sums = new Map<DeterCategory, { areaM2: number; count: number }>();
-  const piecesByCategory = new Map<DeterCategory, Piece[]>();
-  const mapFeatures: DeterSummary['mapFeatures'] = [];
-  const rows: DeterAlertRow[] = [];
-  for (const { geometry, classname, category, viewDate, municipality } of alerts) {
-    const { areaM2, pieces } = clipToIndex(geometry, index);
-    if (areaM2 < leastClippedM2) continue;
-    const sum = sums.get(category) ?? { areaM2: 0, count: 0 };
-    sums.set(category, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
-    const inCategory = piecesByCategory.get(category) ?? [];
-    inCategory.push(...pieces);
-    piecesByCategory.set(category, inCategory);
-    mapFeatures.push({ category, rings: polygonRings(geometry) });
-    rows.push({
-      date: viewDate,
-      className: classname,
-      category,
-      label: deterCategoryLabels[category],
-      color: deterCategoryColors[category],
-      areaHa: squareMetresToHectares(areaM2),
-      municipality,
-    });
-  }
-  rows.sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
+  const clipped = alerts
+    .map((alert) => ({ ...alert, ...clipToIndex(alert.geometry, index) }))
+    .filter(({ areaM2 }) => areaM2 >= leastClippedM2);
+  const byCategory = [...groupBy(clipped, ({ category }) => category)];
+  const sums = byCategory.map(([category, ofCategory]) => {
+    const areaM2 = ofCategory.reduce((sum, alert) => sum + alert.areaM2, 0);
+    return [category, { areaM2, count: ofCategory.length }] as const;
+  });
+  const rows = clipped.map(describeAlert).sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
   const dates = rows.map(({ date }) => date).filter(Boolean);
   const lastDate = dates[0] ?? null;
   const yearBefore = lastDate && oneYearBefore(lastDate);
-  const types = listTypeRows(sums, deterCategoryLabels, deterCategoryColors);
+  const types = listTypeRows(new Map(sums), deterCategoryLabels, deterCategoryColors);
   const hectaresOf = (category: DeterCategory) => types.find((row) => row.category === category)?.areaHa ?? 0;
   const sumHectares = (some: readonly { areaHa: number }[]) =>
     some.reduce((sum, { areaHa }) => sum + areaHa, 0);
@@ -258,10 +243,31 @@ export function summarizeDeter(
     mineracaoHa: hectaresOf('mineracao'),
     recentAreaHa: yearBefore ? sumHectares(rows.filter(({ date }) => date >= yearBefore)) : 0,
     alerts: rows.slice(0, deterAlertListLimit),
-    clipped: [...piecesByCategory].map(([category, pieces]) => ({
+    clipped: byCategory.map(([category, ofCategory]) => ({
       category,
-      rings: piecesToLonLatRings(pieces, index.proj),
+      rings: piecesToLonLatRings(
+        ofCategory.flatMap(({ pieces }) => pieces),
+        index.proj,
+      ),
     })),
-    mapFeatures,
+    mapFeatures: clipped.map(({ category, geometry }) => ({ category, rings: polygonRings(geometry) })),
+  };
+}
+
+function describeAlert({
+  viewDate,
+  classname,
+  category,
+  areaM2,
+  municipality,
+}: DeterFeature & { areaM2: number }): DeterAlertRow {
+  return {
+    date: viewDate,
+    className: classname,
+    category,
+    label: deterCategoryLabels[category],
+    color: deterCategoryColors[category],
+    areaHa: squareMetresToHectares(areaM2),
+    municipality,
   };
 }

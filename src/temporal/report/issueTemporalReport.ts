@@ -12,7 +12,7 @@ import type { TemporalAnalysis } from '../review/areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '../review/evidenceStore';
 import { findCaptureBox } from '../review/historicalPair';
 import { migratedNote } from '../review/openSurvey';
-import type { ReportIssuer } from '../review/reportIssuer';
+import { makesLaudo, type ReportIssuer } from '../review/reportIssuer';
 import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/surveyIssues';
 import {
   type EditedRole,
@@ -55,9 +55,8 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
       metadata: { vectors: analysis.totalVectors, reviewedYears: analysis.reviewedYears.length },
     });
     const { satellite, coverSatellite } = await takeReportPictures(geometry);
-    const isLaudo = Boolean(issuer?.nome && issuer.registro && issuer.art);
     const { ok, canceled } = await deliverFile({
-      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-fotointerpretacao-${formatFileDay()}.pdf`,
+      filename: `${makesLaudo(issuer) ? 'laudo-tecnico' : 'relatorio-preliminar'}-fotointerpretacao-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data: await buildTemporalReportPdfBlob({
         analysis,

@@ -6,6 +6,7 @@ import { formatReportDate } from '../reportParts/reportDate';
 import type { MapOverlayFeature } from '../reportParts/reportMapPdf';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
+import { makesLaudo } from '../review/reportIssuer';
 import { campaignStatusLabels, type TemporalClass, temporalClassLabels } from '../review/surveyModel';
 import { hasAttachedImage, sceneSourceLine, unknownSource } from './sceneTexts';
 import {
@@ -79,16 +80,13 @@ export function describeTemporalReport(input: TemporalReportInput) {
   };
 }
 
-/** Who signs the report. Only with name, registration and ART together is it a laudo. */
+/** Who signs the report, and what it may therefore be called. */
 function describeIssuer({ emitente, analysis }: TemporalReportInput) {
-  const issuerName = trimmed(emitente?.nome);
-  const issuerRegistration = trimmed(emitente?.registro);
-  const issuerArt = trimmed(emitente?.art);
-  const isLaudo = Boolean(issuerName && issuerRegistration && issuerArt);
+  const isLaudo = makesLaudo(emitente);
   return {
-    issuerName,
-    issuerRegistration,
-    issuerArt,
+    issuerName: trimmed(emitente?.nome),
+    issuerRegistration: trimmed(emitente?.registro),
+    issuerArt: trimmed(emitente?.art),
     isLaudo,
     reportTitle: titleReport(isLaudo, analysis.classes),
     reportKind: isLaudo ? 'Laudo técnico' : 'Relatório preliminar',

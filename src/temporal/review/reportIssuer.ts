@@ -9,6 +9,10 @@ export interface ReportIssuer {
   empresa?: string;
 }
 
+/** Only with name, registration and ART together is the report a technical one, a "laudo". */
+export const makesLaudo = (issuer: ReportIssuer | null | undefined): boolean =>
+  Boolean(issuer?.nome.trim() && issuer.registro.trim() && issuer.art.trim());
+
 /** The open project, which lends its technician to the report on its own property. */
 export interface LendingProject {
   name: string;
@@ -19,7 +23,6 @@ export interface LendingProject {
 export interface IssuerChoice {
   /** The expert whom the report names; some of the fields may be empty. */
   issuer: ReportIssuer | null;
-  /** Name, registration and ART are known, so the report is a technical one. */
   isLaudo: boolean;
   /** The sentence beside the report's button. */
   text: string;
@@ -49,7 +52,7 @@ export function chooseIssuer(
   }
   const { tecnico = '', crea = '', art = '' } = project.propertyInfo;
   const issuer = { nome: tecnico.trim(), registro: crea.trim(), art: art.trim() };
-  const isLaudo = Object.values(issuer).every(Boolean);
+  const isLaudo = makesLaudo(issuer);
   return {
     issuer: Object.values(issuer).some(Boolean) ? issuer : null,
     isLaudo,
