@@ -4,7 +4,7 @@ import type { SurveyPoint } from './records';
 export const fixedSolution = 'Fixo';
 
 /** What points are given that no receiver measured, and receivers that found their position alone. */
-const autonomousSolution = 'Autônomo';
+export const autonomousSolution = 'Autônomo';
 
 export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
   return solution === fixedSolution;

@@ -1,7 +1,13 @@
 import { readDeclaredArea } from '../core/declaredArea';
 import { countOf, formatArea, formatDecimal, formatDistance, replaceZoneWithFuso } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
+import {
+  autonomousSolution,
+  isBaseStation,
+  isFixedSolution,
+  isFloatSolution,
+  pointHasGnssData,
+} from '../core/gnssSolution';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -60,6 +66,7 @@ interface Finding extends DiagnosisItem {
 
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;
+const suspiciousDistance = `${formatDecimal(suspiciousDistanceM, 1)} m`;
 const suspiciousAreaM2 = 1;
 
 /** In the order in which the findings are shown. */
@@ -214,7 +221,7 @@ function checkSegmentLengths({ polygon }: DiagnosisInput): Finding | undefined {
         'short-segment',
         8,
         countOf(short, 'segmento muito curto', 'segmentos muito curtos'),
-        `${countOf(short, 'segmento')} com menos de 0,5 m. Pode haver erro de campo ou vértice desnecessário.`,
+        `${countOf(short, 'segmento')} com menos de ${suspiciousDistance}. Pode haver erro de campo ou vértice desnecessário.`,
       )
     : approved(
         'segments-ok',
@@ -241,7 +248,7 @@ function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
     'points-too-close',
     8,
     'Vértices não adjacentes muito próximos',
-    'Dois vértices não consecutivos estão a menos de 0,5 m — possível erro de levantamento de campo.',
+    `Dois vértices não consecutivos estão a menos de ${suspiciousDistance} — possível erro de levantamento de campo.`,
   );
 }
 
@@ -384,8 +391,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
   const measured = ofPerimeter
     .filter(pointHasGnssData)
     .filter(
-      ({ pdop, hrms, solution }) =>
-        pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
+      (vertex) => vertex.pdop > 0 || vertex.hrms > 0 || isFixedSolution(vertex) || isFloatSolution(vertex),
     );
   if (measured.length === 0) {
     if (!maySpeakOfSurvey(vertices)) return undefined;
@@ -395,9 +401,11 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
       'O levantamento não traz dados de qualidade GNSS.',
     );
   }
-  const weak = measured.filter(({ solution }) => solution === 'Float' || solution === 'Autônomo').length;
+  const weak = measured.filter(
+    (vertex) => isFloatSolution(vertex) || vertex.solution === autonomousSolution,
+  ).length;
   // SIGEF spreadsheets state the precision but not the solution.
-  const unstated = measured.filter(({ solution }) => solution !== fixedSolution).length - weak;
+  const unstated = measured.filter((vertex) => !isFixedSolution(vertex)).length - weak;
   const pdop = averagePositive(measured.map((vertex) => vertex.pdop));
   const hrms = averagePositive(measured.map((vertex) => vertex.hrms));
   const hrmsText = `${formatDecimal(hrms * 100, 1)} cm`;

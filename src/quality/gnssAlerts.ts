@@ -1,5 +1,11 @@
 import { formatDecimal } from '../core/format';
-import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
+import {
+  fixedSolution,
+  isBaseStation,
+  isFloatSolution,
+  isUnknownSolution,
+  pointHasGnssData,
+} from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
@@ -51,7 +57,7 @@ export function hasGnssAlert(point: SurveyPoint): boolean {
 /** The tone of the pill that shows the solution. */
 export function solutionBadgeClass(solution: string): 'success' | 'warn' | 'error' {
   if (solution === fixedSolution || isBaseStation({ solution })) return 'success';
-  return solution === 'Float' ? 'warn' : 'error';
+  return isFloatSolution({ solution }) ? 'warn' : 'error';
 }
 
 /** Stands where a measured point names its solution. */

@@ -24,6 +24,8 @@ export interface PerimeterValidation {
 /** Largest horizontal RMS in metres that INCRA accepts on a built boundary, and on a natural one. */
 const artificialLimitPrecision = 0.5;
 const naturalLimitPrecision = 3;
+const artificialLimit = `${formatDecimal(artificialLimitPrecision, 2)} m`;
+const naturalLimit = `${formatDecimal(naturalLimitPrecision, 2)} m`;
 export const coincidentVertexDistance = 0.05;
 const boxTolerance = 1e-9;
 const listedPairs = 4;
@@ -146,19 +148,19 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
   return {
     ...check,
     status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
-    detail: `${flagged.length} vértice(s) acima de 0,50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
+    detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
   };
 }
 
 function describeGoodVertices(count: number, areFixed: boolean): string {
   if (count === 1) {
     return areFixed
-      ? 'O único vértice medido tem solução Fixo e RMS ≤ 0,50 m.'
-      : 'O único vértice com precisão informada tem RMS ≤ 0,50 m.';
+      ? `O único vértice medido tem solução Fixo e RMS ≤ ${artificialLimit}.`
+      : `O único vértice com precisão informada tem RMS ≤ ${artificialLimit}.`;
   }
   return areFixed
-    ? `Todos os ${count} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`
-    : `Todos os ${count} vértices com precisão informada têm RMS ≤ 0,50 m.`;
+    ? `Todos os ${count} vértices medidos com solução Fixo e RMS ≤ ${artificialLimit}.`
+    : `Todos os ${count} vértices com precisão informada têm RMS ≤ ${artificialLimit}.`;
 }
 
 /** SIGEF certifies what was measured, however sound the ring is. */
