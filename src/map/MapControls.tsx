@@ -1,10 +1,8 @@
 import { SlidersVertical } from 'lucide-react';
-import type { CSSProperties, MouseEvent, ReactNode } from 'react';
+import type { ComponentType, CSSProperties, MouseEvent, ReactNode } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
-import { isTraced, nameRing } from '../core/surveyFromRing';
-import { isSurveyors } from '../core/vertexSources';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
@@ -14,24 +12,40 @@ import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { useTextScale } from '../ui/hooks/useTextScale';
 import { DivisionSheet } from './cad/CadSheets';
-import type { DrawnArea } from './drawing/useDrawnArea';
 import { ExportMenu } from './export/ExportMenu';
 import { FieldStatus } from './field/FieldStatus';
 import type { MapGroups } from './groups';
 import { ImageOverlayBar, ImageOverlayPanel, PlanPicker } from './import/ImageOverlayPanel';
+import { MapFooter } from './MapFooter';
 import styles from './map.module.css';
-import { chooseMode, modes } from './modes/modes';
 import { ImportedBar } from './registries/ParcelSheets';
 import { ProdesLegend } from './registries/ProdesLegend';
 import { mapWmsSources } from './registries/useReferenceLayers';
 import { MapSearchBox } from './search/MapSearchBox';
-import { describeSoughtTool } from './soughtTool';
 import { ToolColumn, ToolRow } from './ToolButtons';
 import { SurveyHead, SurveyPanel, TimelinePanel } from './temporal/YearsPanels';
 import { recordMapUsage } from './usage';
-import type { MapMode } from './useMapMode';
 import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
-import { UseAreaButton, ZoomSlider } from './widgets';
+import { ZoomSlider } from './widgets';
+
+/** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
+type Work = 'plan' | 'pictures' | 'review' | 'division' | 'ground';
+
+/** Of several that are open the first one is shown; the others wait under it. */
+function findWork({ plan, imagery, survey, division }: MapGroups): Work {
+  if (plan.isAdjusted) return 'plan';
+  if (imagery.isOpen) return 'pictures';
+  if (survey.feature) return 'review';
+  return division.isOpen ? 'division' : 'ground';
+}
+
+const feet: Record<Work, ComponentType<{ map: MapGroups }>> = {
+  plan: ImageOverlayPanel,
+  pictures: TimelinePanel,
+  review: SurveyPanel,
+  division: DivisionSheet,
+  ground: MapFooter,
+};
 
 interface MapControlsProps {
   map: MapGroups;
@@ -40,9 +54,10 @@ interface MapControlsProps {
 
 /** All buttons, bars and notices of the map. They stand at its edges and leave the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
-  const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
-  const isOnGround = !map.plan.isAdjusted && !isAboutYears(map);
-  const isGroundFree = areToolsVisible && isOnGround && !map.division.isOpen;
+  const work = findWork(map);
+  const areToolsVisible = !map.mode.areToolsHidden && work !== 'plan';
+  const isGroundFree = areToolsVisible && work === 'ground';
+  const Foot = feet[work];
   const textScale = useTextScale();
   // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
   const forgetClearing = ({ detail }: MouseEvent) => {
@@ -78,7 +93,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           {/* While a track is recorded its panel shows the field mode. */}
           {!map.field.isRecording && <FieldModeBanner />}
           <ImageryBadge imagery={map.imagery} />
-          {isOnGround && <Bars map={map} />}
+          {work === 'ground' && <Bars map={map} />}
           {isGroundFree && !map.features.selected && <ProdesLegend map={map} />}
           <Notices map={map} />
           <FieldNotices />
@@ -129,17 +144,6 @@ function publishTrackHeight(element: HTMLElement | null) {
 /** The timeline of old pictures or the review of a property is open. */
 const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || survey.feature !== undefined;
 
-function Foot({ map }: { map: MapGroups }) {
-  if (map.plan.isAdjusted) return <ImageOverlayPanel map={map} />;
-  if (map.imagery.isOpen) return <TimelinePanel map={map} />;
-  if (!map.survey.feature) return map.division.isOpen ? <DivisionSheet map={map} /> : <Footer map={map} />;
-  return (
-    <footer className={`${styles.footer} ${styles.years}`}>
-      <SurveyPanel map={map} />
-    </footer>
-  );
-}
-
 /** Who made what is seen: the picture and whatever lies over it. */
 function listAttributions({ reference, imagery }: MapGroups): string {
   const { overlays, basemap, ibge } = reference;
@@ -154,7 +158,6 @@ function listAttributions({ reference, imagery }: MapGroups): string {
 /** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */
 function Bars({ map }: { map: MapGroups }) {
   const { mode, features, plan, division } = map;
-  if (division.isOpen) return null;
   return (
     <>
       {features.imported.length > 0 && <ImportedBar map={map} />}
@@ -167,51 +170,6 @@ function Bars({ map }: { map: MapGroups }) {
       )}
     </>
   );
-}
-
-/** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
-function Footer({ map }: { map: MapGroups }) {
-  const { mode, area, project, features, stakeout } = map;
-  // While the user is led to a target the tools are hidden, but not the modes: these are the way out.
-  const isNavigating = mode.current === 'navigate';
-  const isDrawn = area.vertices.length > 0;
-  const isLed = isNavigating && (stakeout.target !== undefined || area.vertices.length < 3);
-  // "Usar esta área" steps back beside a parcel's card, which has a main button of its own.
-  const isHeldBack = features.selected !== undefined || isLed;
-  return (
-    <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`} data-map-control>
-      {(!mode.areToolsHidden || isNavigating) && (
-        <>
-          <div className={styles.hintPlace}>
-            <Hint map={map} />
-          </div>
-          <ModeBar map={map} />
-        </>
-      )}
-      {(isDrawn || !mode.areToolsHidden) && (
-        <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
-          {isDrawn && cautionOf(area)}
-        </p>
-      )}
-      <UseAreaButton
-        vertexCount={area.vertices.length}
-        areaM2={area.areaM2}
-        perimeterM={area.perimeterM}
-        isBusy={project.isBusy}
-        onUse={() => void project.begin()}
-      />
-    </footer>
-  );
-}
-
-/** Where the outline comes from, and what it can't be used for. */
-function cautionOf({ vertices, isCrossed }: DrawnArea): string {
-  if (isCrossed) {
-    return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
-  }
-  if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
-  const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
-  return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
 }
 
 function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
@@ -245,21 +203,6 @@ function PlaceSearch({ surface }: { surface: Surface }) {
   );
 }
 
-/** What a tap does now; with a vertex selected also the button that deselects it. */
-function Hint({ map }: { map: MapGroups }) {
-  const { area, mode } = map;
-  const text = describeSoughtTool(map) ?? modes[mode.current].hint(map);
-  if (mode.current !== 'edit' || area.selected === undefined) return <p className={styles.hint}>{text}</p>;
-  return (
-    <div className={styles.vertex}>
-      {text}
-      <button type="button" aria-label="Fechar painel" onClick={() => area.select()}>
-        ×
-      </button>
-    </div>
-  );
-}
-
 function Notices({ map }: { map: MapGroups }) {
   const { notices, features } = map;
   // While one parcel is looked at, the number of parcels in view is of no interest.
@@ -288,32 +231,6 @@ function Notices({ map }: { map: MapGroups }) {
               {retry ? <small>Toque para tentar de novo</small> : title && <small>Toque para fechar</small>}
             </button>
           )
-        );
-      })}
-    </div>
-  );
-}
-
-function ModeBar({ map }: { map: MapGroups }) {
-  return (
-    <div className={styles.modes} role="toolbar" aria-label="Modo do mapa">
-      {(Object.keys(modes) as MapMode[]).map((mode) => {
-        const { label, title = label, icon: Icon, tone = '' } = modes[mode];
-        const isCurrent = map.mode.current === mode;
-        return (
-          <button
-            key={mode}
-            type="button"
-            className={isCurrent ? `${styles.current} ${styles[tone] ?? ''}` : ''}
-            aria-label={label}
-            title={title}
-            data-sought={mode === map.mode.sought || undefined}
-            aria-pressed={isCurrent}
-            onClick={() => chooseMode(map, mode)}
-          >
-            <Icon size={20} aria-hidden="true" />
-            {label}
-          </button>
         );
       })}
     </div>

@@ -27,6 +27,7 @@ import type { ComponentType } from 'react';
 import { captureFieldPhoto } from '../field/fieldPhotos';
 import { toggleMyLocation } from '../field/positionWatch';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
+import { toggleDivision } from './cad/toggleDivision';
 import { nameOfVertex } from './drawing/drawnArea';
 import type { MapGroups } from './groups';
 import { navigateToNearestVertex } from './modes/navigate';
@@ -200,18 +201,7 @@ export const rowTools: readonly MapTool[] = [
       icon: Scissors,
       isPressed: isOpen,
     }),
-    run({ division, imagery, area, notices, mode }) {
-      if (area.vertices.length < 3) {
-        // The button stays highlighted until there is an area.
-        mode.seek('division');
-        notices.tell('selection', 'Desenhe primeiro a área a dividir: toque em 3 cantos ou mais.');
-        return;
-      }
-      // A division under the open timeline isn't closed: closing the timeline shows it again.
-      if (!division.isOpen) division.start();
-      else if (!imagery.isOpen) division.exit();
-      imagery.close();
-    },
+    run: toggleDivision,
   },
   {
     id: 'plan',

@@ -113,7 +113,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
   // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
   const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
-    <>
+    <footer className={`${styles.footer} ${styles.years}`}>
       <p className={`${styles.hint} ${styles.centered}`} data-map-control>
         {describeDrawing(survey, {
           pendingVertices: area.vertices.length,
@@ -127,7 +127,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
       <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} isFilling />
-    </>
+    </footer>
   );
 }
 
