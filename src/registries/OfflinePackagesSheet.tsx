@@ -7,8 +7,9 @@ import { Dialog } from '../ui/Dialog';
 import { Notice, Progress } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
-import type { PackageDownloadProgress, PackageEstimate } from './offlinePackages';
+import type { PackageEstimate } from './offlinePackages';
 import { type HeldPackages, type OfflinePackage, requestPersistentStorage } from './offlineStore';
+import type { PackageDownloadProgress } from './packageDownload';
 import {
   formatPackageDate,
   formatPackageSize,

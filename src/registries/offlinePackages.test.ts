@@ -17,13 +17,13 @@ const west = {
 const east = { code: 'GO-2', lon: -47.02, lat: -13.05 };
 
 let web: TestWeb;
-let packages: typeof import('./offlinePackages');
+let packages: typeof import('./offlinePackages') & typeof import('./packageDownload');
 let datasets: typeof import('./staticDatasets');
 let store: import('./offlineStore').OfflineStore;
 
 async function restart() {
   vi.resetModules();
-  packages = await import('./offlinePackages');
+  packages = { ...(await import('./offlinePackages')), ...(await import('./packageDownload')) };
   datasets = await import('./staticDatasets');
   store = (await import('./offlineStore')).getOfflineStore();
 }

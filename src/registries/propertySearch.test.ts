@@ -78,7 +78,7 @@ it.each([
   web.publish('sigef', 'sigef-parcela', 'v2', parcels);
   const found = await search.searchProperties(text, 'sigef');
   expect(found.items.map(({ nome }) => nome)).toEqual(names);
-  const { downloadPackage } = await import('./offlinePackages');
+  const { downloadPackage } = await import('./packageDownload');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const held = await everywhere(text, 'sigef', { offline: true });
   expect(held.items.map(({ nome }) => nome)).toEqual(names);
@@ -122,7 +122,7 @@ it('does not trust an index of another publication, and takes up the new pair wi
 });
 
 it('is not held up by an outdated package', async () => {
-  const { downloadPackage } = await import('./offlinePackages');
+  const { downloadPackage } = await import('./packageDownload');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   web.publish('car', carLayer, 'v2', [{ ...carParcel, code: `MT${carCode.slice(2)}` }]);
   vi.resetModules();
@@ -240,7 +240,7 @@ it.each([
   ['FeatureServer', { unread: ['embargo'] }],
   ['', { isFromPackages: true }],
 ])('holds nothing back that it found for a service that hangs: "%s"', async (hanging, expected) => {
-  const { downloadPackage } = await import('./offlinePackages');
+  const { downloadPackage } = await import('./packageDownload');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const answer = fetch;
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {

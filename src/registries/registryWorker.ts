@@ -4,13 +4,12 @@ import { loadBasemapFeaturesInView } from './basemap';
 import { loadIbgeBoundariesInView } from './ibgeClient';
 import {
   deletePackage,
-  downloadPackage,
   estimatePackage,
   findOutdatedPackages,
   getPackageCoverage,
   readHeldPackages,
-  redownloadPackage,
 } from './offlinePackages';
+import { downloadPackage, redownloadPackage } from './packageDownload';
 import { resolveSearchHit } from './propertySearch';
 import { loadDatasetManifest, type ReadOptions } from './publishedFiles';
 import { searchEverywhere } from './searchEverywhere';
