@@ -108,19 +108,29 @@ const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 *
 /** The last end stays this close to the place that gives the lot its area. */
 const lastReachMm = 1;
 /**
- * What each fault costs, when a lot one millimetre too wide costs 1: a millimetre along the side, lots that don't add
- * up to the tract, and each square metre of that difference.
+ * The place with the least price is taken. A lot costs the square of the millimetres by which it is too wide or too
+ * narrow; an end that stands a millimetre beside its exact place counts like a twentieth of a millimetre of width.
+ * Lots that don't add up to the tract cost so much more, and so much again for each square metre of the difference.
  */
-const prices = { alongMm: 0.05, otherSum: 4, seenM2: 150 };
+const widthPerAlong = 0.05;
+const priceOfOtherSum = 4;
+const pricePerSeenM2 = 150;
 
 /** A lot that has ends of the cut for corners. */
 interface LotAtCut extends PlaneLot {
   areaM2: number;
-  pull: PlanePoint;
+  firstPull: PlanePoint;
   lastPull: PlanePoint;
 }
 
-/** Where the first and the last end of a cut could stand. Of a cut with one free end it is the last. */
+interface MovableCut {
+  /** Where only one end of the cut can move, the same as the last. */
+  first: CutEnd;
+  last: CutEnd;
+  lengthM: number;
+  beside: readonly LotAtCut[];
+}
+
 type Places = readonly [first: PlanePoint, last: PlanePoint];
 
 /**
@@ -129,43 +139,14 @@ type Places = readonly [first: PlanePoint, last: PlanePoint];
  * sides.
  */
 export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
-  const last = ends.at(-1);
-  if (!last) return { lots, ends };
-  const first = ends.length > 1 ? ends[0] : undefined;
+  const [first, last] = [ends[0], ends.at(-1)];
+  if (!first || !last) return { lots, ends };
   const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
   const touched = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
-  const beside = [...touched].map(
-    (lot): LotAtCut => ({
-      ...lot,
-      areaM2: areaOf(lot.ring),
-      pull: first ? pullOf(lot.ring, first.at) : noPull,
-      lastPull: pullOf(lot.ring, last.at),
-    }),
-  );
-  const along = directionOf(last.line);
-  const lengthM = 2 * Math.max(...beside.map(({ lastPull }) => Math.abs(dot(lastPull, along))));
+  const cut = describeMovableCut([...touched], first, last);
   const others = lots.filter((lot) => !touched.has(lot));
   const surplusOfOthers = tractM2 === undefined ? undefined : findSurplus(others, tractM2);
-
-  const priceOf = ([place, lastPlace]: Places) => {
-    let price = (1000 * prices.alongMm * distance(lastPlace, last.exact)) ** 2;
-    const surplus = { areaM2: 0, printed: 0, ...surplusOfOthers };
-    for (const { areaM2, wantedM2, pull, lastPull } of beside) {
-      const gainM2 = (first ? gainOf(pull, first.at, place) : 0) + gainOf(lastPull, last.at, lastPlace);
-      price += ((1000 * (areaM2 + gainM2 - wantedM2)) / lengthM) ** 2;
-      surplus.areaM2 += areaM2 + gainM2;
-      surplus.printed += printedArea(areaM2 + gainM2);
-    }
-    const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
-    return seenM2 > 0 ? price + prices.otherSum + prices.seenM2 * seenM2 : price;
-  };
-  let best: Places = [(first ?? last).at, last.at];
-  let bestPrice = Number.POSITIVE_INFINITY;
-  for (const places of listEndPlaces(first, last, beside, lengthM)) {
-    const price = priceOf(places);
-    if (price < bestPrice) [best, bestPrice] = [places, price];
-  }
-  const [firstPlace, lastPlace] = best;
+  const [firstPlace, lastPlace] = findCheapestPlaces(cut, surplusOfOthers);
   const settled = ends.map((end) => {
     const between = () => findPrintedPlace(end.line, end.exact);
     return { ...end, at: end === last ? lastPlace : end === first ? firstPlace : between() };
@@ -177,22 +158,60 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
   };
 }
 
+function describeMovableCut(lots: readonly PlaneLot[], first: CutEnd, last: CutEnd): MovableCut {
+  const beside = lots.map((lot) => ({
+    ...lot,
+    areaM2: areaOf(lot.ring),
+    // A single end must not count twice.
+    firstPull: first === last ? noPull : pullOf(lot.ring, first.at),
+    lastPull: pullOf(lot.ring, last.at),
+  }));
+  // A lot beside the cut grows by half its length for each metre that one end moves.
+  const along = directionOf(last.line);
+  const lengthM = 2 * Math.max(...beside.map(({ lastPull }) => Math.abs(dot(lastPull, along))));
+  return { first, last, lengthM, beside };
+}
+
+function findCheapestPlaces(cut: MovableCut, surplusOfOthers: Surplus | undefined): Places {
+  let best: Places = [cut.first.at, cut.last.at];
+  let bestPrice = Number.POSITIVE_INFINITY;
+  for (const places of listEndPlaces(cut)) {
+    const price = priceOf(cut, places, surplusOfOthers);
+    if (price < bestPrice) [best, bestPrice] = [places, price];
+  }
+  return best;
+}
+
 /** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
-function* listEndPlaces(
-  first: CutEnd | undefined,
-  last: CutEnd,
-  beside: readonly LotAtCut[],
-  lengthM: number,
-): Generator<Places> {
+function* listEndPlaces({ first, last, lengthM, beside }: MovableCut): Generator<Places> {
   const reachMm = reachOf(lengthM);
   const along = directionOf(last.line);
   const gainPerM = ({ lastPull }: LotAtCut) => dot(lastPull, along);
   const parted = beside.reduce((a, b) => (Math.abs(gainPerM(b)) > Math.abs(gainPerM(a)) ? b : a));
   const missingM2 = parted.wantedM2 - parted.areaM2 - gainOf(parted.lastPull, last.at, last.exact);
-  for (const place of first ? listPrintedPlaces(first.line, first.exact, reachMm) : [last.at]) {
-    const leftM2 = first ? missingM2 - gainOf(parted.pull, first.at, place) : missingM2;
+  const firstPlaces = first === last ? [first.at] : listPrintedPlaces(first.line, first.exact, reachMm);
+  for (const place of firstPlaces) {
+    const leftM2 = missingM2 - gainOf(parted.firstPull, first.at, place);
     const slideM = Math.max(-reachMm, Math.min(reachMm, (1000 * leftM2) / gainPerM(parted))) / 1000;
     const balanced = { x: last.exact.x + slideM * along.x, y: last.exact.y + slideM * along.y };
     for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) yield [place, lastPlace];
   }
+}
+
+/** The price of both places. The sum of all lots counts only where the surplus of those away from the cut is given. */
+function priceOf(
+  { first, last, lengthM, beside }: MovableCut,
+  [firstPlace, lastPlace]: Places,
+  surplusOfOthers: Surplus | undefined,
+): number {
+  let price = (1000 * widthPerAlong * distance(lastPlace, last.exact)) ** 2;
+  const surplus = { areaM2: 0, printed: 0, ...surplusOfOthers };
+  for (const { areaM2, wantedM2, firstPull, lastPull } of beside) {
+    const gainM2 = gainOf(firstPull, first.at, firstPlace) + gainOf(lastPull, last.at, lastPlace);
+    price += ((1000 * (areaM2 + gainM2 - wantedM2)) / lengthM) ** 2;
+    surplus.areaM2 += areaM2 + gainM2;
+    surplus.printed += printedArea(areaM2 + gainM2);
+  }
+  const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
+  return seenM2 > 0 ? price + priceOfOtherSum + pricePerSeenM2 * seenM2 : price;
 }
