@@ -3,12 +3,13 @@ import { Fragment, type ReactNode } from 'react';
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
-import type { CompanyInfo, SigefData } from '../core/records';
+import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
-import { technicalSupportNotice } from '../print/companyIdentity';
+import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
 import { computeContentWidth } from '../print/pageUtils';
+import { nameCompany } from '../print/reportFacts';
 import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
@@ -39,12 +40,11 @@ interface MemorialSigefDocumentProps {
 
 export function MemorialSigefDocument({ context, provided }: MemorialSigefDocumentProps) {
   const { imovel, empresa } = context;
-  const companyName = trimOrEmpty(empresa.nomeEmpresa) || 'Velunor Engenharia';
+  const companyName = nameCompany(empresa);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
-  const municipality = `${formatTextOrDash(imovel.municipio)}/${formatTextOrDash(imovel.uf)}`;
   const [opening, ...sides] = buildPerimeterDescription(context);
-  const ownPages =
-    context.vertices.length > largestTableInText ? groupBlocksByPage(context.vertices.length) : [];
+  const rows = listCoordinateRows(context);
+  const ownPages = rows.length > largestTableInText ? groupBlocksByPage(rows) : [];
   const frame = <PageFrame companyName={companyName} propertyName={propertyName} />;
   return (
     <Document title={`Memorial Descritivo — ${propertyName}`} author={companyName} language="pt-BR">
@@ -56,34 +56,10 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
         </View>
         <Text style={styles.title}>Memorial Descritivo</Text>
         <Text style={styles.subtitle}>Padrão INCRA / SIGEF</Text>
-        <Text style={styles.propertyLine}>{`${propertyName} — ${municipality}`}</Text>
+        <Text style={styles.propertyLine}>{`${propertyName} — ${nameMunicipality(imovel)}`}</Text>
         <View style={styles.goldRule} />
 
-        <Section title="IDENTIFICAÇÃO DO IMÓVEL">
-          <Row>
-            <Fact label="Imóvel" value={propertyName} />
-            <Fact label="Proprietário" value={formatTextOrDash(imovel.proprietario)} />
-          </Row>
-          <Row>
-            <Fact label="CPF / CNPJ" value={formatTextOrDash(imovel.cpfCnpj)} />
-            <Fact label="Matrícula" value={formatTextOrDash(imovel.matricula)} />
-          </Row>
-          <Row>
-            <Fact label="Município / UF" value={municipality} />
-            <Fact label="Comarca" value={formatTextOrDash(imovel.comarca)} />
-          </Row>
-          {trimOrEmpty(imovel.codigoIncra) && (
-            <Row>
-              <Fact full label="Código INCRA" value={trimOrEmpty(imovel.codigoIncra)} />
-            </Row>
-          )}
-          {trimOrEmpty(imovel.tipoServico) && (
-            <Row>
-              <Fact full label="Tipo de Serviço" value={trimOrEmpty(imovel.tipoServico)} />
-            </Row>
-          )}
-        </Section>
-
+        <Identification property={imovel} />
         <TopographicData context={context} provided={provided} />
 
         <Section title="DESCRIÇÃO DO PERÍMETRO" first={<Text style={styles.opening}>{opening}</Text>}>
@@ -96,7 +72,7 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
 
         {ownPages.length === 0 && (
           <>
-            <CoordinateBlock context={context} start={0} end={context.vertices.length} />
+            <CoordinateBlock rows={rows} />
             <Closing context={context} />
           </>
         )}
@@ -105,8 +81,8 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
       {ownPages.map((blocks, i) => (
         <Page key={i} size="A4" style={styles.page}>
           {frame}
-          {blocks.map(([start, end]) => (
-            <CoordinateBlock key={start} context={context} start={start} end={end} />
+          {blocks.map((block) => (
+            <CoordinateBlock key={block[0]!.index} rows={block} />
           ))}
           {i === ownPages.length - 1 && <Closing context={context} />}
         </Page>
@@ -149,10 +125,7 @@ function PageFrame({ companyName, propertyName }: PageFrameProps) {
 }
 
 function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) {
-  const logo =
-    company.usarLogoNosDocumentos && /^data:image\/(png|jpe?g);/i.test(company.logoDataUrl)
-      ? company.logoDataUrl
-      : undefined;
+  const logo = findCompanyLogo(company);
   return (
     <View style={styles.companyMark}>
       {logo && <Picture src={logo} style={styles.logo} />}
@@ -213,6 +186,38 @@ function breakLists(text: string): ReactNode {
   ));
 }
 
+const nameMunicipality = ({ municipio, uf }: PropertyInfo) =>
+  `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
+
+function Identification({ property }: { property: PropertyInfo }) {
+  return (
+    <Section title="IDENTIFICAÇÃO DO IMÓVEL">
+      <Row>
+        <Fact label="Imóvel" value={formatTextOrDash(property.nomeImovel)} />
+        <Fact label="Proprietário" value={formatTextOrDash(property.proprietario)} />
+      </Row>
+      <Row>
+        <Fact label="CPF / CNPJ" value={formatTextOrDash(property.cpfCnpj)} />
+        <Fact label="Matrícula" value={formatTextOrDash(property.matricula)} />
+      </Row>
+      <Row>
+        <Fact label="Município / UF" value={nameMunicipality(property)} />
+        <Fact label="Comarca" value={formatTextOrDash(property.comarca)} />
+      </Row>
+      {trimOrEmpty(property.codigoIncra) && (
+        <Row>
+          <Fact full label="Código INCRA" value={trimOrEmpty(property.codigoIncra)} />
+        </Row>
+      )}
+      {trimOrEmpty(property.tipoServico) && (
+        <Row>
+          <Fact full label="Tipo de Serviço" value={trimOrEmpty(property.tipoServico)} />
+        </Row>
+      )}
+    </Section>
+  );
+}
+
 function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
   const declared = trimOrEmpty(context.imovel.areaDeclared);
   const method = findPositioningMethod(checkMemorialSigefReadiness(context, provided));
@@ -235,9 +240,28 @@ function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
   );
 }
 
-function CoordinateBlock({ context, start, end }: { context: DocumentContext; start: number; end: number }) {
-  const isFirst = start === 0;
+interface CoordinateRow {
+  index: number;
+  label: string;
+  e: string;
+  n: string;
+  height: string;
+}
+
+function listCoordinateRows(context: DocumentContext): CoordinateRow[] {
   const heights = formatSigefHeights(context.vertices);
+  return context.vertices.map(({ e, n }, index) => ({
+    index,
+    label: getSigefVertexLabel(context, index),
+    e: formatCoordinate(e),
+    n: formatCoordinate(n),
+    height: heights[index]!,
+  }));
+}
+
+/** The rows of one page under a head of their own; the first block bears the section's title. */
+function CoordinateBlock({ rows }: { rows: readonly CoordinateRow[] }) {
+  const isFirst = rows[0]?.index === 0;
   return (
     <View wrap={false} style={isFirst ? styles.section : styles.nextBlock}>
       {isFirst && <SectionTitle>QUADRO DE COORDENADAS DOS VÉRTICES</SectionTitle>}
@@ -247,25 +271,21 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
         <Text style={styles.numberHead}>N (m)</Text>
         <Text style={styles.numberHead}>Alt. (m)</Text>
       </View>
-      {context.vertices.slice(start, end).map((vertex, i) => {
-        const index = start + i;
-        const label = getSigefVertexLabel(context, index);
-        return (
-          <View key={index} style={index % 2 === 1 ? styles.shadedRow : styles.tableRow}>
-            <Text
-              style={[
-                styles.vertexCell,
-                { fontSize: fitText(label, vertexTextWidth, { size: tableTextSize, bold: true }).size },
-              ]}
-            >
-              {label}
-            </Text>
-            <Text style={styles.numberCell}>{formatCoordinate(vertex.e)}</Text>
-            <Text style={styles.numberCell}>{formatCoordinate(vertex.n)}</Text>
-            <Text style={styles.numberCell}>{heights[index]}</Text>
-          </View>
-        );
-      })}
+      {rows.map(({ index, label, e, n, height }) => (
+        <View key={index} style={index % 2 === 1 ? styles.shadedRow : styles.tableRow}>
+          <Text
+            style={[
+              styles.vertexCell,
+              { fontSize: fitText(label, vertexTextWidth, { size: tableTextSize, bold: true }).size },
+            ]}
+          >
+            {label}
+          </Text>
+          <Text style={styles.numberCell}>{e}</Text>
+          <Text style={styles.numberCell}>{n}</Text>
+          <Text style={styles.numberCell}>{height}</Text>
+        </View>
+      ))}
     </View>
   );
 }
@@ -290,12 +310,13 @@ function Closing({ context }: { context: DocumentContext }) {
   );
 }
 
-/** Start and end (not included) of the blocks of rows that stand on one page: a short last one joins the one before. */
-function groupBlocksByPage(count: number): [number, number][][] {
-  const pages: [number, number][][] = [];
-  for (let start = 0; start < count; start += coordinateBlockSize) {
-    const block: [number, number] = [start, Math.min(count, start + coordinateBlockSize)];
-    const [isLast, pageBefore] = [block[1] === count, pages.at(-1)];
+/** The blocks of rows that stand on each page: a short last one joins the one before. */
+function groupBlocksByPage(rows: readonly CoordinateRow[]): CoordinateRow[][][] {
+  const pages: CoordinateRow[][][] = [];
+  for (let start = 0; start < rows.length; start += coordinateBlockSize) {
+    const block = rows.slice(start, start + coordinateBlockSize);
+    const isLast = start + coordinateBlockSize >= rows.length;
+    const pageBefore = pages.at(-1);
     if (isLast && pageBefore) pageBefore.push(block);
     else pages.push([block]);
   }

@@ -18,6 +18,7 @@ export interface RequirementIssue {
 export interface SigefRequirementsResult {
   pronto: boolean;
   analysis: DocumentReadiness;
+  /** The analysis's own list, once more for those who need nothing else of it. */
   faltando: DocumentReadiness['faltando'];
   issues: RequirementIssue[];
 }
