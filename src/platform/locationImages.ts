@@ -2,7 +2,8 @@ import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { latLonToTile } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
-import { canvasToJpeg, type SatelliteCapture } from './satelliteCapture';
+import type { SatelliteCapture } from './satelliteCapture';
+import { canvasToJpeg } from './tilePicture';
 
 interface Polygon {
   vertices: readonly PlaneVertex[];

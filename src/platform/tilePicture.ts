@@ -1,0 +1,114 @@
+import { type LonLat, latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../core/webMercator';
+import { type CaptureTileOptions, loadCaptureTile } from './captureTile';
+import { readFileAsDataUrl } from './readFileAsDataUrl';
+import type { TileSource } from './satelliteSource';
+
+/** What a picture shows: its middle, and its size in pixels. */
+export interface View {
+  centerLat: number;
+  centerLon: number;
+  zoom: number;
+  width: number;
+  height: number;
+}
+
+const jpegQuality = 0.85;
+
+/** Tiles in sight, those of them that are drawn, and how many of these are enlarged from coarser ones. */
+export interface TilePicture {
+  dataUrl: string;
+  visible: number;
+  drawn: number;
+  coarser: number;
+}
+
+/** Null where the browser can't draw. */
+export async function composeTiles(
+  source: TileSource,
+  view: View,
+  overlayRings: readonly (readonly LonLat[])[],
+  tileOptions: CaptureTileOptions,
+): Promise<TilePicture | null> {
+  const canvas = document.createElement('canvas');
+  canvas.width = view.width;
+  canvas.height = view.height;
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  context.fillStyle = '#0b1f3a';
+  context.fillRect(0, 0, view.width, view.height);
+
+  const tiles = listCaptureTiles(view);
+  const picture: TilePicture = { dataUrl: '', visible: tiles.length, drawn: 0, coarser: 0 };
+  await Promise.all(
+    tiles.map(async ({ place, x, y }) => {
+      const piece = await loadCaptureTile(source, place, tileOptions);
+      if (!piece) return;
+      const { image, left, top, share } = piece;
+      const [w, h] = [image.naturalWidth, image.naturalHeight];
+      try {
+        context.drawImage(image, left * w, top * h, share * w, share * h, x, y, tileSize, tileSize);
+      } catch {
+        return;
+      }
+      picture.drawn++;
+      if (piece.isCoarser) picture.coarser++;
+    }),
+  );
+
+  if (picture.drawn > 0) drawOverlayRings(context, overlayRings, view);
+  picture.dataUrl = (await canvasToJpeg(canvas)) ?? '';
+  return picture;
+}
+
+/**
+ * The tiles that a picture shows something of. A view's stand on whole pixels; a picture must keep the fraction, or it
+ * shifts in its own extent.
+ */
+function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: View) {
+  const center = latLonToTile(centerLat, centerLon, zoom);
+  const left = width / 2 - (center.x - Math.floor(center.x)) * tileSize;
+  const top = height / 2 - (center.y - Math.floor(center.y)) * tileSize;
+  return listTilesAround(centerLat, centerLon, zoom, width, height)
+    .map((tile) => ({
+      place: { zoom, row: tile.tileY, column: tile.tileX },
+      x: tile.pixelX + left - Math.round(left),
+      y: tile.pixelY + top - Math.round(top),
+    }))
+    .filter(({ x, y }) => x < width && x + tileSize > 0 && y < height && y + tileSize > 0);
+}
+
+function drawOverlayRings(
+  context: CanvasRenderingContext2D,
+  rings: readonly (readonly LonLat[])[],
+  { centerLat, centerLon, zoom, width, height }: View,
+): void {
+  context.beginPath();
+  for (const ring of rings) {
+    if (ring.length < 2) continue;
+    ring.forEach(([lon, lat], index) => {
+      const { px, py } = latLonToScreen(lat, lon, centerLat, centerLon, zoom, width, height);
+      if (index === 0) context.moveTo(px, py);
+      else context.lineTo(px, py);
+    });
+    context.closePath();
+  }
+  context.lineJoin = 'round';
+  context.lineCap = 'round';
+  context.lineWidth = 6;
+  context.strokeStyle = 'rgba(0,0,0,0.9)';
+  context.stroke();
+  context.lineWidth = 3;
+  context.strokeStyle = '#facc15';
+  context.stroke();
+}
+
+/** Null for a picture that may not be read. The page goes on answering meanwhile: a photo report takes two for each. */
+export function canvasToJpeg(canvas: HTMLCanvasElement): Promise<string | null> {
+  return new Promise((resolve) => {
+    try {
+      canvas.toBlob((jpeg) => resolve(jpeg && readFileAsDataUrl(jpeg)), 'image/jpeg', jpegQuality);
+    } catch {
+      resolve(null);
+    }
+  });
+}
