@@ -33,6 +33,7 @@ export function TimelineDetails({
   const isShown = timeline.isComparing && hasValidPair;
   const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
   const isHeld = isBusy || !isOnline;
+  const isAnswered = !isHeld && !error;
   const pair = describePair(timeline);
   const { speedMs, loop } = playback;
   return (
@@ -85,8 +86,12 @@ export function TimelineDetails({
           </ul>
         ) : (
           <div className={styles.empty}>
-            <p>Nenhuma imagem histórica encontrada para esta área.</p>
-            {!isBusy && !error && isOnline && <Button onClick={timeline.reload}>Recarregar</Button>}
+            <p>
+              {isAnswered
+                ? 'Nenhuma imagem histórica encontrada para esta área.'
+                : 'As imagens históricas desta área ainda não são conhecidas.'}
+            </p>
+            {isAnswered && <Button onClick={timeline.reload}>Recarregar</Button>}
           </div>
         )}
       </section>
