@@ -59,21 +59,28 @@ export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseM
   return { ...rest, ...Object.fromEntries(Object.entries(scene).filter(([, value]) => value !== undefined)) };
 }
 
-export function hasReleaseMetadata(release: WaybackRelease): boolean {
-  return listMetadata(release).some((value) => value !== undefined);
-}
-
-const listMetadata = ({ acquisitionDate, provider, source, resolutionM, accuracyM }: WaybackRelease) => [
+/** The fields of a release that describe its scene at one place. */
+export const sceneOfRelease = ({
   acquisitionDate,
   provider,
   source,
   resolutionM,
   accuracyM,
-];
+}: WaybackRelease): Partial<WaybackRelease> => ({
+  acquisitionDate,
+  provider,
+  source,
+  resolutionM,
+  accuracyM,
+});
+
+export function hasReleaseMetadata(release: WaybackRelease): boolean {
+  return Object.values(sceneOfRelease(release)).some((value) => value !== undefined);
+}
 
 /** A text that is equal for two places only if they show the same scene. */
 export function releaseMetadataSignature(release: WaybackRelease): string {
-  return JSON.stringify(listMetadata(release).map((value) => value ?? null));
+  return JSON.stringify(Object.values(sceneOfRelease(release)).map((value) => value ?? null));
 }
 
 export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);

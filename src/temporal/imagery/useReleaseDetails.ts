@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
-import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  isLandsatRelease,
+  sceneOfRelease,
+  type WaybackRelease,
+} from './releases';
 import { findRelease, isComparingPair, learnOfReleases } from './timelineState';
 import type { PlaceOptions } from './useCatalogue';
 import { ensureReleaseMetadata, releaseAttribution } from './wayback';
@@ -10,21 +16,6 @@ const scenesRetryMs = 3000;
 const mostRetryDoublings = 5;
 /** When the map has moved, the date of the former place is shown for at most this long. */
 const formerSceneMs = 1500;
-
-/** The fields of a release that describe its scene at one place. */
-const sceneOf = ({
-  acquisitionDate,
-  provider,
-  source,
-  resolutionM,
-  accuracyM,
-}: WaybackRelease): Partial<WaybackRelease> => ({
-  acquisitionDate,
-  provider,
-  source,
-  resolutionM,
-  accuracyM,
-});
 
 /** Asks when and by whom the pictures in use were taken. */
 export function useReleaseDetails({
@@ -76,7 +67,7 @@ function useScenes(
     // The details of another place are dropped first: they may be wrong here.
     const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
     const forget = setTimeout(() => {
-      if (!signal.aborted) update((now) => learnOfReleases(now, bare, sceneOf));
+      if (!signal.aborted) update((now) => learnOfReleases(now, bare, sceneOfRelease));
     }, formerSceneMs);
     const answers = await Promise.all(
       bare.map(async (release) => {
@@ -95,7 +86,7 @@ function useScenes(
     const news = answers.map(({ release }) => release);
     const placesRead = described.map(({ release }) => [release.releaseNumber, placeKey]);
     update((now) => ({
-      ...learnOfReleases(now, news, sceneOf),
+      ...learnOfReleases(now, news, sceneOfRelease),
       scenePlaces: { ...now.scenePlaces, ...Object.fromEntries(placesRead) },
     }));
   });

@@ -279,6 +279,8 @@ export function deleteEvidence(place: EvidencePlace): Promise<void> {
   });
 }
 
+type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
+
 /** The fields of a scene that describe its picture. */
 export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
   return {
@@ -290,10 +292,10 @@ export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<Tempo
     attachmentSha256: metadata.sha256,
     attachmentSavedAt: metadata.savedAt,
     attachmentBox: undefined,
-  };
+  } satisfies Record<AttachmentField, unknown>;
 }
 
-export const noAttachment: Partial<TemporalScene> = {
+export const noAttachment: Record<AttachmentField | 'previewAttachmentId', undefined> = {
   attachmentId: undefined,
   previewAttachmentId: undefined,
   attachmentFileName: undefined,

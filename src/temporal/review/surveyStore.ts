@@ -204,12 +204,13 @@ async function writeSurvey(
 }
 
 function saveEntry(store: Store, name: string, entry: StoredSurvey): TemporalStoreResult {
-  const next = putEntry(store, name, entry);
-  const prunedEmpty = pruneEmptyEntries(next, name);
+  const full = putEntry(store, name, entry);
+  const pruned = listPrunedEntries(full, name);
+  const next = Object.fromEntries(Object.entries(full).filter(([other]) => !pruned.includes(other)));
   const overSoftLimit = isOverLimit(next);
   const reason = writeStore(next);
   if (reason) return failure(reason, overSoftLimit);
-  return { ok: true, persisted: true, reason: 'saved', prunedEmpty, overSoftLimit };
+  return { ok: true, persisted: true, reason: 'saved', prunedEmpty: pruned.length, overSoftLimit };
 }
 
 const isOverLimit = (store: Store) => Object.keys(store).length > temporalStoreSoftLimit;
@@ -230,21 +231,17 @@ function dropEmptyEntry(store: Store, name: string, surveyKey: string): Temporal
   };
 }
 
-function pruneEmptyEntries(store: Store, kept: string): number {
-  if (!isOverLimit(store)) return 0;
+/** The names of the empty surveys that make room for others, the oldest first. */
+function listPrunedEntries(store: Store, kept: string): string[] {
+  const surplus = Object.keys(store).length - temporalStoreSoftLimit;
+  if (surplus <= 0) return [];
   const empty = Object.entries(store)
     .flatMap(([name, entry]) => {
       const read = name === kept ? null : readEntry(entry);
       return read && isEmptyTemporalSurvey(read.survey) ? [{ name, savedAt: read.savedAt }] : [];
     })
     .sort((a, b) => (a.savedAt < b.savedAt ? -1 : 1));
-  let count = 0;
-  for (const { name } of empty) {
-    if (!isOverLimit(store)) break;
-    delete store[name];
-    count += 1;
-  }
-  return count;
+  return empty.slice(0, surplus).map(({ name }) => name);
 }
 
 /** Calls back when another window has stored a survey, or may have done so while this one was hidden. */
