@@ -12,7 +12,7 @@ import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, lotLayerId, newId, toPosition } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
 import { divideEqual, type SubdivisionResult } from './division/divideTract';
-import { describeLotsInParts } from './division/divisionSettings';
+import { describeLotsInParts } from './division/lots';
 import { describeLotRing } from './division/tractCorners';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';

@@ -1,14 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { divideEqual } from '../../cad/division/divideTract';
 import {
   buildSubdivisionLayer,
-  defaultDivisionSettings,
   listAppliedLots,
-  recomputeDivision,
   replaceLot,
   surroundingsOf,
   tractOfLot,
-} from '../../cad/division/divisionSettings';
+} from '../../cad/division/appliedLots';
+import { divideEqual } from '../../cad/division/divideTract';
+import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
+import { recomputeDivision } from '../../cad/division/recomputeDivision';
 import { emptyCompanyInfo, type ParsedData, type PhotoEntry } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { testPoint } from '../../core/surveyPoint.testkit';

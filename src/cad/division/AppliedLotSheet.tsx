@@ -6,8 +6,8 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './AppliedLotSheet.module.css';
+import { countLots, listAppliedLots } from './appliedLots';
 import { Swatches } from './DivisionPanel';
-import { countLots, listAppliedLots } from './divisionSettings';
 import { lotName, type NamedLot } from './lots';
 import type { Division } from './useDivision';
 

@@ -6,9 +6,10 @@ import type { Stage, Surface } from '../../surface/surface';
 import type { Drag } from '../../surface/useGestures';
 import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../../surface/view';
 import styles from './DivisionLayers.module.css';
-import { formatSecondArea, formatUnitArea, frontEdgeOf } from './divisionSettings';
 import type { LotFillStyle } from './divisionStore';
+import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { lotName, remainderColor } from './lots';
+import { frontEdgeOf } from './recomputeDivision';
 import type { Division } from './useDivision';
 
 interface DivisionLayerProps {

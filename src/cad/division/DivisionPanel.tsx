@@ -13,20 +13,11 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { RangeInput } from '../../ui/RangeInput';
+import { countLots } from './appliedLots';
 import styles from './DivisionPanel.module.css';
 import {
-  alqueireUnits,
-  countLots,
   cycleFrontEdge,
   type DivisionChange,
-  type DivisionOutcome,
-  describeLotsInParts,
-  describeScaledAreas,
-  formatSecondArea,
-  formatUnitArea,
-  frontEdgeOf,
-  isApplicable,
-  previewLotColor,
   setAreaTarget,
   setAzimuth,
   setInput,
@@ -36,12 +27,19 @@ import {
   setSplit,
   setUnit,
   toggleFront,
-  unitSymbols,
   wrapIndex,
 } from './divisionSettings';
 import type { AlqueireRegion, AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
-import { lotColorPalette, type NamedLot } from './lots';
+import { alqueireUnits, formatSecondArea, formatUnitArea, unitSymbols } from './divisionUnits';
+import { describeLotsInParts, lotColorPalette, type NamedLot } from './lots';
 import { NumberInput } from './NumberInput';
+import {
+  type DivisionOutcome,
+  describeScaledAreas,
+  frontEdgeOf,
+  isApplicable,
+  previewLotColor,
+} from './recomputeDivision';
 import type { FrontLine } from './roadLots';
 import type { Division } from './useDivision';
 

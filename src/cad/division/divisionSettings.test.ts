@@ -2,23 +2,20 @@ import { describe, expect, it } from 'vitest';
 import type { LatLon } from '../../core/records';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import {
-  beginDivision,
   buildSubdivisionLayer,
+  hasLaterWork,
+  isTractCorrected,
+  isTractOf,
+  outcomeOfLayer,
+  replaceLot,
+  tractOfLot,
+} from './appliedLots';
+import {
+  beginDivision,
   cutAlike,
   cycleFrontEdge,
   defaultDivisionSettings,
-  describeScaledAreas,
   dragCut,
-  formatSecondArea,
-  formatUnitArea,
-  hasLaterWork,
-  isApplicable,
-  isTractCorrected,
-  isTractOf,
-  listPreviewLots,
-  outcomeOfLayer,
-  recomputeDivision,
-  replaceLot,
   selectMode,
   setInput,
   setMinFront,
@@ -27,10 +24,11 @@ import {
   setSplit,
   setUnit,
   toggleFront,
-  tractOfLot,
 } from './divisionSettings';
 import type { DivisionSettings } from './divisionStore';
+import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { createNeighbourFinder } from './lotNeighbours';
+import { describeScaledAreas, isApplicable, listPreviewLots, recomputeDivision } from './recomputeDivision';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

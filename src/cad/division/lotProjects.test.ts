@@ -14,17 +14,15 @@ import type { SavedProject } from '../../project/savedProject';
 import { listPendingCloudDeletions } from '../../project/syncNotes';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
-import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
 import {
   buildSubdivisionLayer,
-  defaultDivisionSettings,
   listAppliedLots,
-  listPreviewLots,
-  recomputeDivision,
   replaceLot,
   surroundingsOf,
   tractOfLot,
-} from './divisionSettings';
+} from './appliedLots';
+import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
+import { defaultDivisionSettings } from './divisionSettings';
 import {
   clearSubdivisionLayer,
   loadSubdivisionLayer,
@@ -34,6 +32,7 @@ import {
 } from './divisionStore';
 import { describeGround } from './lotGround';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
+import { listPreviewLots, recomputeDivision } from './recomputeDivision';
 import { findLotProject } from './renewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

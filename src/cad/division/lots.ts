@@ -38,6 +38,19 @@ export function lotColor(index: number): string {
   return valueAround(lotColorPalette, index);
 }
 
+const mostNamed = 4;
+
+/** A title describes one piece of land: such lots can be drawn, but not registered. */
+export function describeLotsInParts(
+  lots: readonly Pick<NamedLot, 'name' | 'isInParts'>[],
+  remedy = 'mude o azimute ou as divisas',
+): string | undefined {
+  const names = lots.flatMap(({ isInParts, name }) => (isInParts ? name : []));
+  if (names.length === 0) return undefined;
+  const more = names.length > mostNamed ? ` e mais ${names.length - mostNamed}` : '';
+  return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: ${remedy}.`;
+}
+
 const samePlaceDeg = 1e-7;
 
 function isSamePlace(a: LatLon, b: LatLon): boolean {

@@ -8,31 +8,29 @@ import type { RingVertex } from '../../core/surveyFromRing';
 import { deliverFile } from '../../platform/deliverFile';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
 import {
-  beginDivision,
   buildSubdivisionLayer,
   countLots,
-  cutAlike,
-  type DivisionChange,
-  type DivisionOutcome,
-  defaultDivisionSettings,
-  dragCut,
   hasLaterWork,
-  isApplicable,
   isTractCorrected,
   isTractOf,
   isUnchangedTractOf,
   listAppliedLots,
-  listPreviewLots,
   outcomeOfLayer,
-  recomputeDivision,
   repaintLayer,
   replaceLot,
-  selectMode,
-  setParts,
   surroundingsOf,
   tractOfLot,
+} from './appliedLots';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
+import {
+  beginDivision,
+  cutAlike,
+  type DivisionChange,
+  defaultDivisionSettings,
+  dragCut,
+  selectMode,
+  setParts,
 } from './divisionSettings';
 import {
   clearSubdivisionLayer,
@@ -46,6 +44,7 @@ import {
   saveSubdivisionLayer,
 } from './divisionStore';
 import type { NamedLot } from './lots';
+import { type DivisionOutcome, isApplicable, listPreviewLots, recomputeDivision } from './recomputeDivision';
 import { shareCorners } from './sharedCorners';
 
 interface DivisionState {

@@ -1,0 +1,50 @@
+import { formatDecimal, formatHectares } from '../../core/format';
+import type { AlqueireRegion, AreaUnit, DivisionSettings } from './divisionStore';
+
+interface AlqueireUnit {
+  id: AlqueireRegion;
+  label: string;
+  m2: number;
+}
+
+const usualAlqueire: AlqueireUnit = {
+  id: 'mineiro',
+  label: 'Alqueire Mineiro/Goiano (4,84 ha)',
+  m2: 48_400,
+};
+
+export const alqueireUnits: readonly AlqueireUnit[] = [
+  { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
+  usualAlqueire,
+  { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
+];
+
+export type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
+
+function regionOf({ regionId }: UnitSettings): AlqueireUnit {
+  return alqueireUnits.find(({ id }) => id === regionId) ?? usualAlqueire;
+}
+
+export function squareMetresPerUnit(settings: UnitSettings): number {
+  if (settings.unit === 'hectare') return 10_000;
+  return settings.unit === 'm2' ? 1 : regionOf(settings).m2;
+}
+
+export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };
+
+export function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
+  return areaM2 / unit.m2;
+}
+
+const formatAlqueires = (areaM2: number, settings: UnitSettings) =>
+  `${formatDecimal(m2ToAlqueires(areaM2, regionOf(settings)), 2)} alq`;
+
+export function formatUnitArea(areaM2: number, settings: UnitSettings): string {
+  if (settings.unit === 'm2') return `${formatDecimal(areaM2, 0)} m²`;
+  return settings.unit === 'hectare' ? formatHectares(areaM2) : formatAlqueires(areaM2, settings);
+}
+
+/** The same area in the other unit that surveyors think in. */
+export function formatSecondArea(areaM2: number, settings: UnitSettings): string {
+  return settings.unit === 'hectare' ? formatAlqueires(areaM2, settings) : formatHectares(areaM2);
+}
