@@ -61,6 +61,38 @@ function useSavedProjects() {
   return { projects, reload };
 }
 
+/** Deletes a project at the second press of its button. */
+function useDeletion(onDeleted: () => void) {
+  const [armed, setArmed] = useState<{ id: string; at: number }>();
+  /** The place of the project that was just deleted: the keyboard's focus moves to the one that follows. */
+  const deleted = useRef<{ body: Element; place: number }>(undefined);
+  useLayoutEffect(() => {
+    if (!deleted.current) return;
+    const { body, place } = deleted.current;
+    deleted.current = undefined;
+    const cards = listCards(body);
+    const next = cards[Math.min(place, cards.length - 1)] ?? body;
+    next.querySelector('button')?.focus({ preventScroll: true });
+  });
+  return {
+    /** The project whose button asks for the second press. */
+    armedId: armed?.id,
+    disarm: () => setArmed(undefined),
+    press(id: string, button: Element) {
+      if (armed?.id !== id) {
+        setArmed({ id, at: performance.now() });
+        return;
+      }
+      if (performance.now() - armed.at < doubleTapMs) return;
+      const body = button.closest('main')!;
+      deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
+      deleteProject(id);
+      setArmed(undefined);
+      onDeleted();
+    },
+  };
+}
+
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
   onBack: () => void;
@@ -93,8 +125,11 @@ export function OpenProjectScreen({
 }: OpenProjectScreenProps) {
   const { projects, reload } = useSavedProjects();
   const [renamingId, setRenamingId] = useState<string>();
-  const [armed, setArmed] = useState<{ id: string; at: number }>();
-  const armedId = armed?.id;
+  const noteChange = () => {
+    reload();
+    onProjectsChanged?.();
+  };
+  const { armedId, disarm, press } = useDeletion(noteChange);
 
   const open = async (id: string) => {
     const project = await readProject(id);
@@ -108,31 +143,7 @@ export function OpenProjectScreen({
   const saveName = (id: string, name: string) => {
     if (name.trim()) renameProject(id, name);
     endRename();
-    reload();
-    onProjectsChanged?.();
-  };
-  /** The place of the project that was just deleted: the keyboard's focus moves to the one that follows. */
-  const deleted = useRef<{ body: Element; place: number }>(undefined);
-  useLayoutEffect(() => {
-    if (!deleted.current) return;
-    const { body, place } = deleted.current;
-    deleted.current = undefined;
-    const cards = listCards(body);
-    const next = cards[Math.min(place, cards.length - 1)] ?? body;
-    next.querySelector('button')?.focus({ preventScroll: true });
-  });
-  const tapDelete = (id: string, button: Element) => {
-    if (armed?.id !== id) {
-      setArmed({ id, at: performance.now() });
-      return;
-    }
-    if (performance.now() - armed.at < doubleTapMs) return;
-    const body = button.closest('main')!;
-    deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
-    deleteProject(id);
-    setArmed(undefined);
-    reload();
-    onProjectsChanged?.();
+    noteChange();
   };
 
   return (
@@ -192,7 +203,7 @@ export function OpenProjectScreen({
                     disabled={renamingId === project.id}
                     onClick={() => {
                       setRenamingId(project.id);
-                      setArmed(undefined);
+                      disarm();
                     }}
                   >
                     Renomear
@@ -200,7 +211,7 @@ export function OpenProjectScreen({
                   <Button
                     variant={armedId === project.id ? 'danger' : 'quiet'}
                     icon={<Icon name="trash" size={18} />}
-                    onClick={({ currentTarget }) => tapDelete(project.id, currentTarget)}
+                    onClick={({ currentTarget }) => press(project.id, currentTarget)}
                   >
                     {armedId === project.id ? 'Confirmar' : 'Excluir'}
                   </Button>
