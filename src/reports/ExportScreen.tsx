@@ -20,10 +20,12 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { completePackage, labelOf } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
-import { MemorialPremiumCard, MemorialSigefCard, SigefOdsCard } from './exportCards';
 import { type ExportRowGroup, listExportRows } from './exportRows';
+import { MemorialPremiumCard } from './MemorialPremiumCard';
+import { MemorialSigefCard } from './MemorialSigefCard';
 import { PackageNotes } from './PackageNotes';
 import { makeProjectFile, type ProjectFileId, projectFiles } from './projectFiles';
+import { SigefOdsCard } from './SigefOdsCard';
 import { usePackageZip } from './usePackageZip';
 
 interface ExportScreenProps {
@@ -187,7 +189,7 @@ export function ExportScreen({
         info={info}
         parsedData={parsedData}
         companyInfo={companyInfo}
-        initial={initialSigefProvided}
+        sigef={sigef}
         onChange={(data) => {
           setSigef(data);
           onSigefProvided?.(data);

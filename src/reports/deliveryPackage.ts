@@ -18,8 +18,8 @@ import {
   type PackageFileId,
   splitPresetFiles,
 } from './deliveryPresets';
-import { describeSigefIssue, listPendingItems } from './exportCardFacts';
 import type { ExportProject } from './exportProject';
+import { describeSigefIssue, listPendingItems } from './pendingItems';
 import { type FileMaterials, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 import { listSigefGaps } from './sigefRows';

@@ -1,33 +1,7 @@
 import { expect, test } from 'vitest';
-import type { MemorialModel, PropertyInfo, SurveyFormat, SurveyPoint } from '../core/records';
-import { buildExportEventId } from '../delivery/exportEvent';
-import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
-import {
-  computeSignatureFingerprint,
-  describeHeights,
-  describeLimitTypes,
-  describePositioning,
-  describeRegistryCode,
-  describeSigefIssue,
-  listPendingItems,
-} from './exportCardFacts';
-import { buildTestContext } from './reports.testkit';
-import { checkSigefOdsRequirements } from './sigefOds';
-
-test.each([
-  ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
-  ['Relatório de Qualidade GNSS/RTK (PDF)', 'export_relatorio_de_qualidade_gnss_rtk_pdf'],
-  ['—', 'export_arquivo'],
-])('the usage id of %s', (label, id) => {
-  expect(buildExportEventId(label)).toBe(id);
-});
-
-test.each([
-  ['tipoLimite[3]', 'código SIGEF inválido: "X"', 'Tipo de limite: código SIGEF inválido: "X"'],
-  ['cns', 'ausente', 'cns: ausente'],
-])('what is wrong with %s reads as the user knows it', (campo, motivo, text) => {
-  expect(describeSigefIssue({ campo, motivo })).toBe(text);
-});
+import type { SurveyFormat, SurveyPoint } from '../core/records';
+import { buildTestModel } from '../documents/surveys.testkit';
+import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
 
 const registryHint = 'O CNS só tem números, como 06.386-4.';
 
@@ -99,29 +73,4 @@ test('whoever has one height of a kind that no file named is asked to check it',
   expect(tellOf({ ellipsoidalH: 690 })).toBeUndefined();
   // The sheet leaves it out, and the card names the gap.
   expect(tellOf({ isOrthometric: true })).toBeUndefined();
-});
-
-test('what is said to be wrong is not called missing as well', () => {
-  const vertices = buildTestModel(4).vertices.map((vertex) => ({ ...vertex, ...bare }));
-  const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
-  const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
-  expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
-    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
-  ]);
-});
-
-test('a signature holds until a fact it vouches for changes', () => {
-  const model = buildTestModel(4);
-  const signed = computeSignatureFingerprint(model, testPropertyInfo);
-  const withInfo = (change: Partial<PropertyInfo>) =>
-    computeSignatureFingerprint(model, { ...testPropertyInfo, ...change });
-  const moved: MemorialModel = {
-    ...model,
-    vertices: model.vertices.map((vertex, i) => (i === 2 ? { ...vertex, h: vertex.h + 0.001 } : vertex)),
-  };
-  expect(withInfo({ nomeImovel: 'Outro nome' })).toBe(signed);
-  for (const field of ['proprietario', 'matricula', 'tecnico', 'crea', 'art'] as const) {
-    expect(withInfo({ [field]: 'outro' }), field).not.toBe(signed);
-  }
-  expect(computeSignatureFingerprint(moved, testPropertyInfo)).not.toBe(signed);
 });

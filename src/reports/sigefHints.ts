@@ -1,37 +1,15 @@
 import type { DocumentSegment } from '../core/documentContext';
 import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
-import type { MemorialModel, PropertyInfo, SurveyFormat, SurveyPoint } from '../core/records';
+import type { SurveyFormat, SurveyPoint } from '../core/records';
 import {
   findEllipsoidalHeights,
   listVertexSources,
   type VertexSource,
   vertexSourceOf,
 } from '../core/vertexSources';
-import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
-import type { PlanThemeKey } from '../print/planThemes';
 import { rtkMethods } from './sigefOds';
 import { officeMethods } from './sigefRows';
-
-/** The designs of the Memorial Premium, the first one chosen at first. */
-export const memorialPremiumTemplates = [
-  { key: 'B', label: 'Engenharia' },
-  { key: 'A', label: 'Cartório/INCRA' },
-  { key: 'C', label: 'Perícia' },
-] as const satisfies readonly { key: PlanThemeKey; label: string }[];
-
-const sigefFieldLabels: Record<string, string> = {
-  metodoPosicionamento: 'Método de posicionamento',
-  tipoLimite: 'Tipo de limite',
-  vertices: 'Vértices',
-  coordSystem: 'Sistema de coordenadas',
-};
-
-export function describeSigefIssue({ campo, motivo }: RequirementIssue): string {
-  // "tipoLimite[2]" is the field of one vertex; the reason says which.
-  const field = campo.replace(/\[\d+\]$/, '');
-  return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
-}
 
 /** As registries write it, with or without its marks. */
 const registryCode = /^\d{2}\.?\d{3}-?\d{1,2}$/;
@@ -110,24 +88,4 @@ export function describeHeights(
   return format === 'LS7' && findEllipsoidalHeights(vertices).some(isTakenOver)
     ? 'O SIGEF pede a altitude elipsoidal (h). A planilha leva a do arquivo: confira se é esta.'
     : undefined;
-}
-
-/** What keeps a SIGEF document from being made, as the user reads it. */
-export function listPendingItems(
-  { faltando, issues }: SigefRequirementsResult,
-  describeIssue: (issue: RequirementIssue) => string,
-): string[] {
-  // A field with an issue of its own is not listed as missing as well.
-  const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
-  return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
-}
-
-/** Changes with every fact that a signer vouches for; a signature given for another one no longer holds. */
-export function computeSignatureFingerprint(
-  { area, perimeter, vertices }: MemorialModel,
-  { proprietario, matricula, tecnico, crea, art }: PropertyInfo,
-): string {
-  const texts = [proprietario, matricula, tecnico, crea, art].map((text) => text ?? '');
-  const positions = vertices.map(({ e, n, h }) => [e, n, h].map((metres) => metres.toFixed(3)).join(','));
-  return [...texts, area.toFixed(4), perimeter.toFixed(4), vertices.length, positions.join('|')].join('§');
 }

@@ -1,0 +1,85 @@
+import { type ReactNode, useMemo } from 'react';
+import {
+  buildDocumentContext,
+  type DocumentContext,
+  type DocumentContextRequest,
+} from '../core/documentContext';
+import { countOf } from '../core/format';
+import { ExportStatus } from '../delivery/exportFeedback';
+import type { ExportJobState } from '../delivery/useExportJob';
+import { Card } from '../ui/Card';
+import { Icon, type IconName } from '../ui/icons';
+import styles from './ExportCard.module.css';
+import { countBlankNeighbours } from './ExportChecklist';
+
+export type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
+
+export function useDocumentContext({ polygon, info, parsedData, companyInfo }: SurveyProps) {
+  return useMemo(
+    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
+    [polygon, info, parsedData, companyInfo],
+  );
+}
+
+interface ExportCardProps {
+  icon: IconName;
+  title: string;
+  sub: string;
+  children: ReactNode;
+}
+
+export function ExportCard({ icon, title, sub, children }: ExportCardProps) {
+  return (
+    <Card>
+      <header className={styles.head}>
+        <Icon name={icon} size={28} />
+        <div>
+          <h3>{title}</h3>
+          <p>{sub}</p>
+        </div>
+      </header>
+      {children}
+    </Card>
+  );
+}
+
+interface ReadinessProps {
+  isReady: boolean;
+  /** Stands over the items. */
+  title: string;
+  items: string[];
+  context: DocumentContext;
+}
+
+/** What is missing, or that nothing is. */
+export function Readiness({ isReady, title, items, context }: ReadinessProps) {
+  if (isReady && items.length === 0) {
+    const blankCount = countBlankNeighbours(context);
+    return (
+      <p className={styles.ready}>
+        <Icon name="check-circle" size={18} strokeWidth={2.2} />
+        Pronto para gerar{blankCount > 0 && `, com ${countOf(blankCount, 'confrontante')} em branco`}
+      </p>
+    );
+  }
+  if (items.length === 0) return null;
+  return (
+    <div className={styles.pending}>
+      <strong>{title}</strong>
+      <ul>
+        {items.map((item, i) => (
+          <li key={i}>{item}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+export function CardNote({ children }: { children: ReactNode }) {
+  return <p className={styles.note}>{children}</p>;
+}
+
+/** The card's own state line: the button already says that it works. */
+export function Outcome({ state }: { state: ExportJobState }) {
+  return state === 'working' ? null : <ExportStatus state={state} />;
+}

@@ -1,0 +1,80 @@
+import { sanitizeFileBase } from '../core/fileNames';
+import type { SigefData } from '../core/records';
+import { ExportAlert } from '../delivery/exportFeedback';
+import { useExportJob } from '../delivery/useExportJob';
+import { exportMemorialSigefPdfWithFallback } from '../documents/exportMemorials';
+import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
+import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
+import type { FileDelivery } from '../platform/deliverFile';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import { ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
+import styles from './MemorialSigefCard.module.css';
+import { listPendingItems } from './pendingItems';
+
+/** `sigef` is what was chosen for the spreadsheet. */
+export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: SigefData }) {
+  const pdf = useExportJob();
+  const text = useExportJob();
+  const context = useDocumentContext(survey);
+  const provided = pickMemorialSigefData(context, sigef);
+  const readiness = checkMemorialSigefReadiness(context, provided);
+  const download = (
+    job: typeof pdf,
+    extension: 'pdf' | 'html' | 'txt',
+    mimeType: string,
+    make: () => FileDelivery['data'] | Promise<FileDelivery['data']>,
+  ) => {
+    recordToolUsage('export', `memorial_sigef_${extension}`, 'download', {
+      label: `Memorial SIGEF ${extension.toUpperCase()}`,
+    });
+    void job.start(async () => ({
+      filename: `memorial-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.${extension}`,
+      mimeType,
+      data: await make(),
+    }));
+  };
+  const isWorking = pdf.state === 'working';
+  return (
+    <ExportCard icon="document" title="Memorial SIGEF/INCRA" sub="Padrão INCRA, gerado automaticamente">
+      <Readiness
+        isReady={readiness.pronto}
+        title="Campos obrigatórios ausentes"
+        items={listPendingItems(readiness, ({ motivo }) => motivo)}
+        context={context}
+      />
+      <Button
+        block
+        disabled={!readiness.pronto}
+        isBusy={isWorking}
+        onClick={() =>
+          download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context, provided))
+        }
+      >
+        {isWorking ? 'Gerando PDF…' : 'Baixar PDF'}
+      </Button>
+      <Outcome state={pdf.state} />
+      <div className={styles.pair}>
+        <Button
+          disabled={!readiness.pronto}
+          onClick={() =>
+            download(text, 'html', 'text/html', () => renderMemorialSigefHtml(context, provided))
+          }
+        >
+          Baixar HTML
+        </Button>
+        <Button
+          disabled={!readiness.pronto}
+          onClick={() =>
+            download(text, 'txt', 'text/plain', () => renderMemorialSigefText(context, provided))
+          }
+        >
+          Baixar TXT
+        </Button>
+      </div>
+      <Outcome state={text.state} />
+      <ExportAlert title="Memorial SIGEF/INCRA" job={pdf} />
+      <ExportAlert title="Memorial SIGEF/INCRA" job={text} />
+    </ExportCard>
+  );
+}

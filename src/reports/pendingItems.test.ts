@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { buildTestModel } from '../documents/surveys.testkit';
+import { describeSigefIssue, listPendingItems } from './pendingItems';
+import { buildTestContext } from './reports.testkit';
+import { checkSigefOdsRequirements } from './sigefOds';
+
+test.each([
+  ['tipoLimite[3]', 'código SIGEF inválido: "X"', 'Tipo de limite: código SIGEF inválido: "X"'],
+  ['cns', 'ausente', 'cns: ausente'],
+])('what is wrong with %s reads as the user knows it', (campo, motivo, text) => {
+  expect(describeSigefIssue({ campo, motivo })).toBe(text);
+});
+
+const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
+
+test('what is said to be wrong is not called missing as well', () => {
+  const vertices = buildTestModel(4).vertices.map((vertex) => ({ ...vertex, ...bare }));
+  const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
+  const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
+  expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
+    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+  ]);
+});

@@ -1,0 +1,24 @@
+import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
+
+const sigefFieldLabels: Record<string, string> = {
+  metodoPosicionamento: 'Método de posicionamento',
+  tipoLimite: 'Tipo de limite',
+  vertices: 'Vértices',
+  coordSystem: 'Sistema de coordenadas',
+};
+
+export function describeSigefIssue({ campo, motivo }: RequirementIssue): string {
+  // "tipoLimite[2]" is the field of one vertex; the reason says which.
+  const field = campo.replace(/\[\d+\]$/, '');
+  return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
+}
+
+/** What keeps a SIGEF document from being made, as the user reads it. */
+export function listPendingItems(
+  { faltando, issues }: SigefRequirementsResult,
+  describeIssue: (issue: RequirementIssue) => string,
+): string[] {
+  // A field with an issue of its own is not listed as missing as well.
+  const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
+  return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
+}
