@@ -349,6 +349,30 @@ test('photos that only this device has go on with what was edited here and delet
   expect(await loadPhotos('a')).toEqual(new Map());
 });
 
+test('an edited project that was deleted elsewhere stays until its photos can be read', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  const phone = await startDevice();
+  phone.store.saveProject(buildTestProject('a'));
+  await phone.sync();
+  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('./photoStore');
+  const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
+  await savePhotos('a', new Map(), photos);
+  const tablet = await startDevice();
+  await tablet.sync();
+  tablet.store.deleteProject('a');
+  await tablet.sync();
+  phone.edit('a', 'Editado', 8000);
+  const reading = vi.spyOn(IDBObjectStore.prototype, 'getAllKeys').mockImplementation(() => {
+    throw new Error('The database is closing.');
+  });
+  expect(await phone.sync()).toMatchObject({ errors: 1, uploaded: 0 });
+  reading.mockRestore();
+  await dropOrphanedPhotos();
+  expect(Object.keys(phone.projects())).toEqual(['a']);
+  const { projectIdReplacements } = await phone.sync();
+  expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
+});
+
 test('photos that came since the last sync outlast a deletion elsewhere, and stand in no edit’s way', async () => {
   vi.stubGlobal('indexedDB', new IDBFactory());
   const phone = await startDevice();

@@ -23,18 +23,18 @@ const openDatabase = databaseOpener<PhotoDatabase>('velunor-project-photos-v1', 
 const currentUser = () => getUserScope() ?? '';
 const keysOf = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
 
-/** Empty when the device has no store for them. */
-export async function loadPhotos(projectId: string): Promise<PhotoMap> {
-  try {
-    const database = await openDatabase();
-    const { store } = database.transaction('photos');
-    // One by one: an answer with sixty photos at once would block the page.
-    const keys = await store.getAllKeys(keysOf(currentUser(), projectId));
-    const photos = await Promise.all(keys.map((key) => store.get(key)));
-    return new Map(photos.map((photo) => [photo!.pointId, photo!]));
-  } catch {
-    return new Map();
-  }
+/** Empty when the device has no store for them, or can't read it. */
+export function loadPhotos(projectId: string): Promise<PhotoMap> {
+  return readPhotos(projectId).catch(() => new Map());
+}
+
+async function readPhotos(projectId: string): Promise<PhotoMap> {
+  const database = await openDatabase();
+  const { store } = database.transaction('photos');
+  // One by one: an answer with sixty photos at once would block the page.
+  const keys = await store.getAllKeys(keysOf(currentUser(), projectId));
+  const photos = await Promise.all(keys.map((key) => store.get(key)));
+  return new Map(photos.map((photo) => [photo!.pointId, photo!]));
 }
 
 /** Stores what differs from `before`. False when the device refuses it, which leaves the stored photos as they were. */
@@ -60,10 +60,15 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
   }
 }
 
-/** Has a copy of the project keep its photos too. False when the device has no room for them. */
+/**
+ * Has a copy of the project keep its photos too. False when the device can't read them or has no room for them: with the
+ * project they would go for good.
+ */
 export async function copyPhotos(projectId: string, copyId: string): Promise<boolean> {
-  const photos = await loadPhotos(projectId);
-  return photos.size === 0 || savePhotos(copyId, new Map(), photos);
+  // Where there is no store, there never were any.
+  if (typeof indexedDB === 'undefined') return true;
+  const photos = await readPhotos(projectId).catch(() => undefined);
+  return photos !== undefined && (photos.size === 0 || savePhotos(copyId, new Map(), photos));
 }
 
 /** Deletes the photos of the user's projects that are no longer on the device. */
