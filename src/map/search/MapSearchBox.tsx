@@ -14,6 +14,23 @@ const shortestName = 3;
 
 type SearchState = 'idle' | 'searching' | 'empty' | 'unavailable' | 'field-mode';
 
+/** What is said under the field instead of a list of places. */
+const messages: Partial<Record<SearchState, { title?: string; text: string }>> = {
+  searching: { text: 'Buscando…' },
+  empty: {
+    title: 'Nenhum resultado encontrado',
+    text: 'Tente outro termo. Uma coordenada UTM precisa do fuso: 193000 8250000 23S',
+  },
+  'field-mode': {
+    title: 'Modo campo ativo',
+    text: 'Nomes de lugares precisam de internet: desative o modo campo ou digite uma coordenada',
+  },
+  unavailable: {
+    title: 'Busca de lugares indisponível agora',
+    text: 'Tente de novo com internet ou digite uma coordenada',
+  },
+};
+
 /** The field that finds a place by its name or its coordinates. */
 export function MapSearchBox({
   onNavigate,
@@ -83,6 +100,7 @@ export function MapSearchBox({
     if (only && others.length === 0) choose(only);
   }
 
+  const message = messages[state];
   const isBlank = text.trim() === '';
   const showsRecents = results.length === 0 && state === 'idle' && isBlank && recents.length > 0;
   const hasList = results.length > 0 || state !== 'idle' || showsRecents;
@@ -153,23 +171,10 @@ export function MapSearchBox({
             <PlaceRow key={`${place.lat} ${place.lon} ${place.label}`} place={place} onChoose={choose} />
           ))}
           <div role="status">
-            {state === 'searching' && <p className={styles.message}>Buscando…</p>}
-            {state === 'empty' && (
+            {message && (
               <p className={styles.message}>
-                <strong>Nenhum resultado encontrado</strong>
-                Tente outro termo. Uma coordenada UTM precisa do fuso: 193000 8250000 23S
-              </p>
-            )}
-            {state === 'field-mode' && (
-              <p className={styles.message}>
-                <strong>Modo campo ativo</strong>
-                Nomes de lugares precisam de internet: desative o modo campo ou digite uma coordenada
-              </p>
-            )}
-            {state === 'unavailable' && (
-              <p className={styles.message}>
-                <strong>Busca de lugares indisponível agora</strong>
-                Tente de novo com internet ou digite uma coordenada
+                {message.title && <strong>{message.title}</strong>}
+                {message.text}
               </p>
             )}
           </div>
