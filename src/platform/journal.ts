@@ -181,6 +181,9 @@ export function restoreWrites(): Promise<void> {
 
 let restoring: Promise<void> | undefined;
 
+/** Whether the small store may still lack what the journal holds: what stands there alone decides about no deletion. */
+export const isRestoring = () => writtenMeanwhile !== undefined;
+
 /** For what may begin before the first screen and must not go by an older record. */
 export const whenRestored = async () => restoring;
 

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoMap } from '../core/records';
+import { restoreWrites } from '../platform/journal';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
@@ -36,4 +37,18 @@ test('photos and notes stay with their project and their user until the project 
   await dropOrphanedPhotos();
   expect(await loadPhotos('a')).toEqual(new Map());
   expect([...(await loadPhotos('ab')).keys()]).toEqual(['p9']);
+});
+
+test('photos outlast the moment in which their project can not be seen', async () => {
+  await savePhotos('late', new Map(), photosOf(photo('p1')));
+  const restored = restoreWrites();
+  await dropOrphanedPhotos();
+  await restored;
+  vi.stubGlobal('localStorage', undefined);
+  await dropOrphanedPhotos();
+  expect((await loadPhotos('late')).size).toBe(1);
+
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  await dropOrphanedPhotos();
+  expect((await loadPhotos('late')).size).toBe(0);
 });

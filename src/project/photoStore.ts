@@ -1,6 +1,8 @@
 import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
 import { databaseOpener } from '../platform/database';
+import { isRestoring } from '../platform/journal';
+import { isStoreReadable } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from './projectStore';
 import { noteNewPhotos } from './syncNotes';
@@ -74,6 +76,8 @@ export async function copyPhotos(projectId: string, copyId: string): Promise<boo
 /** Deletes the photos of the user's projects that are no longer on the device. */
 export async function dropOrphanedPhotos(): Promise<void> {
   const user = currentUser();
+  // A project that can't be seen now is not gone.
+  if (!isStoreReadable() || isRestoring()) return;
   try {
     const database = await openDatabase();
     const keys = await database.getAllKeys('photos', keysOf(user));
