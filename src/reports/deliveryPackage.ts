@@ -20,7 +20,7 @@ import {
 } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 import { describeSigefIssue, listPendingItems } from './pendingItems';
-import { type FileMaterials, type ProjectFileId, projectFiles } from './projectFiles';
+import { type FileMaterials, makeContent, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 import { listSigefGaps } from './sigefRows';
 
@@ -119,13 +119,16 @@ export async function buildPackageZip(
   return { file, ...outcome };
 }
 
-/** No content when it can't be made: that must not cost the other documents. */
-async function makeOrLeaveOut(id: ProjectFileId, materials: FileMaterials): Promise<ZipEntry['content']> {
+/** Nothing when it can't be made: that must not cost the other documents. */
+async function makeOrLeaveOut(
+  id: ProjectFileId,
+  materials: FileMaterials,
+): Promise<ZipEntry['content'] | undefined> {
   try {
-    return await projectFiles[id].make(materials);
+    return await makeContent(id, materials);
   } catch (error) {
     logClientError(`pacote sem ${id}: ${failureText(error)}`);
-    return '';
+    return undefined;
   }
 }
 
@@ -149,7 +152,8 @@ async function makePackageFiles(
       // Each starts in a task of its own, so that the screen can move in between.
       await nextTask();
       const warn = (text: string) => warnings.push(text);
-      contents.set(id, await makeOrLeaveOut(id, { ...project, coordinateSystem, capture, warn }));
+      const content = await makeOrLeaveOut(id, { ...project, coordinateSystem, capture, warn });
+      if (content) contents.set(id, content);
       if (takesTime(id)) onPart();
     }
   };
@@ -167,15 +171,13 @@ async function makePackageFiles(
     ids.filter((id) => !isPhotoReport(id)),
     capture,
   );
-  const isEmpty = (id: ProjectFileId) => contents.get(id)!.length === 0;
   return {
-    entries: ids
-      .filter((id) => !isEmpty(id))
-      .map((id) => {
-        const folder = id.endsWith('-pdf') ? '' : 'extras/';
-        return { name: folder + fileBase + projectFiles[id].ending, content: contents.get(id)! };
-      }),
-    failedFiles: ids.filter(isEmpty).map(labelOf),
+    entries: ids.flatMap((id) => {
+      const content = contents.get(id);
+      const folder = id.endsWith('-pdf') ? '' : 'extras/';
+      return content ? [{ name: folder + fileBase + projectFiles[id].ending, content }] : [];
+    }),
+    failedFiles: ids.filter((id) => !contents.has(id)).map(labelOf),
     warnings,
   };
 }

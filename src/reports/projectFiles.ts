@@ -38,13 +38,19 @@ interface ProjectFile {
   ending: string;
   mimeType: string;
   needsPicture?: true;
-  make: (materials: FileMaterials) => Content | Promise<Content>;
+  /** Answers nothing, or nothing in it, when there is no such document; why is told to `warn` or logged. */
+  make: (materials: FileMaterials) => Content | undefined | Promise<Content>;
 }
 
 /** The SIGEF documents are made of answers that only their own forms ask for. */
 export type ProjectFileId = Exclude<PackageFileId, 'sigef-ods' | 'memorial-sigef'>;
 
 const pdf = 'application/pdf';
+
+const reportWith =
+  (exportPdf: typeof exportLaudoTecnicoPdf): ProjectFile['make'] =>
+  ({ polygon, info, parsedData, companyInfo }) =>
+    exportPdf(polygon, info, parsedData, companyInfo);
 
 /** Every document of a project: what a package and a single download hold is the same file. */
 export const projectFiles: Record<ProjectFileId, ProjectFile> = {
@@ -70,26 +76,22 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   'gnss-pdf': {
     ending: '_RELATORIO_GNSS.pdf',
     mimeType: pdf,
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportGnssReportPdf(polygon, info, parsedData, companyInfo),
+    make: reportWith(exportGnssReportPdf),
   },
   'laudo-pdf': {
     ending: '_LAUDO_TECNICO.pdf',
     mimeType: pdf,
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportLaudoTecnicoPdf(polygon, info, parsedData, companyInfo),
+    make: reportWith(exportLaudoTecnicoPdf),
   },
   'anuencia-pdf': {
     ending: '_ANUENCIA.pdf',
     mimeType: pdf,
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportAnuenciaPdf(polygon, info, parsedData, companyInfo),
+    make: reportWith(exportAnuenciaPdf),
   },
   'requerimento-pdf': {
     ending: '_REQUERIMENTO.pdf',
     mimeType: pdf,
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportRequerimentoPdf(polygon, info, parsedData, companyInfo),
+    make: reportWith(exportRequerimentoPdf),
   },
   'planta-html': {
     ending: '_PLANTA.html',
@@ -121,7 +123,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     make: ({ polygon, info, coordinateSystem, warn }) => {
       if (isEasting(polygon.centroid.e)) return buildKml(polygon, info, coordinateSystem);
       warn('Não há KML deste projeto: as coordenadas são locais, e ele precisa delas num fuso UTM.');
-      return '';
+      return undefined;
     },
   },
   'diagnostico-html': {
@@ -176,14 +178,23 @@ async function makeSigefPlan({ polygon, info, companyInfo, coordinateSystem, war
   return exportPlantaSigefPdf(polygon, info, coordinateSystem, companyInfo, background, parcels);
 }
 
-/** One document by itself. */
+/** A document's content, or nothing when it came out empty. */
+export async function makeContent(id: ProjectFileId, materials: FileMaterials): Promise<Content | undefined> {
+  const content = await projectFiles[id].make(materials);
+  return content?.length ? content : undefined;
+}
+
+/** One document by itself; raises an error when there is none. */
 export async function makeProjectFile(
   id: ProjectFileId,
   project: ExportProject,
   warn: (text: string) => void,
 ): Promise<Content> {
-  const { needsPicture, make } = projectFiles[id];
   const coordinateSystem = project.parsedData.info.coordinateSystem;
-  const capture = needsPicture ? await captureProjectSatelliteImage(project.polygon, coordinateSystem) : null;
-  return make({ ...project, coordinateSystem, capture, warn });
+  const capture = projectFiles[id].needsPicture
+    ? await captureProjectSatelliteImage(project.polygon, coordinateSystem)
+    : null;
+  const content = await makeContent(id, { ...project, coordinateSystem, capture, warn });
+  if (!content) throw new Error(`${id} saiu vazio`);
+  return content;
 }
