@@ -3,7 +3,7 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
-import { orderReleasesForTimeline, releaseIndexOf } from './playback';
+import { isValidPair, orderReleasesForTimeline, releaseIndexOf } from './playback';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';
 import type { TimeAxis } from './TimeAxisView';
@@ -203,18 +203,11 @@ interface PairButtonProps {
 /** Attaches the chosen pair to the observation, and tells how far it shows the year under review. */
 function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   const { hasValidPair, isOnline, isSavingPair } = timeline;
-  const before = findRelease(timeline, timeline.before);
-  const after = findRelease(timeline, timeline.after);
-  const pair = [before, after];
-  const { acquisitionDate: firstDay = '' } = before ?? {};
-  const { acquisitionDate: lastDay = '' } = after ?? {};
-  const isBesideYear =
-    hasValidPair && year !== undefined && !showsYear(Date.parse(firstDay), Date.parse(lastDay), year);
-  const isInPart = firstDay && lastDay && year !== undefined && isSeenInPart(year, firstDay, lastDay);
+  const pair = [timeline.before, timeline.after].map((number) => findRelease(timeline, number));
+  const isOfMosaic = pair.some((release) => release && isLandsatRelease(release));
   const isUndated = pair.some(
     (release) => release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber],
   );
-  const isOfMosaic = pair.some((release) => release && isLandsatRelease(release));
   return (
     <button
       type="button"
@@ -223,18 +216,23 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
       onClick={onSave}
     >
       <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
-      {isOfMosaic ? (
-        <small>mosaico anual não serve de prova</small>
-      ) : isUndated ? (
-        <small>consultando as datas das imagens…</small>
-      ) : (
-        <small>
-          {year && `${isBesideYear ? 'não mostra ' : isInPart ? 'só parte de ' : ''}${year}: `}
-          {shortAcquisition(before)} → {shortAcquisition(after)}
-        </small>
-      )}
+      <small>
+        {isOfMosaic
+          ? 'mosaico anual não serve de prova'
+          : isUndated
+            ? 'consultando as datas das imagens…'
+            : `${year ? `${describeSight(year, pair)}${year}: ` : ''}${pair.map(shortAcquisition).join(' → ')}`}
+      </small>
     </button>
   );
+}
+
+/** Stands before the year when the pair doesn't show it, or not the whole of it. */
+function describeSight(year: number, [before, after]: readonly (WaybackRelease | undefined)[]): string {
+  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
+  if (!from || !to) return '';
+  if (isValidPair(before, after) && !showsYear(Date.parse(from), Date.parse(to), year)) return 'não mostra ';
+  return isSeenInPart(year, from, to) ? 'só parte de ' : '';
 }
 
 /** The date of a picture, as it stands beside its year. */
