@@ -1,4 +1,4 @@
-import type { Alignment, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   countOf,
@@ -314,56 +314,61 @@ function nameSituation(vertex: DocumentVertex): string {
   return isUntold(vertex) ? 'Sem dados GNSS' : 'Não medido (manual/import.)';
 }
 
+interface VertexColumn {
+  head: string;
+  /** Names are centred, numbers stand on the right, sentences on the left. */
+  align: 'center' | 'right' | 'left';
+  /** Points on paper; `upTo` for a column as wide as its texts. */
+  width: number | '*' | { upTo: number };
+  print: (vertex: DocumentVertex) => string;
+}
+
+/** Precisions of other instruments don't belong into this report. */
+const qualityColumn = (head: string, width: number, key: 'pdop' | 'hrms' | 'vrms', decimals: number) => ({
+  head,
+  width,
+  align: 'right' as const,
+  print: (vertex: DocumentVertex) =>
+    pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark,
+});
+
+const vertexColumns: readonly VertexColumn[] = [
+  { head: 'Vértice', align: 'center', width: { upTo: 110 }, print: ({ label }) => label },
+  {
+    head: 'Solução',
+    align: 'center',
+    width: { upTo: 60 },
+    print: (vertex) => (pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark),
+  },
+  qualityColumn('PDOP', 40, 'pdop', 2),
+  qualityColumn('HRMS (m)', 52, 'hrms', 3),
+  qualityColumn('VRMS (m)', 52, 'vrms', 3),
+  { head: 'Alt (m)', align: 'right', width: 46, print: formatHeight },
+  { head: 'Situação', align: 'left', width: '*', print: nameSituation },
+];
+
 function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[]) {
   const fontSize = panelKitTypeScale.tableCell;
-  const name = (text: string): TableCell => ({
-    text: wrapLongWords(text),
-    fontSize,
-    bold: true,
-    color: p.primary,
-    alignment: 'center',
-  });
-  const number = (text: string): TableCell => ({ text, fontSize, color: p.ink, alignment: 'right' });
-  const columnOf = (head: string, texts: string[], widest: number) =>
-    Math.max(
-      fitColumn([head], { size: 8, bold: true, letterSpacing: 0.3 }, widest),
-      fitColumn(texts, { size: fontSize, bold: true }, widest),
+  const printCell = (vertex: DocumentVertex, { align, print }: VertexColumn): TableCell => {
+    const text = print(vertex);
+    if (align === 'center') {
+      return { text: wrapLongWords(text), fontSize, bold: true, color: p.primary, alignment: 'center' };
+    }
+    if (align === 'right') return { text, fontSize, color: p.ink, alignment: 'right' };
+    return { text, fontSize, color: pointHasGnssData(vertex) ? p.ink : p.muted };
+  };
+  const measureColumn = ({ head, width, print }: VertexColumn) => {
+    if (typeof width !== 'object') return width;
+    return Math.max(
+      fitColumn([head], { size: panelKitTypeScale.tableHead, bold: true, letterSpacing: 0.3 }, width.upTo),
+      fitColumn(vertices.map(print), { size: fontSize, bold: true }, width.upTo),
     );
-  const solutionOf = (vertex: DocumentVertex) =>
-    pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark;
-  // Precisions of other instruments don't belong into this report.
-  const quality = (vertex: DocumentVertex, key: 'pdop' | 'hrms' | 'vrms', decimals: number) =>
-    number(pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark);
-  const left: Alignment = 'left';
+  };
   return buildDataTable(p, {
-    head: ['Vértice', 'Solução', 'PDOP', 'HRMS (m)', 'VRMS (m)', 'Alt (m)', 'Situação'],
-    widths: [
-      columnOf(
-        'Vértice',
-        vertices.map(({ label }) => label),
-        110,
-      ),
-      columnOf('Solução', vertices.map(solutionOf), 60),
-      40,
-      52,
-      52,
-      46,
-      '*',
-    ],
-    headAlign: ['center', 'center', 'right', 'right', 'right', 'right', left],
-    rows: vertices.map((vertex) => [
-      name(vertex.label),
-      name(solutionOf(vertex)),
-      quality(vertex, 'pdop', 2),
-      quality(vertex, 'hrms', 3),
-      quality(vertex, 'vrms', 3),
-      number(formatHeight(vertex)),
-      {
-        text: nameSituation(vertex),
-        fontSize,
-        color: pointHasGnssData(vertex) ? p.ink : p.muted,
-      },
-    ]),
+    head: vertexColumns.map(({ head }) => head),
+    widths: vertexColumns.map(measureColumn),
+    headAlign: vertexColumns.map(({ align }) => align),
+    rows: vertices.map((vertex) => vertexColumns.map((column) => printCell(vertex, column))),
   });
 }
 
