@@ -1,32 +1,25 @@
-import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
+import { Layers, Upload, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
-import { RangeInput } from '../ui/RangeInput';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
+import { amber, Badge, isShown, NoData, Row, type StaticLayerRow, StaticRow, WmsLayerRow } from './layerRows';
 import styles from './MapLayersPanel.module.css';
-import { findPublicLayer } from './publicLayers';
 import type { WmsOverlayLayer } from './wmsOverlays';
-import { type WmsLayerStatus, wmsStatusColors, wmsStatusLabels } from './wmsStatus';
-
-export interface StaticLayerRow {
-  id: string;
-  label: string;
-  color: string;
-  active: boolean;
-  /** Loaded in the view. */
-  featureCount?: number;
-  /** Its dataset is published, or on the device. */
-  isAvailable: boolean;
-  generatedAt?: string;
-}
+import type { WmsLayerStatus } from './wmsStatus';
 
 export interface IbgeLayerState {
   active: boolean;
   status: 'idle' | 'loading' | 'ready' | 'empty' | 'error';
   message: string;
+}
+
+interface BasemapLayerState {
+  active: boolean;
+  isAvailable: boolean;
+  failure?: string;
 }
 
 interface MapLayersPanelProps {
@@ -43,7 +36,7 @@ interface MapLayersPanelProps {
   onToggleStatic?: (id: string) => void;
   ibgeLayer?: IbgeLayerState;
   onToggleIbge?: () => void;
-  basemapLayer?: { active: boolean; isAvailable: boolean; failure?: string };
+  basemapLayer?: BasemapLayerState;
   onToggleBasemap?: () => void;
   /** Pictures of government maps are not asked for. */
   isOffline?: boolean;
@@ -55,9 +48,9 @@ interface MapLayersPanelProps {
 const basemapColor = '#94a3b8';
 const ibgeStatusColors: Readonly<Record<IbgeLayerState['status'], string | undefined>> = {
   idle: undefined,
-  loading: '#fbbf24',
+  loading: amber,
   ready: ibgeBoundaryColor,
-  empty: '#fbbf24',
+  empty: amber,
   error: '#f87171',
 };
 
@@ -71,9 +64,9 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
   const listed = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
   const activeCount = [
     ...listed.map(({ id }) => visibility[id]),
-    ...(props.staticLayers ?? []).map(({ active, isAvailable }) => active && isAvailable),
+    ...(props.staticLayers ?? []).map(isShown),
     ibgeLayer?.active,
-    props.basemapLayer?.active && props.basemapLayer.isAvailable,
+    props.basemapLayer && isShown(props.basemapLayer),
   ].filter(Boolean).length;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the panel from wherever the focus is in it
@@ -142,40 +135,8 @@ function Panel(props: PanelProps) {
           <X size={20} />
         </button>
       </header>
-      {ibgeLayer && (
-        <Section title="Referência territorial — IBGE">
-          <Row
-            label="IBGE — Municípios e limites"
-            color={ibgeBoundaryColor}
-            on={ibgeLayer.active}
-            onToggle={props.onToggleIbge}
-            badge={ibgeLayer.active && ibgeLayer.status === 'loading' && <Badge color="#fbbf24">…</Badge>}
-          >
-            <span style={{ color: ibgeStatusColors[ibgeLayer.status] }}>
-              {ibgeLayer.message || 'Apenas referência oficial de limites municipais/estaduais.'}
-            </span>
-            <span>Limite político-administrativo — não é imóvel rural (CAR/SIGEF).</span>
-          </Row>
-        </Section>
-      )}
-      {basemapLayer && (
-        <Section title="Mapa base — contexto">
-          <Row
-            label="Mapa base IBGE"
-            color={basemapColor}
-            on={basemapLayer.active && basemapLayer.isAvailable}
-            onToggle={basemapLayer.isAvailable ? props.onToggleBasemap : undefined}
-            badge={!basemapLayer.isAvailable && <NoData />}
-          >
-            {basemapLayer.failure && <span className={styles.failure}>{basemapLayer.failure}</span>}
-            <span>
-              {basemapLayer.isAvailable
-                ? 'Estradas, rios, localidades e limites — referência de contexto, sem valor cadastral.'
-                : 'Base não gerada (basemap:prepare) nem publicada.'}
-            </span>
-          </Row>
-        </Section>
-      )}
+      {ibgeLayer && <IbgeSection layer={ibgeLayer} onToggle={props.onToggleIbge} />}
+      {basemapLayer && <BasemapSection layer={basemapLayer} onToggle={props.onToggleBasemap} />}
       {staticLayers.length > 0 && (
         <Section title="✓ Imóveis fundiários — clicáveis">
           {staticLayers.map((layer) => (
@@ -201,22 +162,12 @@ function Panel(props: PanelProps) {
         </Section>
       )}
       {onImportVector && (
-        <div className={styles.import}>
-          <button
-            type="button"
-            className={styles.importButton}
-            aria-label="Importar arquivo no mapa: planilha ODS, PDF SIGEF, coletora, KML ou camada vetorial — acumula com os já importados"
-            onClick={() => {
-              onImportVector();
-              onClose();
-            }}
-          >
-            <Upload size={18} /> Importar arquivo
-          </button>
-          <p>Planilha: .ods · PDF SIGEF: .pdf</p>
-          <p>Coletora: .html · .csv · .txt · .dat · .asc · .kml</p>
-          <p>Camada: {vectorLayerExtensions.join(' · ')}</p>
-        </div>
+        <ImportEntry
+          onClick={() => {
+            onImportVector();
+            onClose();
+          }}
+        />
       )}
       <p className={styles.attribution}>{listAttributions(props)}</p>
     </section>
@@ -228,8 +179,7 @@ function listAttributions(props: PanelProps): string {
   const texts = allLayers.filter(({ id }) => visibility[id]).map(({ attribution }) => attribution);
   if (ibgeLayer?.active) texts.push('© IBGE');
   if (basemapLayer?.active) texts.push('Fonte: IBGE / BC250');
-  const hasAreas = staticLayers.some(({ active, isAvailable }) => active && isAvailable);
-  return texts.join(' · ') || (hasAreas ? '' : 'Nenhuma camada ativa');
+  return texts.join(' · ') || (staticLayers.some(isShown) ? '' : 'Nenhuma camada ativa');
 }
 
 function Section({ title, text, children }: { title: string; text?: string; children: ReactNode }) {
@@ -242,163 +192,60 @@ function Section({ title, text, children }: { title: string; text?: string; chil
   );
 }
 
-function Badge({ color, children }: { color: string; children: ReactNode }) {
+function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onToggle?: () => void }) {
   return (
-    <span className={styles.badge} style={{ color }}>
-      {children}
-    </span>
-  );
-}
-
-const NoData = () => <Badge color="#fbbf24">sem dados</Badge>;
-
-interface RowProps {
-  label: string;
-  color: string;
-  on: boolean;
-  /** None while there is nothing to switch on. */
-  onToggle?: () => void;
-  /** Short, and under the name, where it never presses the name aside. */
-  status?: ReactNode;
-  badge?: ReactNode;
-  /** Lines under the name. */
-  children?: ReactNode;
-}
-
-function Row({ label, color, on, onToggle, status, badge, children }: RowProps) {
-  return (
-    <div className={styles.row}>
-      <div className={styles.rowHead}>
-        <span className={styles.dot} style={on ? { background: color } : undefined} />
-        <span className={styles.name}>
-          {label} {status}
+    <Section title="Referência territorial — IBGE">
+      <Row
+        label="IBGE — Municípios e limites"
+        color={ibgeBoundaryColor}
+        on={layer.active}
+        onToggle={onToggle}
+        badge={layer.active && layer.status === 'loading' && <Badge color={amber}>…</Badge>}
+      >
+        <span style={{ color: ibgeStatusColors[layer.status] }}>
+          {layer.message || 'Apenas referência oficial de limites municipais/estaduais.'}
         </span>
-        {badge}
-        <LayerToggle on={on} onToggle={onToggle ?? (() => {})} label={`Ativar ${label}`} tint={color} />
-      </div>
-      {children && <div className={styles.lines}>{children}</div>}
+        <span>Limite político-administrativo — não é imóvel rural (CAR/SIGEF).</span>
+      </Row>
+    </Section>
+  );
+}
+
+function BasemapSection({ layer, onToggle }: { layer: BasemapLayerState; onToggle?: () => void }) {
+  return (
+    <Section title="Mapa base — contexto">
+      <Row
+        label="Mapa base IBGE"
+        color={basemapColor}
+        on={isShown(layer)}
+        onToggle={layer.isAvailable ? onToggle : undefined}
+        badge={!layer.isAvailable && <NoData />}
+      >
+        {layer.failure && <span className={styles.failure}>{layer.failure}</span>}
+        <span>
+          {layer.isAvailable
+            ? 'Estradas, rios, localidades e limites — referência de contexto, sem valor cadastral.'
+            : 'Base não gerada (basemap:prepare) nem publicada.'}
+        </span>
+      </Row>
+    </Section>
+  );
+}
+
+function ImportEntry({ onClick }: { onClick: () => void }) {
+  return (
+    <div className={styles.import}>
+      <button
+        type="button"
+        className={styles.importButton}
+        aria-label="Importar arquivo no mapa: planilha ODS, PDF SIGEF, coletora, KML ou camada vetorial — acumula com os já importados"
+        onClick={onClick}
+      >
+        <Upload size={18} /> Importar arquivo
+      </button>
+      <p>Planilha: .ods · PDF SIGEF: .pdf</p>
+      <p>Coletora: .html · .csv · .txt · .dat · .asc · .kml</p>
+      <p>Camada: {vectorLayerExtensions.join(' · ')}</p>
     </div>
-  );
-}
-
-function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle?: (id: string) => void }) {
-  const { id, label, color, active, featureCount, isAvailable, generatedAt } = layer;
-  const isProperty = findPublicLayer(id)?.isProperty;
-  const hint = active
-    ? isProperty
-      ? 'Toque num imóvel no modo Selecionar para usar a geometria'
-      : 'Toque numa área no modo Selecionar para ver os detalhes'
-    : `Ative para ver ${isProperty ? 'os imóveis ' : ''}no mapa`;
-  return (
-    <Row
-      label={label}
-      color={color}
-      on={active && isAvailable}
-      onToggle={isAvailable ? () => onToggle?.(id) : undefined}
-      badge={
-        <>
-          {active && featureCount !== undefined && <Badge color={color}>{featureCount}</Badge>}
-          {!isAvailable && <NoData />}
-        </>
-      }
-    >
-      <span>{isAvailable ? hint : 'Base local não gerada (car:prepare / sigef:prepare)'}</span>
-      {isAvailable && generatedAt && (
-        <span>Atualizado em {new Date(generatedAt).toLocaleDateString('pt-BR')}</span>
-      )}
-    </Row>
-  );
-}
-
-interface WmsLayerRowProps {
-  layer: WmsOverlayLayer;
-  visible: boolean;
-  opacity: number;
-  status?: WmsLayerStatus;
-  isOffline?: boolean;
-  onToggle: () => void;
-  onOpacity: (value: number) => void;
-  onRetry?: () => void;
-}
-
-function WmsLayerRow(props: WmsLayerRowProps) {
-  const { layer, visible, opacity, status, onToggle, onOpacity, onRetry } = props;
-  const [hasSlider, setHasSlider] = useState(false);
-  const code = status?.status ?? 'idle';
-  const canRetry = onRetry && !['idle', 'testing', 'available'].includes(code);
-  return (
-    <Row
-      label={layer.label}
-      color={layer.color}
-      on={visible}
-      onToggle={onToggle}
-      status={
-        code !== 'idle' && (
-          <Badge color={wmsStatusColors[code] ?? '#f87171'}>{wmsStatusLabels[code] ?? 'Erro'}</Badge>
-        )
-      }
-      badge={
-        <>
-          {canRetry && (
-            <button
-              type="button"
-              className={styles.small}
-              aria-label={`Testar novamente ${layer.label}`}
-              onClick={onRetry}
-            >
-              <RotateCw size={16} />
-            </button>
-          )}
-          {visible && (
-            <button
-              type="button"
-              className={styles.small}
-              aria-label={`Opacidade ${layer.label}`}
-              aria-expanded={hasSlider}
-              onClick={() => setHasSlider(!hasSlider)}
-            >
-              {Math.round(opacity * 100)}%
-            </button>
-          )}
-        </>
-      }
-    >
-      {visible && hasSlider && (
-        <RangeInput
-          className={styles.slider}
-          aria-label={`Opacidade ${layer.label}`}
-          min={0.1}
-          max={1}
-          step={0.05}
-          value={opacity}
-          onChange={onOpacity}
-        />
-      )}
-      {props.isOffline && visible && <span className={styles.failure}>Só aparece com internet</span>}
-      {layer.sourceMode === 'wms-visual' && <span>Apenas visual — sem geometria</span>}
-    </Row>
-  );
-}
-
-interface LayerToggleProps {
-  on: boolean;
-  onToggle: () => void;
-  label: string;
-  tint?: string;
-}
-
-function LayerToggle({ on, onToggle, label, tint = '#60a5fa' }: LayerToggleProps) {
-  return (
-    <button
-      type="button"
-      role="switch"
-      className={styles.toggle}
-      aria-checked={on}
-      aria-label={label}
-      style={on ? { color: tint, borderColor: tint, background: `${tint}26` } : undefined}
-      onClick={onToggle}
-    >
-      {on ? <Eye size={18} /> : <EyeOff size={18} />}
-    </button>
   );
 }

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef } from 'react';
 import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
-import type { StaticLayerRow } from '../../registries/MapLayersPanel';
+import type { StaticLayerRow } from '../../registries/layerRows';
 import {
   findPublicLayer,
   type LayerBase,
