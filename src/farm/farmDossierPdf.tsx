@@ -219,22 +219,40 @@ function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps
 /** The colour of what is neither good nor bad, as nothing is that nobody answered. */
 const unknownColor = c.muted;
 
+interface CountTileProps {
+  label: string;
+  /** Undefined without an answer. */
+  count: number | undefined;
+  /** An answer that is not of today counts up to this day. */
+  lastDay: string | undefined;
+  /** The colour when there is something. */
+  alarm: string;
+  valueColor?: string;
+  /** What stands under the count when there is something, nothing, or no answer. */
+  some: string;
+  none: string;
+  missing: string;
+}
+
+/** A number of things that had better be none: nothing is green only in an answer of today. */
+function CountTile({ label, count, lastDay, alarm, valueColor, some, none, missing }: CountTileProps) {
+  const calm = count === 0 && !lastDay ? c.ok : unknownColor;
+  const foot = count === undefined ? missing : count > 0 ? some : none;
+  return (
+    <KpiTile
+      label={label}
+      value={count === undefined ? '—' : String(count)}
+      dotColor={count ? alarm : calm}
+      valueColor={valueColor}
+      foot={lastDay ? `até ${lastDay}` : foot}
+    />
+  );
+}
+
 function Tiles({ input }: { input: FarmDossierInput }) {
   const { areaHa, fonteCamada, clima, queimadas, mineracao, semEsperar } = input;
-  const noSource = semEsperar ? 'sem resposta' : 'fonte indisponível';
+  const missing = semEsperar ? 'sem resposta' : 'fonte indisponível';
   const fires = queimadas?.data.focosProximos.length;
-  const claims = mineracao?.data.length;
-  const lastFireDay = queimadas && endOfOldFirePeriod(queimadas.fetchedAt);
-  const lastClaimsDay = mineracao && oldAnswerDay(mineracao.fetchedAt);
-  const lastRainDay = clima && oldAnswerDay(clima.fetchedAt) && clima.data.dias.at(-1)?.date;
-  const describe = (count: number | undefined, some: string, none: string) => {
-    if (count === undefined) return noSource;
-    return count > 0 ? some : none;
-  };
-  const judge = (count: number | undefined, bad: string) => {
-    if (count === undefined) return unknownColor;
-    return count > 0 ? bad : c.ok;
-  };
   return (
     <View style={{ ...pulseStyles.row, gap }}>
       <KpiTile
@@ -249,33 +267,34 @@ function Tiles({ input }: { input: FarmDossierInput }) {
         value={clima ? formatFixed(clima.data.chuvaTotalMm, 0) : '—'}
         unit="mm"
         dotColor={clima ? c.info : unknownColor}
-        foot={
-          lastRainDay
-            ? `até ${formatDay(lastRainDay)}`
-            : clima
-              ? `${countOf(clima.data.diasComChuva, 'dia')} c/ chuva`
-              : noSource
-        }
+        foot={clima ? describeRain(clima) : missing}
       />
-      <KpiTile
+      <CountTile
         label="FOCOS DE CALOR 48H"
-        value={fires === undefined ? '—' : String(fires)}
-        dotColor={lastFireDay && !fires ? unknownColor : judge(fires, c.danger)}
+        count={fires}
+        lastDay={queimadas && endOfOldFirePeriod(queimadas.fetchedAt)}
+        alarm={c.danger}
         valueColor={fires ? c.danger : c.ink}
-        foot={
-          lastFireDay ? `até ${lastFireDay}` : describe(fires, 'atenção na região', 'sem focos na região')
-        }
+        some="atenção na região"
+        none="sem focos na região"
+        missing={missing}
       />
-      <KpiTile
+      <CountTile
         label="PROCESSOS ANM"
-        value={claims === undefined ? '—' : String(claims)}
-        dotColor={lastClaimsDay && !claims ? unknownColor : judge(claims, c.warn)}
-        foot={
-          lastClaimsDay ? `até ${lastClaimsDay}` : describe(claims, 'há processos na área', 'nada consta')
-        }
+        count={mineracao?.data.length}
+        lastDay={mineracao && oldAnswerDay(mineracao.fetchedAt)}
+        alarm={c.warn}
+        some="há processos na área"
+        none="nada consta"
+        missing={missing}
       />
     </View>
   );
+}
+
+function describeRain({ data, fetchedAt }: NonNullable<FarmDossierInput['clima']>): string {
+  const lastDay = oldAnswerDay(fetchedAt) && data.dias.at(-1)?.date;
+  return lastDay ? `até ${formatDay(lastDay)}` : `${countOf(data.diasComChuva, 'dia')} c/ chuva`;
 }
 
 const plainText = { ...sized(8), color: c.body };
