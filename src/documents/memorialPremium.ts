@@ -1,4 +1,4 @@
-import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
 import {
   nameDegreeColumns,
   readCoordinateSystem,
@@ -15,26 +15,35 @@ import {
   formatTextOrDash,
   missingMark,
   replaceZoneWithFuso,
-  signingPlace,
 } from '../core/format';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
-import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import type {
+  CompanyInfo,
+  LatLon,
+  MemorialModel,
+  MemorialSegment,
+  PropertyInfo,
+  SurveyPoint,
+} from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
-import { codeRuns, fitColumn, type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
+import { type Run, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/reportFacts';
 import { fitText } from '../print/sheetText';
+import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';
 import { buildCroqui } from './memorialCroqui';
 import {
   buildCardRow,
-  buildDataTableLayout,
+  buildDataTable,
   buildSectionHeading,
   buildStyles,
+  fitColumns,
   keepWithNext,
+  type MemorialColumn,
   memorialPdfPage,
 } from './memorialLook';
 
@@ -299,44 +308,47 @@ function styleRun({ text, role }: TextRun, theme: PlanTheme): Run[] {
   return role === 'neighbour' ? wrapRuns(text, { bold: true }) : [{ text }];
 }
 
-/** Of the tables' names for vertices and sides, in the style `tdC`. */
-const codeFont = { size: 8, bold: true };
-
 const largestCoordinateBlock = 14;
 
+type CoordinateRow = SurveyPoint & LatLon & { label: string };
+
+/** A survey that isn't placed in the world, on a total station's own grid, has no degrees. */
+const listCoordinateColumns = (system: SurveySystem, isPlaced: boolean): MemorialColumn<CoordinateRow>[] => {
+  const [latitude, longitude] = nameDegreeColumns(system.text);
+  return [
+    { title: 'Vért.', width: { from: 26, upTo: 110 }, style: 'tdC', print: ({ label }) => label },
+    { title: 'E (m)', width: 70, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
+    { title: 'N (m)', width: 74, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
+    { title: 'Alt (m)', width: 38, style: 'tdNum', print: (row) => formatHeight(row) },
+    {
+      title: latitude,
+      width: '*',
+      style: 'tdNum',
+      print: ({ lat }) => (isPlaced ? formatLatitudeDms(lat) : missingMark),
+    },
+    {
+      title: longitude,
+      width: '*',
+      style: 'tdNum',
+      print: ({ lon }) => (isPlaced ? formatLongitudeDms(lon) : missingMark),
+    },
+  ];
+};
+
 function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme: PlanTheme): Content[] {
-  const isPlaced = isEasting(model.centroid.e);
-  const rows = model.vertices.map((vertex, i): TableCell[] => {
-    const { lat, lon } = surveyToLatLon(vertex, system);
-    return [
-      { text: getVertexLabel(model, i), style: 'tdC' },
-      { text: formatCoordinate(vertex.e), style: 'tdNum' },
-      { text: formatCoordinate(vertex.n), style: 'tdNum' },
-      { text: formatHeight(vertex), style: 'tdNum' },
-      { text: isPlaced ? formatLatitudeDms(lat) : missingMark, style: 'tdNum' },
-      { text: isPlaced ? formatLongitudeDms(lon) : missingMark, style: 'tdNum' },
-    ];
-  });
-  const labels = model.vertices.map((_, i) => getVertexLabel(model, i));
-  const labelWidth = Math.max(26, fitColumn(labels, codeFont, 110));
+  const rows = model.vertices.map((vertex, i) => ({
+    ...vertex,
+    ...surveyToLatLon(vertex, system),
+    label: getVertexLabel(model, i),
+  }));
+  const columns = fitColumns(listCoordinateColumns(system, isEasting(model.centroid.e)), rows);
   return splitBalanced(rows, largestCoordinateBlock).map((block, i) => ({
     unbreakable: true,
     stack: [
       i === 0
         ? buildSectionHeading(4, 'Quadro de Coordenadas dos Vértices', theme)
         : { text: 'Quadro de Coordenadas — continuação', style: 'cont', margin: [0, 12, 0, 9] as Margins },
-      {
-        table: {
-          headerRows: 1,
-          dontBreakRows: true,
-          widths: [labelWidth, 70, 74, 38, '*', '*'],
-          body: [
-            headerRow('Vért.', 'E (m)', 'N (m)', 'Alt (m)', ...nameDegreeColumns(system.text)),
-            ...block,
-          ],
-        },
-        layout: buildDataTableLayout(theme),
-      },
+      buildDataTable(columns, block, theme),
     ],
   }));
 }
@@ -349,176 +361,28 @@ function splitBalanced<T>(rows: T[], largest: number): T[][] {
   return blocks;
 }
 
-function headerRow(...titles: string[]): TableCell[] {
-  return titles.map((text) => ({ text, style: 'th', alignment: 'center' }));
-}
+const sideColumns: MemorialColumn<MemorialSegment>[] = [
+  {
+    title: 'Segmento',
+    width: { from: 40, upTo: 200 },
+    style: 'tdC',
+    print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
+  },
+  { title: 'Azimute', width: 'auto', style: 'tdNum', print: ({ azimuthDMS }) => azimuthDMS },
+  { title: 'Distância', width: 'auto', style: 'tdNum', print: ({ distance }) => formatDistance(distance) },
+  {
+    title: 'Confrontante',
+    width: '*',
+    style: 'td',
+    print: ({ confrontante }) => formatTextOrDash(confrontante),
+  },
+];
 
-function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
-  const nameSide = ({ fromLabel, toLabel }: MemorialSegment) => `${fromLabel} – ${toLabel}`;
+function buildSidesTable({ segments }: MemorialModel, theme: PlanTheme): Content {
   return {
     stack: [
       ...keepWithNext(buildSectionHeading(5, 'Quadro de Confrontações e Alinhamentos', theme), 60),
-      {
-        table: {
-          headerRows: 1,
-          keepWithHeaderRows: 1,
-          dontBreakRows: true,
-          widths: [Math.max(40, fitColumn(model.segments.map(nameSide), codeFont, 200)), 'auto', 'auto', '*'],
-          body: [
-            headerRow('Segmento', 'Azimute', 'Distância', 'Confrontante'),
-            ...model.segments.map((segment): TableCell[] => [
-              { text: nameSide(segment), style: 'tdC' },
-              { text: segment.azimuthDMS, style: 'tdNum' },
-              { text: formatDistance(segment.distance), style: 'tdNum' },
-              { text: wrapLongWords(formatTextOrDash(segment.confrontante)), style: 'td' },
-            ]),
-          ],
-        },
-        layout: buildDataTableLayout(theme),
-      },
+      buildDataTable(fitColumns(sideColumns, segments), segments, theme),
     ],
   };
-}
-
-interface ClosingImages {
-  signature?: string;
-  stamp?: string;
-  signedAt?: string;
-}
-
-function buildClosing(
-  info: PropertyInfo,
-  declaration: string,
-  companyName: string,
-  theme: PlanTheme,
-  images: ClosingImages,
-): Content {
-  return {
-    unbreakable: true,
-    stack: [
-      buildSectionHeading(6, 'Encerramento e Responsabilidade Técnica', theme),
-      {
-        margin: [0, 6, 0, 0],
-        table: {
-          widths: ['*'],
-          body: [
-            [
-              {
-                stack: [
-                  {
-                    text: codeRuns(`${declaration} ${technicalSupportNotice}`),
-                    style: 'decl',
-                    margin: [0, 0, 0, 14],
-                  },
-                  {
-                    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
-                    alignment: 'right',
-                    color: theme.muted,
-                    fontSize: 9.5,
-                    margin: [0, 0, 4, 12],
-                  },
-                  {
-                    columns: [
-                      {
-                        width: signatureWidth,
-                        stack: buildSignature(info, companyName, theme, images),
-                        alignment: 'center',
-                      },
-                      { width: '*', text: '' },
-                      { width: 150, stack: buildStamp(images.stamp, theme) },
-                    ],
-                    columnGap: 10,
-                  },
-                ],
-              },
-            ],
-          ],
-        },
-        layout: {
-          fillColor: '#ffffff',
-          hLineWidth: () => 1,
-          vLineWidth: () => 1,
-          hLineColor: () => theme.accent,
-          vLineColor: () => theme.accent,
-          paddingLeft: () => 10,
-          paddingRight: () => 10,
-          paddingTop: () => 12,
-          paddingBottom: () => 14,
-        },
-      },
-    ],
-  };
-}
-
-/** The signature's line is 220 points long and centred in this width, like everything around it. */
-const signatureWidth = 290;
-
-function buildSignature(
-  info: PropertyInfo,
-  companyName: string,
-  theme: PlanTheme,
-  { signature, signedAt }: ClosingImages,
-): Content[] {
-  const signed = isImageDataUrl(signature);
-  const registrations = `CREA/CFT: ${formatTextOrDash(info.crea)}    ·    ART/TRT: ${formatTextOrDash(info.art)}`;
-  return [
-    signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
-    {
-      canvas: [{ type: 'line', x1: 0, y1: 0, x2: 220, y2: 0, lineWidth: 0.8, lineColor: theme.ink }],
-    },
-    {
-      text: info.tecnico || '[RESPONSÁVEL TÉCNICO]',
-      bold: true,
-      fontSize: 11,
-      color: theme.ink,
-      margin: [0, 5, 0, 0],
-    },
-    { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
-    {
-      text: registrations,
-      color: theme.ink,
-      fontSize: fitText(registrations, signatureWidth, { size: 8.5 }).size,
-      noWrap: true,
-      margin: [0, 2, 0, 0],
-    },
-    { text: companyName, color: theme.muted, fontSize: 8, margin: [0, 2, 0, 0] },
-    ...(signed && signedAt
-      ? [
-          {
-            text: `Assinado visualmente no Velunor em ${signedAt}.`,
-            color: theme.muted,
-            italics: true,
-            fontSize: 7.5,
-            margin: [0, 4, 0, 0] as Margins,
-          },
-        ]
-      : []),
-  ];
-}
-
-function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
-  if (isImageDataUrl(stamp)) return [{ image: stamp, fit: [130, 96], alignment: 'center' }];
-  const hint = { alignment: 'center', color: theme.muted, fontSize: 7.5 } as const;
-  return [
-    {
-      canvas: [
-        {
-          type: 'rect',
-          x: 8,
-          y: 4,
-          w: 130,
-          h: 92,
-          r: 6,
-          dash: { length: 3 },
-          lineWidth: 0.8,
-          lineColor: '#b8c2cc',
-        },
-      ],
-    },
-    { text: 'Espaço para carimbo e', ...hint, margin: [0, -58, 4, 0] },
-    { text: 'assinatura do responsável técnico', ...hint, margin: [0, 0, 4, 0] },
-    // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
-    // counts for its height.
-    room(40),
-  ];
 }

@@ -1,0 +1,153 @@
+import type { Content, Margins } from 'pdfmake/interfaces';
+import { formatTextOrDash, signingPlace } from '../core/format';
+import type { PropertyInfo } from '../core/records';
+import { codeRuns, room } from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import type { PlanTheme } from '../print/planThemes';
+import { fitText } from '../print/sheetText';
+import { buildSectionHeading } from './memorialLook';
+
+/** What the closing shows of whoever answers for the memorial. */
+interface ClosingImages {
+  signature?: string;
+  stamp?: string;
+  signedAt?: string;
+}
+
+/** The last section: the declaration, place and date, signature and stamp. */
+export function buildClosing(
+  info: PropertyInfo,
+  declaration: string,
+  companyName: string,
+  theme: PlanTheme,
+  images: ClosingImages,
+): Content {
+  return {
+    unbreakable: true,
+    stack: [
+      buildSectionHeading(6, 'Encerramento e Responsabilidade Técnica', theme),
+      {
+        margin: [0, 6, 0, 0],
+        table: {
+          widths: ['*'],
+          body: [
+            [
+              {
+                stack: [
+                  {
+                    text: codeRuns(`${declaration} ${technicalSupportNotice}`),
+                    style: 'decl',
+                    margin: [0, 0, 0, 14],
+                  },
+                  {
+                    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
+                    alignment: 'right',
+                    color: theme.muted,
+                    fontSize: 9.5,
+                    margin: [0, 0, 4, 12],
+                  },
+                  {
+                    columns: [
+                      {
+                        width: signatureWidth,
+                        stack: buildSignature(info, companyName, theme, images),
+                        alignment: 'center',
+                      },
+                      { width: '*', text: '' },
+                      { width: 150, stack: buildStamp(images.stamp, theme) },
+                    ],
+                    columnGap: 10,
+                  },
+                ],
+              },
+            ],
+          ],
+        },
+        layout: {
+          fillColor: '#ffffff',
+          hLineWidth: () => 1,
+          vLineWidth: () => 1,
+          hLineColor: () => theme.accent,
+          vLineColor: () => theme.accent,
+          paddingLeft: () => 10,
+          paddingRight: () => 10,
+          paddingTop: () => 12,
+          paddingBottom: () => 14,
+        },
+      },
+    ],
+  };
+}
+
+/** The signature's line is 220 points long and centred in this width, like everything around it. */
+const signatureWidth = 290;
+
+function buildSignature(
+  info: PropertyInfo,
+  companyName: string,
+  theme: PlanTheme,
+  { signature, signedAt }: ClosingImages,
+): Content[] {
+  const signed = isImageDataUrl(signature);
+  const registrations = `CREA/CFT: ${formatTextOrDash(info.crea)}    ·    ART/TRT: ${formatTextOrDash(info.art)}`;
+  return [
+    signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
+    {
+      canvas: [{ type: 'line', x1: 0, y1: 0, x2: 220, y2: 0, lineWidth: 0.8, lineColor: theme.ink }],
+    },
+    {
+      text: info.tecnico || '[RESPONSÁVEL TÉCNICO]',
+      bold: true,
+      fontSize: 11,
+      color: theme.ink,
+      margin: [0, 5, 0, 0],
+    },
+    { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
+    {
+      text: registrations,
+      color: theme.ink,
+      fontSize: fitText(registrations, signatureWidth, { size: 8.5 }).size,
+      noWrap: true,
+      margin: [0, 2, 0, 0],
+    },
+    { text: companyName, color: theme.muted, fontSize: 8, margin: [0, 2, 0, 0] },
+    ...(signed && signedAt
+      ? [
+          {
+            text: `Assinado visualmente no Velunor em ${signedAt}.`,
+            color: theme.muted,
+            italics: true,
+            fontSize: 7.5,
+            margin: [0, 4, 0, 0] as Margins,
+          },
+        ]
+      : []),
+  ];
+}
+
+function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
+  if (isImageDataUrl(stamp)) return [{ image: stamp, fit: [130, 96], alignment: 'center' }];
+  const hint = { alignment: 'center', color: theme.muted, fontSize: 7.5 } as const;
+  return [
+    {
+      canvas: [
+        {
+          type: 'rect',
+          x: 8,
+          y: 4,
+          w: 130,
+          h: 92,
+          r: 6,
+          dash: { length: 3 },
+          lineWidth: 0.8,
+          lineColor: '#b8c2cc',
+        },
+      ],
+    },
+    { text: 'Espaço para carimbo e', ...hint, margin: [0, -58, 4, 0] },
+    { text: 'assinatura do responsável técnico', ...hint, margin: [0, 0, 4, 0] },
+    // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
+    // counts for its height.
+    room(40),
+  ];
+}
