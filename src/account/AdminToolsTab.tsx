@@ -8,7 +8,9 @@ import {
   listToolUsageDaily,
   listToolUsageSummary,
   listToolUsageUsers,
+  type ToolUsageDailyRow,
   type ToolUsageSummaryRow,
+  type ToolUsageUserRow,
 } from './adminProcedures';
 import { AdminChip, AdminReadFailure, AdminSearchInput, formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
@@ -48,11 +50,9 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
   const isOutdated = reading?.of !== JSON.stringify([days, search, toolId]);
   const overview = usage?.overview.data;
   const summary = usage?.summary.data ?? [];
-  const daily = usage?.daily.data;
-  const users = usage?.users.data;
   const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));
-  const largestDay = Math.max(1, ...(daily ?? []).map((row) => row.total_events));
-  const unread = overview ? 0 : missingMark;
+  // Unknown is never zero.
+  const showCount = (count: number | undefined) => count ?? (overview ? 0 : missingMark);
   const toolLabel = toolId && (summary.find((row) => row.tool_id === toolId)?.label || toolId);
 
   return (
@@ -81,9 +81,9 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
       )}
       {usage && <AdminReadFailure answers={Object.values(usage)} onRetry={onRetry} />}
       <StatRow>
-        <StatCard label="Eventos" value={overview?.total_events ?? unread} />
-        <StatCard label="Usuários" value={overview?.unique_users ?? unread} />
-        <StatCard label="Ferramentas" value={overview?.unique_tools ?? unread} />
+        <StatCard label="Eventos" value={showCount(overview?.total_events)} />
+        <StatCard label="Usuários" value={showCount(overview?.unique_users)} />
+        <StatCard label="Ferramentas" value={showCount(overview?.unique_tools)} />
       </StatRow>
 
       <Card title="Ranking de ferramentas">
@@ -107,43 +107,55 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
         </div>
       </Card>
 
-      <Card title={`Usuários que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
-        {users?.length === 0 && <p className={widgets.small}>Nenhum usuário no filtro.</p>}
-        <div>
-          {users?.map((row) => (
-            <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
-              <span className={widgets.name}>{row.full_name || row.email || 'usuário sem e-mail'}</span>
-              <strong className={widgets.count}>{row.total_events}</strong>
-              <span className={widgets.small}>
-                {row.email || '-'} - {row.label || row.tool_id}
-              </span>
-              <span className={`${widgets.small} ${widgets.count}`}>{row.active_days} dia(s)</span>
-              <span className={`${widgets.small} ${widgets.wide}`}>
-                Último uso {formatAdminDateTime(row.last_used_at)}
-              </span>
-            </div>
-          ))}
-        </div>
-      </Card>
-
-      <Card title="Uso por dia">
-        {daily?.length === 0 && <p className={widgets.small}>Sem uso diário no filtro.</p>}
-        <div>
-          {daily?.map((row) => (
-            <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
-              <span className={widgets.name}>
-                {row.usage_day.slice(0, 10).split('-').reverse().join('/')} - {row.label || row.tool_id}
-              </span>
-              <strong className={widgets.count}>{row.total_events}</strong>
-              <span className={`${widgets.small} ${widgets.wide}`}>
-                {row.area} - {row.unique_users} usuário(s)
-              </span>
-              <ShareBar value={row.total_events} largest={largestDay} />
-            </div>
-          ))}
-        </div>
-      </Card>
+      <UsersCard users={usage?.users.data} toolLabel={toolLabel} />
+      <DaysCard days={usage?.daily.data} />
     </>
+  );
+}
+
+function UsersCard({ users, toolLabel }: { users?: ToolUsageUserRow[]; toolLabel: string | null }) {
+  return (
+    <Card title={`Usuários que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
+      {users?.length === 0 && <p className={widgets.small}>Nenhum usuário no filtro.</p>}
+      <div>
+        {users?.map((row) => (
+          <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
+            <span className={widgets.name}>{row.full_name || row.email || 'usuário sem e-mail'}</span>
+            <strong className={widgets.count}>{row.total_events}</strong>
+            <span className={widgets.small}>
+              {row.email || '-'} - {row.label || row.tool_id}
+            </span>
+            <span className={`${widgets.small} ${widgets.count}`}>{row.active_days} dia(s)</span>
+            <span className={`${widgets.small} ${widgets.wide}`}>
+              Último uso {formatAdminDateTime(row.last_used_at)}
+            </span>
+          </div>
+        ))}
+      </div>
+    </Card>
+  );
+}
+
+function DaysCard({ days }: { days?: ToolUsageDailyRow[] }) {
+  const largest = Math.max(1, ...(days ?? []).map((row) => row.total_events));
+  return (
+    <Card title="Uso por dia">
+      {days?.length === 0 && <p className={widgets.small}>Sem uso diário no filtro.</p>}
+      <div>
+        {days?.map((row) => (
+          <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
+            <span className={widgets.name}>
+              {row.usage_day.slice(0, 10).split('-').reverse().join('/')} - {row.label || row.tool_id}
+            </span>
+            <strong className={widgets.count}>{row.total_events}</strong>
+            <span className={`${widgets.small} ${widgets.wide}`}>
+              {row.area} - {row.unique_users} usuário(s)
+            </span>
+            <ShareBar value={row.total_events} largest={largest} />
+          </div>
+        ))}
+      </div>
+    </Card>
   );
 }
 

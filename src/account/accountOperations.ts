@@ -1,4 +1,4 @@
-import type { Session, User } from '@supabase/supabase-js';
+import type { AuthError, Session, User } from '@supabase/supabase-js';
 import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
@@ -43,6 +43,16 @@ export const passwordResetUrl = `${appPublicAddress}/auth/redefinir-senha`;
 
 export const invalidRecoveryLinkMessage =
   'Link inválido ou expirado. Solicite uma nova recuperação de senha.';
+
+const unavailable = (what: string): AuthResult => ({
+  ok: false,
+  message: `${what} indisponível — backend não configurado.`,
+});
+
+const refusal = ({ message, status }: AuthError): AuthResult => ({
+  ok: false,
+  message: translateAuthError(message, status),
+});
 
 const missingCredentials: AuthResult = { ok: false, message: 'Informe e-mail e senha.' };
 
@@ -112,11 +122,11 @@ export async function signOutUser(): Promise<void> {
 
 export async function signInWithEmail(email: string, password: string): Promise<AuthResult> {
   const backend = await getBackend();
-  if (!backend) return { ok: false, message: 'Conta indisponível — backend não configurado.' };
+  if (!backend) return unavailable('Conta');
   const address = email.trim();
   if (!address || !password) return missingCredentials;
   const { error } = await backend.auth.signInWithPassword({ email: address, password });
-  if (error) return { ok: false, message: translateAuthError(error.message, error.status) };
+  if (error) return refusal(error);
   return { ok: true, message: 'Bem-vindo de volta!', hasSession: true };
 }
 
@@ -126,7 +136,7 @@ export async function signUpWithEmail(request: {
   password: string;
 }): Promise<AuthResult> {
   const backend = await getBackend();
-  if (!backend) return { ok: false, message: 'Cadastro indisponível — backend não configurado.' };
+  if (!backend) return unavailable('Cadastro');
   const email = request.email.trim();
   if (!email || !request.password) return missingCredentials;
   const { data, error } = await backend.auth.signUp({
@@ -134,7 +144,7 @@ export async function signUpWithEmail(request: {
     password: request.password,
     options: { data: { full_name: request.name.trim() }, emailRedirectTo: appPublicAddress },
   });
-  if (error) return { ok: false, message: translateAuthError(error.message, error.status) };
+  if (error) return refusal(error);
   if (data.session) return { ok: true, message: 'Conta criada com sucesso!', hasSession: true };
   return {
     ok: true,
@@ -146,12 +156,12 @@ export async function signUpWithEmail(request: {
 /** Answers the same for every address, so that nobody learns which ones have an account. */
 export async function requestPasswordReset(email: string): Promise<AuthResult> {
   const backend = await getBackend();
-  if (!backend) return { ok: false, message: 'Recuperação indisponível — backend não configurado.' };
+  if (!backend) return unavailable('Recuperação');
   const address = email.trim();
   if (!address) return { ok: false, message: 'Informe um e-mail válido.' };
   const { error } = await backend.auth.resetPasswordForEmail(address, { redirectTo: passwordResetUrl });
   // Without a network no mail was asked for, so the user is told. This answer is the same for every address.
-  if (error?.status === 0) return { ok: false, message: translateAuthError(error.message, error.status) };
+  if (error?.status === 0) return refusal(error);
   return {
     ok: true,
     message: 'Se este e-mail estiver cadastrado, enviaremos as instruções de redefinição de senha.',
@@ -161,22 +171,19 @@ export async function requestPasswordReset(email: string): Promise<AuthResult> {
 /** Sets the password of whoever followed a reset link. */
 export async function updatePassword(password: string): Promise<AuthResult> {
   const backend = await getBackend();
-  if (!backend) return { ok: false, message: 'Atualização indisponível — backend não configurado.' };
+  if (!backend) return unavailable('Atualização');
   if (!password) return { ok: false, message: 'Informe a nova senha.' };
   const { error } = await backend.auth.updateUser({ password });
   if (!error) return { ok: true, message: 'Senha atualizada com sucesso.' };
   const text = error.message.toLowerCase();
   const isLinkAtFault =
     /session|expired|token/.test(text) || (text.includes('invalid') && !text.includes('password'));
-  return {
-    ok: false,
-    message: isLinkAtFault ? invalidRecoveryLinkMessage : translateAuthError(error.message, error.status),
-  };
+  return isLinkAtFault ? { ok: false, message: invalidRecoveryLinkMessage } : refusal(error);
 }
 
 export async function saveUserProfile(profile: UserProfile): Promise<AuthResult> {
   const backend = await getBackend();
-  if (!backend) return { ok: false, message: 'Perfil indisponível — backend não configurado.' };
+  if (!backend) return unavailable('Perfil');
   const { error } = await backend.auth.updateUser({
     data: {
       full_name: profile.name.trim(),
@@ -187,7 +194,7 @@ export async function saveUserProfile(profile: UserProfile): Promise<AuthResult>
       uf: profile.uf.trim(),
     },
   });
-  if (error) return { ok: false, message: translateAuthError(error.message, error.status) };
+  if (error) return refusal(error);
   return { ok: true, message: 'Perfil atualizado!' };
 }
 

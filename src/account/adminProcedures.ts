@@ -49,7 +49,7 @@ export interface ToolUsageSummaryRow {
   last_used_at: string | null;
 }
 
-interface ToolUsageUserRow {
+export interface ToolUsageUserRow {
   full_name: string | null;
   email: string | null;
   tool_id: string;
@@ -59,7 +59,7 @@ interface ToolUsageUserRow {
   last_used_at: string | null;
 }
 
-interface ToolUsageDailyRow {
+export interface ToolUsageDailyRow {
   /** YYYY-MM-DD. */
   usage_day: string;
   area: string;
