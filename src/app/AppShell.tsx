@@ -36,7 +36,7 @@ import {
   wizardStepIds,
   wizardTarget,
 } from './steps';
-import { useAccount } from './useAccount';
+import { type Account, useAccount } from './useAccount';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { WizardProgress } from './WizardProgress';
 
@@ -112,6 +112,18 @@ function LossWarnings({ app, account, persistence }: Pick<StepProps, 'app' | 'ac
   );
 }
 
+/** What stands in the way of the program: the sign-in over the screen, or the news of a blocked account in its place. */
+function findBarrier(
+  account: Account,
+  step: AppStep,
+  isRecording: boolean,
+): 'sign-in' | 'blocked' | undefined {
+  if (authSteps.includes(step)) return undefined;
+  if (account.needsLogin) return 'sign-in';
+  // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
+  return account.isBlocked && !(isRecording && step === 'satellite-draw') ? 'blocked' : undefined;
+}
+
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
@@ -146,23 +158,19 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const isWizardStep = wizardStepIds.includes(step);
   const hasSupport = supportButtonSteps.includes(step);
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
-  const isAuthStep = authSteps.includes(step);
-  const needsLogin = account.needsLogin && !isAuthStep;
   const recordingText = useTrackSessionText();
-  const isOnMap = step === 'satellite-draw';
-  // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
-  const isLocked = account.isBlocked && !isAuthStep && !(recordingText && isOnMap);
+  const barrier = findBarrier(account, step, Boolean(recordingText));
 
   return (
     <>
       <LossWarnings app={app} account={account} persistence={persistence} />
-      {recordingText && !isOnMap && !isLocked && !needsLogin && (
+      {recordingText && step !== 'satellite-draw' && !barrier && (
         <button type="button" className={styles.recording} onClick={() => goTo(app, 'satellite-draw')}>
           ● {recordingText} — toque para voltar ao mapa
         </button>
       )}
       <Suspense fallback={<LoadingSign />}>
-        {isLocked ? (
+        {barrier === 'blocked' ? (
           <LazyScreen
             part={accountBlocked}
             props={{ onRefresh: account.refresh, onSignOut: account.signOutAndReset }}
@@ -178,7 +186,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
                 />
               </div>
             )}
-            <div className={frameClass} inert={needsLogin}>
+            <div className={frameClass} inert={barrier === 'sign-in'}>
               <StepScreen
                 key={persistence.replacedCount}
                 step={shownStep}
@@ -192,14 +200,14 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           </>
         )}
       </Suspense>
-      {hasSupport && !needsLogin && !isLocked && !isLeaving && <SupportButton context={step} />}
+      {hasSupport && !barrier && !isLeaving && <SupportButton context={step} />}
       <InstallAppButton />
       {isOpening && <LoadingSign />}
       <RefusedWritesNotice />
       <WaitingFileDialog />
-      {steps[step].isOnlyHere && !needsLogin && !isLocked && <BrowserTabWarning />}
+      {steps[step].isOnlyHere && !barrier && <BrowserTabWarning />}
       {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
-      {needsLogin && (
+      {barrier === 'sign-in' && (
         <div className={styles.login}>
           {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
           <LazyScreen part={loginCover} props={{ app, account }} />
