@@ -1,5 +1,4 @@
-import { Button } from '../ui/Button';
-import { Dialog } from '../ui/Dialog';
+import { ConfirmDialog } from '../ui/ConfirmDialog';
 import { loadFarmAlerts, unwatchFarm } from './watchlist';
 
 interface StopWatchingDialogProps {
@@ -12,31 +11,21 @@ interface StopWatchingDialogProps {
 export function StopWatchingDialog({ farm: { id, name }, onClose, onStopped }: StopWatchingDialogProps) {
   const alertCount = loadFarmAlerts().filter(({ farmId }) => farmId === id).length;
   return (
-    <Dialog
+    <ConfirmDialog
       title={`Parar de monitorar ${name}?`}
+      verb="Parar"
+      wayBack="Continuar monitorando"
       onClose={onClose}
-      actions={
-        <>
-          <Button onClick={onClose}>Continuar monitorando</Button>
-          <Button
-            variant="danger"
-            onClick={({ detail }) => {
-              // A double tap asks, and doesn't answer itself.
-              if (detail > 1) return;
-              unwatchFarm(id);
-              onStopped();
-            }}
-          >
-            Parar
-          </Button>
-        </>
-      }
+      onConfirm={() => {
+        unwatchFarm(id);
+        onStopped();
+      }}
     >
       <p>
         Esta fazenda deixa de ser verificada.
         {alertCount === 1 && ' O alerta dela é apagado.'}
         {alertCount > 1 && ` Os ${alertCount} alertas dela são apagados.`}
       </p>
-    </Dialog>
+    </ConfirmDialog>
   );
 }

@@ -7,7 +7,7 @@ import { OfflinePackagesSheet } from '../../registries/OfflinePackagesSheet';
 import { PropertySearchSheet } from '../../registries/PropertySearchSheet';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
-import { Button } from '../../ui/Button';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { Dialog } from '../../ui/Dialog';
 import { hasExportablePolygon } from '../export/featureExportModel';
 import type { MapGroups } from '../groups';
@@ -111,20 +111,15 @@ export function PackagesSheet({ map: { parcels, surface } }: { map: MapGroups })
 /** Asks before something replaces a drawing that isn't a project yet. */
 export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
   return (
-    <Dialog
+    <ConfirmDialog
       title="Substituir o desenho do mapa?"
+      verb="Substituir"
+      wayBack="Manter o desenho"
       onClose={() => area.answerForRoom(false)}
-      actions={
-        <>
-          <Button onClick={() => area.answerForRoom(false)}>Manter o desenho</Button>
-          <Button variant="danger" onClick={() => area.answerForRoom(true)}>
-            Substituir
-          </Button>
-        </>
-      }
+      onConfirm={() => area.answerForRoom(true)}
     >
       <p>A área desenhada, com {area.vertices.length} vértices, ainda não virou projeto e será apagada.</p>
-    </Dialog>
+    </ConfirmDialog>
   );
 }
 

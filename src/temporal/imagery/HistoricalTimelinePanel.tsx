@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
 import { isValidPair, orderReleasesForTimeline, releaseIndexOf } from './playback';
@@ -101,14 +100,17 @@ export function HistoricalTimelinePanel({
         <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
       )}
       {isAsking && (
-        <ReplaceDialog
-          year={reviewedYear}
+        <ConfirmDialog
+          title="Substituir as imagens desta observação?"
+          verb="Substituir"
           onClose={() => setAsking(false)}
-          onReplace={() => {
+          onConfirm={() => {
             setAsking(false);
             onSaveEvidence();
           }}
-        />
+        >
+          <p>As imagens anexadas{reviewedYear ? ` a ${reviewedYear}` : ''} são apagadas deste aparelho.</p>
+        </ConfirmDialog>
       )}
       {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
         <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
@@ -165,31 +167,6 @@ function ShownPicture({ release }: { release: WaybackRelease }) {
         </small>
       )}
     </>
-  );
-}
-
-interface ReplaceDialogProps {
-  year: number | undefined;
-  onClose: () => void;
-  onReplace: () => void;
-}
-
-function ReplaceDialog({ year, onClose, onReplace }: ReplaceDialogProps) {
-  return (
-    <Dialog
-      title="Substituir as imagens desta observação?"
-      onClose={onClose}
-      actions={
-        <>
-          <Button onClick={onClose}>Cancelar</Button>
-          <Button variant="danger" onClick={onReplace}>
-            Substituir
-          </Button>
-        </>
-      }
-    >
-      <p>As imagens anexadas{year ? ` a ${year}` : ''} são apagadas deste aparelho.</p>
-    </Dialog>
   );
 }
 

@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { TextAreaField, TextField } from '../../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
@@ -59,26 +58,17 @@ export function SceneEvidenceCard({
         </button>
       )}
       {isAsking && (
-        <Dialog
+        <ConfirmDialog
           title={`Remover a cena ${role} de ${observation.year}?`}
+          verb="Remover imagem"
           onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Cancelar</Button>
-              <Button
-                variant="danger"
-                onClick={() => {
-                  setAsking(false);
-                  onRemove();
-                }}
-              >
-                Remover imagem
-              </Button>
-            </>
-          }
+          onConfirm={() => {
+            setAsking(false);
+            onRemove();
+          }}
         >
           <p>Ela é apagada deste aparelho. Se for a única cópia, não há como recuperá-la.</p>
-        </Dialog>
+        </ConfirmDialog>
       )}
     </figure>
   );

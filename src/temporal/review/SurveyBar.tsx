@@ -1,8 +1,7 @@
 import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-react';
 import { useState } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
-import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { YearInput } from './NumberDraftField';
@@ -139,24 +138,18 @@ function DropButton({ count, isCorrection, onDrop }: DropButtonProps) {
         <X size={20} aria-hidden="true" />
       </button>
       {isAsking && (
-        <Dialog
+        <ConfirmDialog
           title={isCorrection ? 'Descartar a correção?' : `Descartar os ${count} pontos?`}
+          verb="Descartar"
           onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Cancelar</Button>
-              <Button variant="danger" onClick={onDrop}>
-                Descartar
-              </Button>
-            </>
-          }
+          onConfirm={onDrop}
         >
           <p>
             {isCorrection
               ? 'O polígono fica com o contorno que tinha.'
               : 'O contorno que está sendo desenhado não volta. Os polígonos concluídos ficam.'}
           </p>
-        </Dialog>
+        </ConfirmDialog>
       )}
     </>
   );

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { formatTemporalArea } from '../../core/format';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import {
   type TemporalClass,
@@ -58,23 +57,14 @@ export function PolygonList({ open, observation }: PolygonListProps) {
         <p className={styles.hint}>Os primeiros {mostListed} estão na lista; no relatório entram todos.</p>
       )}
       {asked && (
-        <Dialog
+        <ConfirmDialog
           title={`Remover o polígono de ${asked.year}?`}
+          verb="Remover"
           onClose={() => setAsked(undefined)}
-          actions={
-            <>
-              <Button onClick={() => setAsked(undefined)}>Cancelar</Button>
-              <Button
-                variant="danger"
-                onClick={() => {
-                  setAsked(undefined);
-                  open.deleteVector(asked.id);
-                }}
-              >
-                Remover
-              </Button>
-            </>
-          }
+          onConfirm={() => {
+            setAsked(undefined);
+            open.deleteVector(asked.id);
+          }}
         />
       )}
     </section>

@@ -2,6 +2,7 @@ import { History } from 'lucide-react';
 import { useState } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
 import { Button } from '../../ui/Button';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { Dialog } from '../../ui/Dialog';
 import { SelectField, TextAreaField, TextField } from '../../ui/Field';
 import { describeUnseen, isSeenInPart } from '../imagery/shownYear';
@@ -171,20 +172,14 @@ function ObservationReview({ open, observation }: ObservationProps) {
         </Button>
       </details>
       {isAsking && (
-        <Dialog
+        <ConfirmDialog
           title={`Excluir a observação de ${year}?`}
+          verb="Excluir"
           onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Cancelar</Button>
-              <Button variant="danger" onClick={() => open.removeObservation(id)}>
-                Excluir
-              </Button>
-            </>
-          }
+          onConfirm={() => open.removeObservation(id)}
         >
           <p>Os polígonos, as notas e as imagens dela são apagados. As outras observações ficam.</p>
-        </Dialog>
+        </ConfirmDialog>
       )}
     </section>
   );
