@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildManualSurvey } from '../core/manualSurvey';
-import { beginProject, changePerimeterSelection, type OpenProject } from '../project/openProject';
+import { beginProject, type OpenProject } from '../project/openProject';
+import { changePerimeterSelection } from '../project/perimeterChanges';
 import { correctTypedVertices, draftOfProject, identifyNewVertices } from './correctTypedVertices';
 import type { ManualDraft } from './manualDraft';
 

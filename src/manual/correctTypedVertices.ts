@@ -7,7 +7,8 @@ import {
 } from '../core/manualSurvey';
 import type { SurveyPoint } from '../core/records';
 import { roundToMillimetre } from '../core/roundToMillimetre';
-import { changePerimeterSelection, type OpenProject } from '../project/openProject';
+import type { OpenProject } from '../project/openProject';
+import { changePerimeterSelection } from '../project/perimeterChanges';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 
 /** The open project's vertices for the form; undefined if the project wasn't typed. */

@@ -5,16 +5,18 @@ import { testPoint } from '../core/surveyPoint.testkit';
 import {
   beginImportedProject,
   beginProject,
-  changePerimeterSelection,
   changePoints,
-  changeVertexOrder,
-  dropRepeatedVertex,
-  matchConfrontantesToRing,
   noProject,
   type OpenProject,
   reopenProject,
   toSavedProject,
 } from './openProject';
+import {
+  changePerimeterSelection,
+  changeVertexOrder,
+  dropRepeatedVertex,
+  matchConfrontantesToRing,
+} from './perimeterChanges';
 
 const point = (name: string, e: number, n: number) =>
   testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual', source: 'typed' });

@@ -1,4 +1,3 @@
-import { sidesOf } from '../core/geometry/ring';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -171,102 +170,6 @@ export function toSavedProject(
   };
 }
 
-/** Neighbour texts follow their sides when the perimeter changes; those of a side that returns come back with it. */
-export function changeVertexOrder(project: OpenProject, vertices: SurveyPoint[]): OpenProject {
-  const { orderedVertices, confrontantes, parsedData } = project;
-  const sides = rememberSides(project);
-  const known = [...(parsedData?.boundaries ?? []), ...sides.values()];
-  const left = project.past.order.length > 0 ? project.past.order : orderedVertices.map(({ id }) => id);
-  const present = new Set(vertices.map(({ id }) => id));
-  return {
-    ...project,
-    orderedVertices: vertices,
-    confrontantes: carryConfrontantes(orderedVertices, vertices, confrontantes, known),
-    past: {
-      sides,
-      order: insertAsBefore(
-        vertices.map(({ id }) => id),
-        left,
-        (id) => !present.has(id),
-      ),
-    },
-  };
-}
-
-function rememberSides({ orderedVertices, confrontantes, past }: OpenProject): Map<string, ImportedBoundary> {
-  const sides = new Map(past.sides);
-  sidesOf(orderedVertices).forEach(([{ id: fromPointId }, { id: toPointId }], index) => {
-    const key = JSON.stringify([fromPointId, toPointId].sort());
-    const confrontante = confrontantes[index];
-    // An empty text is noted too, or the file's neighbour would come back with its side.
-    if (confrontante !== undefined) sides.set(key, { fromPointId, toPointId, confrontante });
-  });
-  return sides;
-}
-
-/** The ring with returning vertices where they stood: behind the nearest one before them that is still there. */
-function insertAsBefore(
-  ring: readonly string[],
-  past: readonly string[],
-  isReturning: (id: string) => boolean,
-): string[] {
-  const place = new Map(past.map((id, index) => [id, index]));
-  const places = ring.flatMap((id) => place.get(id) ?? []);
-  const forward = sidesOf(places).filter(([position, next]) => next > position).length;
-  const isTurned = forward < places.length / 2;
-  const here = new Set(ring);
-  const behind = new Map<string | undefined, string[]>();
-  let anchor: string | undefined;
-  for (const id of isTurned ? past.toReversed() : past) {
-    if (here.has(id)) anchor = id;
-    else if (isReturning(id)) behind.set(anchor, [...(behind.get(anchor) ?? []), id]);
-  }
-  return [...(behind.get(undefined) ?? []), ...ring.flatMap((id) => [id, ...(behind.get(id) ?? [])])];
-}
-
-/**
- * Points ticked one by one follow in the order of the taps. Several that were chosen together, such as those that a
- * search shows, find their places between the others while these still stand as they were surveyed.
- */
-function joinPoints(
-  ring: readonly string[],
-  added: readonly string[],
-  surveyed: readonly string[],
-): string[] {
-  const place = new Map(surveyed.map((id, index) => [id, index]));
-  const places = ring.map((id) => place.get(id) ?? -1);
-  const isAsSurveyed = places.every((position, index) => position > (places[index - 1] ?? -1));
-  if (added.length < 2 || !isAsSurveyed) return [...ring, ...added];
-  const all = new Set([...ring, ...added]);
-  return surveyed.filter((id) => all.has(id));
-}
-
-/** Vertices already ordered keep their order, and those that come back take the place they had. */
-export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<string>): OpenProject {
-  if (!project.parsedData) return { ...project, selectedIds: ids };
-  const { points } = project.parsedData;
-  const vertexById = new Map([...points, ...project.orderedVertices].map((vertex) => [vertex.id, vertex]));
-  const kept = project.orderedVertices.flatMap(({ id }) => (ids.has(id) ? id : []));
-  const ring = insertAsBefore(kept, project.past.order, (id) => ids.has(id) && vertexById.has(id));
-  const placed = new Set(ring);
-  const added = points.flatMap(({ id }) => (ids.has(id) && !placed.has(id) ? id : []));
-  const surveyed = points.map(({ id }) => id);
-  const vertices = joinPoints(ring, added, surveyed).map((id) => vertexById.get(id)!);
-  return { ...changeVertexOrder(project, vertices), selectedIds: ids };
-}
-
-/**
- * Takes the vertex that repeats the start of this side out of the perimeter. The side goes with it, and the others keep
- * their neighbours.
- */
-export function dropRepeatedVertex(project: OpenProject, side: number): OpenProject {
-  const { orderedVertices, confrontantes, selectedIds } = project;
-  const repeated = orderedVertices[side + 1] ?? orderedVertices[side]!;
-  const ids = new Set(selectedIds);
-  ids.delete(repeated.id);
-  return { ...changePerimeterSelection(project, ids), confrontantes: confrontantes.toSpliced(side, 1) };
-}
-
 /** Renamed points reach the perimeter as well; its other vertices keep the names they were given there. */
 export function changePoints(project: OpenProject, points: SurveyPoint[]): OpenProject {
   if (!project.parsedData) return project;
@@ -284,11 +187,4 @@ export function nameSystem(project: OpenProject, coordinateSystem: string): Open
   if (!project.parsedData) return project;
   const { isZoneGuessed: _, ...info } = project.parsedData.info;
   return { ...project, parsedData: { ...project.parsedData, info: { ...info, coordinateSystem } } };
-}
-
-/** One neighbour text a side before the neighbours are filled in. */
-export function matchConfrontantesToRing(project: OpenProject): OpenProject {
-  const sides = project.orderedVertices.length;
-  if (project.confrontantes.length === sides) return project;
-  return { ...project, confrontantes: Array(sides).fill('') };
 }

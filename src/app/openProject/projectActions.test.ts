@@ -15,12 +15,8 @@ import { testPoint } from '../../core/surveyPoint.testkit';
 import type { LonLat } from '../../core/webMercator';
 import type { CheckedImport } from '../../import/ImportScreen';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import {
-  beginProject,
-  changePerimeterSelection,
-  reopenProject,
-  toSavedProject,
-} from '../../project/openProject';
+import { beginProject, reopenProject, toSavedProject } from '../../project/openProject';
+import { changePerimeterSelection } from '../../project/perimeterChanges';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { buildImportFromFeature, outlineOfFeature } from '../../registries/featureImport';

@@ -1,4 +1,4 @@
-import { changeVertexOrder, dropRepeatedVertex } from '../../project/openProject';
+import { changeVertexOrder, dropRepeatedVertex } from '../../project/perimeterChanges';
 import { OrderVerticesScreen } from '../../workflow/OrderVerticesScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 

@@ -1,4 +1,4 @@
-import { matchConfrontantesToRing } from '../../project/openProject';
+import { matchConfrontantesToRing } from '../../project/perimeterChanges';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
 import { leavePropertyInfo } from '../mapActions';

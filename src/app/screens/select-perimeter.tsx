@@ -1,4 +1,4 @@
-import { changePerimeterSelection } from '../../project/openProject';
+import { changePerimeterSelection } from '../../project/perimeterChanges';
 import { SelectPerimeterScreen } from '../../workflow/SelectPerimeterScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 
