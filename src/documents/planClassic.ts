@@ -19,6 +19,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { fitGroundPicture, renderPictureCredit, type SheetArea } from './groundPicture';
 import type { LabelBox } from './labelBoxes';
@@ -42,7 +43,6 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planHtml';
-import { numberPlanSheet, renderCoordinateAppendix } from './planPremiumParts';
 import {
   renderBox,
   renderCircle,

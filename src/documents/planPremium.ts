@@ -1,29 +1,15 @@
-import {
-  formatArea,
-  formatCoordinateSystemLabel,
-  formatCreaNumber,
-  formatDecimal,
-  formatDistance,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatCoordinateSystemLabel, formatCreaNumber, formatDecimal } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { titlePlan } from '../core/vertexSources';
-import {
-  buildCompanyMonogram,
-  findCompanyLogo,
-  isImageDataUrl,
-  unnamedCompany,
-} from '../print/companyIdentity';
+import { buildCompanyMonogram, findCompanyLogo, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/reportFacts';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
-import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
+import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { type LabelBox, type LeaderLine, overlapsAnyBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout, unnamedVertexNote } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
 import {
-  clampValue,
   computeMarkerScale,
   computeNiceStep,
   computePointsCentroid,
@@ -36,17 +22,15 @@ import {
   planScaleBar,
   type ScaleBar,
 } from './planGeometry';
+import { renderSidePanel } from './planPremiumPanel';
+import { haloText, placeInsideTitle } from './planPremiumTitle';
+import { renderPlanTitleBlock } from './planPremiumTitleBlock';
 import {
   headerNoteColor,
   listVertexLabels,
-  numberPlanSheet,
   type PlanSheetContext,
-  renderCoordinateAppendix,
-  renderLocationInset,
-  renderPlanTitleBlock,
   resolveDocumentNumber,
-} from './planPremiumParts';
-import { haloText, placeInsideTitle } from './planPremiumTitle';
+} from './planSheetContext';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
@@ -65,9 +49,6 @@ export interface PlanSvgOptions {
 
 /** Perimeters with more vertices get an appendix that lists them all. */
 const mostVerticesWithoutAppendix = 38;
-/** More rows would push the technical data out of the side panel. */
-const mostTableRows = 49;
-const cappedTableRows = 48;
 
 const right = page.drawingX + page.drawingWidth;
 const bottom = page.drawingY + page.drawingHeight;
@@ -153,7 +134,7 @@ export function renderPremiumPlanSvg(
     renderBox(9, 9, 1172, 824, { stroke: primary, strokeWidth: 0.5 }),
     renderHeader(context, drawing.denominator, folha),
     renderDrawing(context, drawing),
-    renderSidePanel(context, options),
+    renderSidePanel(context, options.localizacaoDataUrl, options.localizacaoBbox),
     renderPlanTitleBlock(
       context,
       info,
@@ -459,98 +440,5 @@ function renderLegend(t: PlanTheme, isEachVertexNamed: boolean): string {
     renderCircle(136, 101, 3, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.3 }),
     renderCircle(136, 101, 1.4, { fill: t.accent }),
     renderText(144, 103.5, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
-  ].join('');
-}
-
-function renderSidePanel(context: PlanSheetContext, options: PlanSvgOptions): string {
-  const { t } = context;
-  const { sidePanelX: x, sidePanelWidth: width, drawingY: top } = page;
-  const table = renderVertexTable(context);
-  const insetTop = table.bottom + 174;
-  const insetBottom = bottom - 6;
-  const { localizacaoDataUrl, localizacaoBbox } = options;
-  return [
-    renderBox(x, top, width, page.drawingHeight, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.8 }),
-    renderBox(x, top, width, 22, { fill: t.primary }),
-    renderText(x + width / 2, top + 15, 'QUADRO DE COORDENADAS', {
-      size: 9,
-      bold: true,
-      letterSpacing: 1.2,
-      anchor: 'middle',
-      fill: '#ffffff',
-    }),
-    table.svg,
-    renderTechnicalCards(context, table.bottom),
-    isImageDataUrl(localizacaoDataUrl) && localizacaoBbox && insetBottom - insetTop >= 72
-      ? renderLocationInset(localizacaoDataUrl, localizacaoBbox, context, insetTop, insetBottom)
-      : '',
-  ].join('');
-}
-
-function renderVertexTable({ polygon, t }: PlanSheetContext): { svg: string; bottom: number } {
-  const { vertices, preserveNames } = polygon;
-  const count = vertices.length <= mostTableRows ? vertices.length : cappedTableRows;
-  const rowHeight = clampValue((page.drawingHeight * 0.52) / (count + 1), 8, 14);
-  const nameWidth = preserveNames ? 56 : 28;
-  const width = nameWidth + coordinateColumnsWidth;
-  const left = page.sidePanelX + (page.sidePanelWidth - width) / 2;
-  const top = 113;
-  const headHeight = rowHeight + 2;
-  const tableBottom = top + headHeight + count * rowHeight;
-  const labels = listVertexLabels(polygon);
-  const colors = { head: t.primary, stripe: t.soft, name: t.primary, number: t.ink };
-  const svg = [
-    renderCoordinateTable(polygon, { left, top, nameWidth, headHeight, rowHeight, count, colors }),
-    count < vertices.length
-      ? renderTextWithin(
-          left + width / 2,
-          tableBottom + 6.5,
-          `${labels[count]} a ${labels[vertices.length - 1]}: ver apêndice de coordenadas`,
-          width,
-          { size: 6.2, anchor: 'middle', fill: t.ink },
-        )
-      : '',
-  ].join('');
-  return { svg, bottom: tableBottom };
-}
-
-const cardRows = 4;
-const cardPitch = 36;
-const cardHeight = 30;
-const lowestCardsTop = bottom - 6 - (cardRows - 1) * cardPitch - cardHeight;
-
-function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): string {
-  const { polygon, t, projection, coordSystem } = context;
-  const { utm, scaleFactor, convergence } = projection;
-  const datum = formatCoordinateSystemLabel(coordSystem).replace(/\/.*/, '').trim();
-  const cards: [caption: string, value: string][] = [
-    ['ÁREA', formatArea(polygon.area)],
-    ['PERÍMETRO', formatDistance(polygon.perimeter)],
-    ['Nº DE VÉRTICES', String(polygon.vertices.length)],
-    ['FATOR DE ESCALA (K)', scaleFactor],
-    ['CONVERGÊNCIA (γ)', convergence],
-    ['MERIDIANO CENTRAL', utm ? `${utm.meridian}°` : missingMark],
-    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : formatTextOrDash(datum)],
-  ];
-  const left = page.sidePanelX + 6;
-  const width = 148;
-  const top = Math.min(tableBottom + 24, lowestCardsTop);
-  return [
-    renderText(left, tableBottom + 15, 'DADOS TÉCNICOS', {
-      size: 7,
-      bold: true,
-      letterSpacing: 0.5,
-      fill: t.muted,
-    }),
-    ...cards.map(([caption, value], i) => {
-      const x = left + (i % 2) * (width + 6);
-      const y = top + Math.floor(i / 2) * cardPitch;
-      return [
-        renderBox(x, y, width, cardHeight, { fill: t.soft, radius: 4 }),
-        renderBox(x, y, width, 2.4, { fill: t.accent }),
-        renderText(x + 7, y + 13, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: t.muted }),
-        renderTextWithin(x + 7, y + 25, value, width - 14, { size: 9.5, bold: true, fill: t.primary }),
-      ].join('');
-    }),
   ].join('');
 }

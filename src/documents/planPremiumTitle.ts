@@ -2,7 +2,7 @@ import { formatArea } from '../core/format';
 import { fitText, measureText, renderText, type SheetTextStyle } from '../print/sheetText';
 import type { LabelBox } from './labelBoxes';
 import { clampValue, computeSignedOutlineDistance, type PagePoint } from './planGeometry';
-import type { PlanSheetContext } from './planPremiumParts';
+import type { PlanSheetContext } from './planSheetContext';
 import { renderBox } from './sheetShapes';
 
 /** Text on a rounded white plate that keeps it readable over lines. */
