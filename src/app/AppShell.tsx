@@ -116,12 +116,12 @@ function LossWarnings({ app, account, persistence }: Pick<StepProps, 'app' | 'ac
 function findBarrier(
   account: Account,
   step: AppStep,
-  isRecording: boolean,
+  recordingText: string | undefined,
 ): 'sign-in' | 'blocked' | undefined {
   if (authSteps.includes(step)) return undefined;
   if (account.needsLogin) return 'sign-in';
   // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
-  return account.isBlocked && !(isRecording && step === 'satellite-draw') ? 'blocked' : undefined;
+  return account.isBlocked && !(recordingText && step === 'satellite-draw') ? 'blocked' : undefined;
 }
 
 /** The root screen: it alone knows which screen is shown and holds the open project. */
@@ -159,7 +159,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const hasSupport = supportButtonSteps.includes(step);
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const recordingText = useTrackSessionText();
-  const barrier = findBarrier(account, step, Boolean(recordingText));
+  const barrier = findBarrier(account, step, recordingText);
 
   return (
     <>

@@ -20,40 +20,29 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   const recent = alerts.filter(
     (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodMs,
   );
-  const findings = listFindings(recent, now);
-  const score = Math.min(
-    findings.reduce((sum, { points }) => sum + points, 0),
-    100,
-  );
-  return {
-    score,
-    nivel: score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto',
-    motivos:
-      findings.length > 0
-        ? findings.map(({ reason }) => reason)
-        : [`Nenhuma ocorrência nos últimos ${riskPeriodDays} dias`],
-  };
-}
-
-/** What speaks against a farm, each finding with its points. */
-function listFindings(recent: readonly FarmAlert[], now: number): { points: number; reason: string }[] {
   const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
+  const motivos: string[] = [];
+  let score = 0;
+  const add = (points: number, reason: string) => {
+    score += points;
+    motivos.push(reason);
+  };
+
   const clearings = ofKind('desmatamento');
   const fires = ofKind('queimada');
   const claims = ofKind('mineracao').length;
-  const findings = [
-    clearings.length > 0 && {
-      points: Math.min(40 + (clearings.length - 1) * 15, 60),
-      reason: describeClearings(clearings, now),
-    },
-    fires.length > 0 &&
-      (fires.some(({ severity }) => severity === 'critico')
-        ? { points: 30, reason: 'Queimadas intensas na região' }
-        : { points: 15, reason: 'Focos de calor na região' }),
-    claims > 0 && { points: Math.min(12 * claims, 30), reason: `${claims} novo(s) processo(s) minerário(s)` },
-    ofKind('ndvi').length > 0 && { points: 12, reason: 'Queda de vigor da vegetação (NDVI)' },
-  ];
-  return findings.filter((finding) => finding !== false);
+  if (clearings.length > 0) {
+    add(Math.min(40 + (clearings.length - 1) * 15, 60), describeClearings(clearings, now));
+  }
+  if (fires.some(({ severity }) => severity === 'critico')) add(30, 'Queimadas intensas na região');
+  else if (fires.length > 0) add(15, 'Focos de calor na região');
+  if (claims > 0) add(Math.min(12 * claims, 30), `${claims} novo(s) processo(s) minerário(s)`);
+  if (ofKind('ndvi').length > 0) add(12, 'Queda de vigor da vegetação (NDVI)');
+
+  if (motivos.length === 0) motivos.push(`Nenhuma ocorrência nos últimos ${riskPeriodDays} dias`);
+  score = Math.min(score, 100);
+  const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
+  return { score, nivel, motivos };
 }
 
 /**
