@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { sidesOf, valueAround } from '../core/geometry/ring';
-import { chooseCadBoundary, convertCadDrawing } from './cadDrawing';
+import { chooseCadBoundary } from './cadBoundary';
+import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
 import { nameCornersByTexts } from './cornerNames';
 import type { ImportResult } from './results';

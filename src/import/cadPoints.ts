@@ -1,0 +1,112 @@
+import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { isPlausibleVertexName } from './cadAttributes';
+import { type BoundaryVertex, type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
+import type { CadLot } from './cadLots';
+import type { CadDrawing, CadPolyline } from './cadRecords';
+import { repeatedVertexShare } from './closedOutlines';
+import { nameCornersByTexts } from './cornerNames';
+import { checkPointRanges, normalizeRawPoints } from './normalize';
+import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
+
+export type CadFormat = 'dxf' | 'dwg';
+
+/** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
+const textReachShare = 0.02;
+
+/** Degrees: no property spans more, and few drawings in metres span less. */
+const largestGeographicExtent = 2;
+
+/** Longitude and latitude in degrees, not metres. */
+export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
+  return (
+    vertices.length > 0 &&
+    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
+    extentDiagonal(vertices) <= largestGeographicExtent
+  );
+}
+
+export function buildCadPoints(
+  boundary: CadBoundary,
+  drawing: CadDrawing,
+  format: CadFormat,
+  options: ImportOptions,
+  lot?: CadLot,
+): ImportResult {
+  const { vertices } = boundary;
+  const names = nameVertices(vertices, drawing);
+  const isGeographic = isGeographicVertexSet(vertices);
+  const rows = vertices.map(({ x, y, z = 0 }, i): RawPoint => {
+    const name = names?.[i];
+    return isGeographic ? { name, lat: y, lon: x, h: z } : { name, e: x, n: y, h: z };
+  });
+  const normalized = normalizeRawPoints(rows, { utmZone: options.utmZone, parserId: format });
+  const { points, usedZone } = normalized;
+  return {
+    points,
+    skipped: normalized.invalidIndices.flatMap((i) => rows[i] ?? []),
+    warnings: [
+      ...boundary.warnings,
+      ...findCurvedSides(vertices, drawing),
+      ...normalized.warnings,
+      ...checkPointRanges(points).warnings,
+    ],
+    errors:
+      points.length > 0
+        ? []
+        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no desenho.' }],
+    info: lot?.name ? { name: lot.name } : undefined,
+    detectedFormat: format,
+    coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+    preserveVertexNames: names ? true : undefined,
+    sourceParcel: lot?.name,
+  };
+}
+
+/** Warns of curved sides: an imported boundary runs straight from vertex to vertex. */
+function findCurvedSides(
+  vertices: readonly PlanePoint[],
+  { polylines, arcs = [], splines = [] }: CadDrawing,
+): ImportIssue[] {
+  const reach = extentDiagonal(vertices) * repeatedVertexShare * 100;
+  const isNear = (a: PlanePoint, b: PlanePoint) =>
+    Math.abs(a.x - b.x) <= reach && Math.abs(a.y - b.y) <= reach;
+  const sides = sidesOf(vertices);
+  const isSide = (from: PlanePoint, to: PlanePoint) =>
+    sides.some(([a, b]) => (isNear(a, from) && isNear(b, to)) || (isNear(a, to) && isNear(b, from)));
+  const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
+    outline.some((from, i) => {
+      const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
+      return from.bulge && to && isSide(from, to);
+    }),
+  );
+  const runsAlong = ({ vertices: places }: CadPolyline) => {
+    const areOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
+    return sidesOf(areOnSpline).some(([from, to]) => from && to);
+  };
+  if (!isCurved && !splines.some(runsAlong)) return [];
+  return [
+    {
+      code: 'CAD_CURVES_STRAIGHTENED',
+      message:
+        'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.',
+    },
+  ];
+}
+
+/** The names of the markers, or of the texts beside the vertices; none when they name less than half. */
+function nameVertices(
+  vertices: readonly BoundaryVertex[],
+  drawing: CadDrawing,
+): (string | undefined)[] | undefined {
+  if (isAtLeastHalf(countNamed(vertices), vertices.length)) return vertices.map(({ name }) => name);
+  const names = nameVerticesFromTexts(vertices, drawing);
+  return isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
+}
+
+function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDrawing): (string | undefined)[] {
+  const texts = drawing.texts
+    .map((text) => ({ ...text, content: text.content.trim() }))
+    .filter(({ content }) => isPlausibleVertexName(content));
+  return nameCornersByTexts(vertices, texts, extentDiagonal(vertices) * textReachShare);
+}
