@@ -57,7 +57,11 @@ interface Cut {
 type Division = Cut | Leaf;
 
 const ends = { u: ['u0', 'u1'], v: ['v0', 'v1'] } as const;
-const halfWidthM = { road: 7, track: 3, stream: 5, river: 0, none: 0 };
+/** The lots that a settlement's land was given out in. */
+const settlementLotM2 = 220_000;
+/** Land below this size is cut into properties that are about as large as each other: one of these sizes. */
+const neighbourhoodM2 = 2.4e7;
+const propertySizesM2 = [300_000, 500_000, 900_000, 1.6e6, 4e6];
 
 /** Roads, tracks and streams. */
 export const lines: Line[] = [];
@@ -70,7 +74,8 @@ const isWithin = (a: Rectangle, b: Rectangle) => a.u0 >= b.u0 && a.v0 >= b.v0 &&
 function cut(land: Land, axis: Axis, at: number, kind: LineKind): [Land, Land] {
   const [low, high] = ends[axis];
   const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
-  if (halfWidthM[kind] > 0) {
+  // The river is a piece of land of its own.
+  if (kind !== 'river' && kind !== 'none') {
     const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
     lines.push({ axis, at, from, to, kind });
   }
@@ -93,7 +98,7 @@ function divideRegion(land: Land, places: Place[]): Division {
   if (!place) return divideLand(land);
   if (others.length === 0 && isSame(place, land)) {
     return place.kind === 'settlement'
-      ? divideLand({ ...land, settlement: place, lotM2: 220_000 })
+      ? divideLand({ ...land, settlement: place, lotM2: settlementLotM2 })
       : addLeaf(land, { kind: place.kind, place });
   }
   let best: { axis: Axis; at: number; room: number } = { axis: 'u', at: 0, room: 0 };
@@ -126,8 +131,7 @@ function divideLand(land: Land): Division {
   const [width, height] = [u1 - u0, v1 - v0];
   const areaM2 = width * height;
   let { lotM2 } = land;
-  if (lotM2 === undefined && areaM2 < 2.4e7)
-    lotM2 = choose([300_000, 500_000, 900_000, 1.6e6, 4e6], ...place);
+  if (lotM2 === undefined && areaM2 < neighbourhoodM2) lotM2 = choose(propertySizesM2, ...place);
   if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return addLeaf(land, { kind: 'land' });
 
   const axis = width > height * (0.8 + 0.4 * chance(...place, 2)) ? 'u' : 'v';

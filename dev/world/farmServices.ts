@@ -102,7 +102,9 @@ export function anm({ path, query, body, edition }: Ask) {
 
 // -- Weather, soil, aptitude -----------------------------------------------------------------------------------------
 
-/** The last days are not in yet, which the service writes as −999. */
+/** How the service writes a value of the last days, which are not in yet. */
+const notInYet = -999;
+
 export function nasaPower({ path, query }: Ask) {
   if (path !== '/api/temporal/daily/point') return undefined;
   const readDay = (text: string) => Date.parse(text.replace(/(....)(..)(..)/, '$1-$2-$3')) / dayMs;
@@ -121,9 +123,9 @@ export function nasaPower({ path, query }: Ask) {
     const rain = chance(day, 1) < 0.55 ? Math.round(chance(day, 2) ** 2 * 6000) / 100 : 0;
     parameter.T2M_MAX[name] = isIn
       ? Math.round((33.5 - Math.min(rain, 20) / 8 + chance(day, 3) * 2) * 100) / 100
-      : -999;
-    parameter.T2M_MIN[name] = isIn ? Math.round((22 + chance(day, 4) * 1.8) * 100) / 100 : -999;
-    parameter.PRECTOTCORR[name] = isIn ? rain : -999;
+      : notInYet;
+    parameter.T2M_MIN[name] = isIn ? Math.round((22 + chance(day, 4) * 1.8) * 100) / 100 : notInYet;
+    parameter.PRECTOTCORR[name] = isIn ? rain : notInYet;
   }
   return { body: JSON.stringify({ type: 'Feature', properties: { parameter } }) };
 }

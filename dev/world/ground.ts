@@ -37,6 +37,12 @@ type Colour = [number, number, number];
 
 const blockM = 1600;
 const roadHalfWidthM = 7;
+const streamHalfWidthM = 5;
+const trackHalfWidthM = 3;
+const hedgeM = 3;
+/** How far woods reach from a stream and from the river. */
+const streamWoodM = 30;
+const riverWoodM = 40;
 /** Later than everything that happened. */
 const latestYear = 9999;
 
@@ -190,18 +196,20 @@ function pickHomeColour(land: Rectangle, u: number, v: number) {
 /** What lies along a side of a piece of land, if the place is that near to it. */
 function pickSideColour({ sides, u0, v0, u1, v1 }: Leaf, u: number, v: number, pixelM: number) {
   let hedge: Colour | undefined;
+  // Counted, as every pixel comes here and a list of the sides would be made for each.
   for (let i = 0; i < 4; i++) {
     const kind = i === 0 ? sides.west : i === 1 ? sides.east : i === 2 ? sides.south : sides.north;
     const distance = i === 0 ? u - u0 : i === 1 ? u1 - u : i === 2 ? v - v0 : v1 - v;
-    if (distance > 40) continue;
+    if (distance > riverWoodM) continue;
     if (kind === 'road' && distance < Math.max(roadHalfWidthM, pixelM * 0.6)) return roadColour;
     if (kind === 'stream') {
-      if (distance < Math.max(5, pixelM * 0.4)) return streamColour;
-      if (distance < 30) hedge = woodColour;
+      if (distance < Math.max(streamHalfWidthM, pixelM * 0.4)) return streamColour;
+      if (distance < streamWoodM) hedge = woodColour;
     }
-    if (kind === 'track' && pixelM < 12 && distance < Math.max(3, pixelM * 0.5)) return trackColour;
-    if (kind === 'river' && distance < 40) hedge = woodColour;
-    if (distance < 3 && pixelM < 5) hedge ??= hedgeColour;
+    if (kind === 'track' && pixelM < 12 && distance < Math.max(trackHalfWidthM, pixelM * 0.5))
+      return trackColour;
+    if (kind === 'river' && distance < riverWoodM) hedge = woodColour;
+    if (distance < hedgeM && pixelM < 5) hedge ??= hedgeColour;
   }
   return hedge;
 }

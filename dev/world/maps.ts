@@ -1,4 +1,3 @@
-import { pairsOf } from './lists.ts';
 import { boundary, municipality, neighbourMunicipalities, ways } from './municipality.ts';
 import type { Box } from './outlines.ts';
 import { Picture } from './paint.ts';
@@ -135,9 +134,9 @@ function drawMap([records, colour]: Layer, view: MapView): Answer {
   for (const record of records) {
     if (!boxesMeet(record.box, view.box)) continue;
     const isArea = 'ring' in record;
-    const sides = pairsOf((isArea ? record.ring : record.line).map(view.toPixel));
-    if (isArea) picture.fill(sides, [...colour, 70]);
-    picture.draw(sides, [...colour, 255]);
+    const path = (isArea ? record.ring : record.line).map(view.toPixel);
+    if (isArea) picture.fill(path, [...colour, 70]);
+    picture.draw(path, [...colour, 255]);
   }
   return { type: 'image/png', body: encodePng(picture.pixels, view.width, view.height) };
 }

@@ -1,7 +1,11 @@
-import type { Side } from './rings.ts';
+import type { Position } from './plane.ts';
 
 /** Red, green, blue and how much it covers, each up to 255. */
 type Colour = [number, number, number, number];
+
+/** In pixels: a longer side belongs to something so large that its line shows nothing of it. */
+const longestSide = 20_000;
+const lineWidth = 2;
 
 /** A transparent picture on which areas and lines are painted; places are pixels from its north-west corner. */
 export class Picture {
@@ -23,43 +27,54 @@ export class Picture {
     this.pixels[at + 3] = Math.max(this.pixels[at + 3]!, alpha);
   }
 
-  /** Fills a ring. */
-  fill(sides: Side[], colour: Colour) {
-    const ys = sides.map(([[, y]]) => y);
-    const last = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
-    for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= last; row++) {
-      const crossings: number[] = [];
-      for (const [[fromX, fromY], [toX, toY]] of sides) {
-        if (fromY > row + 0.5 !== toY > row + 0.5) {
-          crossings.push(fromX + ((row + 0.5 - fromY) / (toY - fromY)) * (toX - fromX));
-        }
-      }
-      crossings.sort((a, b) => a - b);
-      // The ring is entered at every other crossing and left at the next.
-      let entered: number | undefined;
+  fill(ring: Position[], colour: Colour) {
+    const ys = ring.map(([, y]) => y);
+    const lastRow = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
+    for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= lastRow; row++) {
+      const crossings = listCrossings(ring, row + 0.5);
+      // Each crossing leads into the ring or out of it.
+      let isInside = false;
+      let before = 0;
       for (const crossing of crossings) {
-        if (entered === undefined) {
-          entered = crossing;
-          continue;
+        if (isInside) {
+          const end = Math.min(this.width, Math.round(crossing));
+          for (let x = Math.max(0, Math.round(before)); x < end; x++) this.#set(x, row, colour);
         }
-        const end = Math.min(this.width, Math.round(crossing));
-        for (let x = Math.max(0, Math.round(entered)); x < end; x++) this.#set(x, row, colour);
-        entered = undefined;
+        isInside = !isInside;
+        before = crossing;
       }
     }
   }
 
-  draw(sides: Side[], colour: Colour, width = 2) {
-    for (const [[fromX, fromY], [toX, toY]] of sides) {
-      const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));
-      // Far outside nothing shows, however long the side is.
-      if (steps > 20_000) continue;
-      for (let step = 0; step <= steps; step++) {
-        const x = Math.floor(fromX + ((toX - fromX) * step) / steps);
-        const y = Math.floor(fromY + ((toY - fromY) * step) / steps);
-        for (let dx = 0; dx < width; dx++)
-          for (let dy = 0; dy < width; dy++) this.#set(x + dx, y + dy, colour);
-      }
+  draw(line: Position[], colour: Colour) {
+    let from: Position | undefined;
+    for (const to of line) {
+      if (from) this.#drawSide(from, to, colour);
+      from = to;
     }
   }
+
+  #drawSide([fromX, fromY]: Position, [toX, toY]: Position, colour: Colour) {
+    const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));
+    if (steps > longestSide) return;
+    for (let step = 0; step <= steps; step++) {
+      const x = Math.floor(fromX + ((toX - fromX) * step) / steps);
+      const y = Math.floor(fromY + ((toY - fromY) * step) / steps);
+      for (let dx = 0; dx < lineWidth; dx++)
+        for (let dy = 0; dy < lineWidth; dy++) this.#set(x + dx, y + dy, colour);
+    }
+  }
+}
+
+/** Where a closed ring crosses a height, from west to east. */
+function listCrossings(ring: Position[], height: number) {
+  const crossings: number[] = [];
+  let from: Position | undefined;
+  for (const to of ring) {
+    if (from && from[1] > height !== to[1] > height) {
+      crossings.push(from[0] + ((height - from[1]) / (to[1] - from[1])) * (to[0] - from[0]));
+    }
+    from = to;
+  }
+  return crossings.sort((a, b) => a - b);
 }

@@ -17,8 +17,7 @@ export function ringContains(ring: Position[], [x, y]: Position) {
   return isIn;
 }
 
-/** Of a ring or of any other line. */
-export type Side = [from: Position, to: Position];
+type Side = [from: Position, to: Position];
 
 /** On which side of a line a place lies. */
 const turn = ([[px, py], [qx, qy]]: Side, [rx, ry]: Position) =>
