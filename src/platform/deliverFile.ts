@@ -1,4 +1,5 @@
 import { addBreadcrumb, logClientError } from './errorLog';
+import { failureText } from './failureText';
 import { isFromHomeScreen } from './isFromHomeScreen';
 import { isNativeApp } from './native';
 import { shareFile } from './shareSheet';
@@ -85,10 +86,6 @@ function downloadFileInBrowser({ filename, mimeType, data }: FileDelivery): Deli
   } catch (failure) {
     return { ok: false, error: failureText(failure) };
   }
-}
-
-function failureText(failure: unknown): string {
-  return (failure as Error | undefined)?.message || String(failure);
 }
 
 export function toBlob(data: Blob | string | Uint8Array, mimeType: string): Blob {

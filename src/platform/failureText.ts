@@ -1,5 +1,6 @@
 export function failureText(error: unknown): string {
-  return (error instanceof Error && error.message) || String(error);
+  // The phone's services may refuse with a record that is no error.
+  return (error as Partial<Error> | null | undefined)?.message || String(error);
 }
 
 /** What the program itself says of a failure. The platform's own words, in English, tell the user nothing. */
