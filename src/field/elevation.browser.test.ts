@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { loadCachedTile } from '../platform/tileStore';
 import { readElevations, sampleElevationProfile } from './elevation';
 
-vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn(), prefetchTileUrls: vi.fn() }));
+vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn() }));
 
 /** A tile whose ground rises by a metre with every pixel to the east. */
 function drawSlope(): string {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
-import type { PrefetchResult } from '../platform/tileStore';
+import type { PrefetchResult } from '../platform/tilePrefetch';
 import { downloadOfflineSatellite } from './offlineSatellite';
 
 const store = vi.hoisted(() => ({
@@ -8,7 +8,7 @@ const store = vi.hoisted(() => ({
   terrain: { ok: 0, fail: 0 },
   asked: [] as string[],
 }));
-vi.mock('../platform/tileStore', async (importActual) => ({
+vi.mock('../platform/tilePrefetch', async (importActual) => ({
   ...(await importActual<object>()),
   prefetchTileUrls: async (
     addresses: readonly string[],

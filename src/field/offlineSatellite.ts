@@ -6,7 +6,7 @@ import {
   listTileUrlsForArea,
   type PrefetchResult,
   prefetchTileUrls,
-} from '../platform/tileStore';
+} from '../platform/tilePrefetch';
 import { recordToolUsage } from '../platform/usageLog';
 import { countTerrainTiles, terrainTileUrlsForBounds } from './elevation';
 

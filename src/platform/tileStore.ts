@@ -1,15 +1,11 @@
-import { runWithConcurrency } from '../core/runWithConcurrency';
 import { createTaskLimiter } from '../core/taskLimiter';
-import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { limitTime } from './limitTime';
-import { defaultSatelliteSource } from './satelliteSource';
 
 /**
  * Map tiles kept on the device under their addresses: what was looked at or downloaded once opens without a
- * network. Screens show tiles with `TileLayer`; downloads of an area use `prefetchTileUrls`.
+ * network. Screens show tiles with `TileLayer`; downloads of an area use `tilePrefetch`.
  */
 const cacheName = 'velunor-sat-tiles-v1';
-const prefetchWorkers = 6;
 
 let opening: Promise<Cache> | undefined;
 let storedAddresses: Set<string> | undefined;
@@ -73,7 +69,7 @@ interface TileOptions {
   signal?: AbortSignal;
 }
 
-const unending = new AbortController().signal;
+export const unending = new AbortController().signal;
 
 /**
  * A tile from the device, else from the network, and then it is stored. Throws when a server refuses it or sends
@@ -113,7 +109,7 @@ export async function loadCachedTile(
 const downloadsAtOnce = 6;
 const downloads = createTaskLimiter(downloadsAtOnce);
 /** One that hangs must not keep the others waiting. */
-const downloadTimeoutMs = 15_000;
+export const downloadTimeoutMs = 15_000;
 
 let awaitedCount = 0;
 let lastArrivalMs = 0;
@@ -167,72 +163,14 @@ export function isTileAbsent(error: unknown): boolean {
 }
 
 /** An error page kept under a tile's address would stay there for good. */
-function checkPicture({ ok, status, headers }: Response): void {
+export function checkPicture({ ok, status, headers }: Response): void {
   const type = headers.get('content-type') ?? '';
   const isRefused = status >= 400 && status < 500 && status !== 429;
   if (isRefused) throw new DOMException(`No tile: ${status}`, 'NotFoundError');
   if (!ok || /^text\/|json|xml/.test(type)) throw new Error(`No tile: ${status} ${type}`);
 }
 
-async function keepTile(cache: Cache, address: string, response: Response): Promise<void> {
+export async function keepTile(cache: Cache, address: string, response: Response): Promise<void> {
   await cache.put(address, response);
   storedAddresses?.add(absolute(address));
-}
-
-async function prefetchTile(cache: Cache, address: string, signal: AbortSignal): Promise<void> {
-  const response = await fetch(address, { signal: limitTime(downloadTimeoutMs, signal) });
-  checkPicture(response);
-  await keepTile(cache, address, response);
-}
-
-export interface PrefetchResult {
-  ok: number;
-  fail: number;
-}
-
-type PrefetchProgress = (done: number, total: number) => void;
-
-/** What a download that is ended has not asked for yet counts as neither kept nor failed. */
-export async function prefetchTileUrls(
-  addresses: readonly string[],
-  onProgress?: PrefetchProgress,
-  signal = unending,
-): Promise<PrefetchResult> {
-  const result = { ok: 0, fail: 0 };
-  if (!tileCacheAvailable() || addresses.length === 0) return result;
-  const cache = await openTileCache().catch(() => undefined);
-  if (!cache) return { ok: 0, fail: addresses.length };
-  await runWithConcurrency(addresses, prefetchWorkers, async (address) => {
-    if (signal.aborted) return;
-    try {
-      if (!(await cache.match(address))) await prefetchTile(cache, address, signal);
-      result.ok++;
-    } catch {
-      result.fail++;
-    }
-    onProgress?.(result.ok + result.fail, addresses.length);
-  });
-  return result;
-}
-
-/** The satellite tiles that cover a box at each of the zooms. */
-export function listTileUrlsForArea(box: LonLatBox, zooms: readonly number[]): string[] {
-  const [west, south, east, north] = box;
-  return zooms.flatMap((zoom) => {
-    const count = 2 ** zoom;
-    const from = latLonToTile(north, west, zoom);
-    const to = latLonToTile(south, east, zoom);
-    const addresses: string[] = [];
-    for (let row = Math.max(0, Math.floor(from.y)); row <= Math.min(count - 1, Math.floor(to.y)); row++) {
-      const last = Math.min(Math.floor(to.x), Math.floor(from.x) + count - 1);
-      for (let column = Math.floor(from.x); column <= last; column++) {
-        addresses.push(defaultSatelliteSource.tileUrl(zoom, row, ((column % count) + count) % count));
-      }
-    }
-    return addresses;
-  });
-}
-
-export function countTilesForArea(box: LonLatBox, zooms: readonly number[]): number {
-  return listTileUrlsForArea(box, zooms).length;
 }

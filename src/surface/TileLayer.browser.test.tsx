@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { TileSource } from '../platform/satelliteSource';
-import { isTileCached, loadTileCacheIndex, openTileCache, prefetchTileUrls } from '../platform/tileStore';
+import { prefetchTileUrls } from '../platform/tilePrefetch';
+import { isTileCached, loadTileCacheIndex, openTileCache } from '../platform/tileStore';
 import { createSurface } from './surface';
 import { TileLayer } from './TileLayer';
 import { panBy } from './view';
