@@ -101,6 +101,7 @@ export function describeSides({ pts, segments, centX, centY }: PlanLabelInput): 
   return { labels, sides: sides.sort((a, b) => b.length - a.length) };
 }
 
+/** Gives each side's distance a place where there is one, and adds it to `obstacles`. */
 export function placeDistances(
   sides: readonly PageSide[],
   insideFirst: boolean,
@@ -115,11 +116,11 @@ export function placeDistances(
       : distanceOffsets[tier === 'full' ? 'full' : 'medium'];
     let distFs = distanceFontSizes[tier];
     const signs: Sign[] = insideFirst ? [-1, 1] : [1, -1];
-    let place = findSideTextPlace(side, text, distFs, offsets, signs, input, obstacles);
+    let place = takeSideTextPlace(side, text, distFs, offsets, signs, input, obstacles);
     if (!place) {
       distFs = crowdedDistanceFontSize;
       const find = (ground: SideTextGround) =>
-        findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, ground, obstacles);
+        takeSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, ground, obstacles);
       place = find(input) ?? (input.leaders && find({ ...input, leaders: undefined }));
     }
     if (!place) continue;
@@ -128,6 +129,7 @@ export function placeDistances(
   }
 }
 
+/** The same for the azimuths, beside the distances that have a place. */
 export function placeAzimuths(
   sides: readonly PageSide[],
   input: SideTextGround,
@@ -139,7 +141,7 @@ export function placeAzimuths(
     const distanceAt = (label.dmx - middle.x) * outward.x + (label.dmy - middle.y) * outward.y;
     const sameSide: Sign = distanceAt > 0 ? 1 : -1;
     const find = (offsets: readonly number[], sign: Sign) =>
-      findSideTextPlace(side, label.az, azimuthFontSize, offsets, [sign], input, obstacles);
+      takeSideTextPlace(side, label.az, azimuthFontSize, offsets, [sign], input, obstacles);
     // On the other side of the line than the distance, an azimuth must stand close to the line, or it seems to belong
     // to another side.
     const place =
@@ -151,8 +153,8 @@ export function placeAzimuths(
 /** Outward or inward from a side. */
 type Sign = 1 | -1;
 
-/** As near to the line as there is room, anywhere along it, before it moves away. */
-function findSideTextPlace(
+/** As near to the line as there is room, anywhere along it, before it moves away. The place found is then taken. */
+function takeSideTextPlace(
   { length, start, end, middle, along, outward, rot }: PageSide,
   text: string,
   fontSize: number,

@@ -78,6 +78,12 @@ export function computeUnitDirection(x: number, y: number, fromX: number, fromY:
   return { x: (x - fromX) / length, y: (y - fromY) / length };
 }
 
+interface OutwardPlace {
+  lx: number;
+  ly: number;
+  useLeader: boolean;
+}
+
 /**
  * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. When
  * nothing is free it answers the first place tried.
@@ -92,7 +98,7 @@ export function placeVertexLabel(
   dense: boolean,
   halfWidth: number = minHalfWidth,
   isTidy: (place: PagePoint, box: LabelBox) => boolean = () => true,
-): { lx: number; ly: number; useLeader: boolean } {
+): OutwardPlace {
   const given = { x: dx, y: dy };
   const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
   const placeAt = (direction: PagePoint, distance: number) =>
@@ -165,6 +171,8 @@ function lookAround({ x, y }: PagePoint, reach: number, ground: Ground): Surroun
 
 interface NamedCorner {
   point: PagePoint;
+  /** Of its name. */
+  halfWidth: number;
   /** The two that meet there. */
   ownSides: readonly LeaderLine[];
   /** The room that its name takes at a place. */
@@ -189,13 +197,48 @@ function judgePlaces({ point, ownSides, boxAt }: NamedCorner, around: Surroundin
   return { isFree, isTidy };
 }
 
-/** Names the vertices, each where it has room. `usualFirst` tries the place straight outward before the nearest. */
+/** The place straight outward from a vertex, if it is tidy; else the nearest tidy one; else the nearest free one. */
+function findNamePlace(
+  corner: NamedCorner,
+  ground: Ground,
+  nearbyPlaces: readonly NearbyPlace[],
+  sideX: number,
+  tryOutward?: (obstacles: readonly LabelBox[], isTidy: (place: PagePoint) => boolean) => OutwardPlace,
+): { place: PagePoint; useLeader: boolean } | undefined {
+  const { point, halfWidth } = corner;
+  const around = lookAround(point, 2 * halfWidth + 30 + searchStep * searchedRings, ground);
+  const { isFree, isTidy } = judgePlaces(corner, around);
+  const outward = tryOutward?.(around.obstacles, isTidy);
+  if (outward) {
+    const place = { x: outward.lx, y: outward.ly };
+    if (isTidy(place)) return { place, useLeader: outward.useLeader };
+  }
+  const places = nearbyPlaces.map(({ x, y }) =>
+    clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth),
+  );
+  const place = places.find(isTidy) ?? places.find(isFree);
+  return place && { place, useLeader: true };
+}
+
+/** Whether the second line of a name has room below it, which it then takes. */
+function takeRoomForCode(code: string | undefined, { x, y }: PagePoint, obstacles: LabelBox[]): boolean {
+  if (!code) return true;
+  const box = computeRotatedTextBox(x, y + codeLineOffset, code, codeFontSize, 0);
+  if (overlapsAnyBox(box, obstacles)) return false;
+  obstacles.push(box);
+  return true;
+}
+
+/**
+ * Names the vertices, each where it has room, and adds what it places to `obstacles`. `usualFirst` tries the place
+ * straight outward before the nearest.
+ */
 export function nameVertices(
   input: PlanLabelInput,
   usualFirst: boolean,
   obstacles: LabelBox[],
 ): VertexLabelPlacement[] {
-  const { pts, labels, centX, centY, sideX } = input;
+  const { pts, labels, codes, centX, centY, sideX } = input;
   const count = pts.length;
   const lengths = measureSides(pts);
   const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
@@ -218,58 +261,34 @@ export function nameVertices(
     const crowded = isMostlyCrowded || isCrowded(i);
     const labelFs = crowded ? crowdedFontSize : dense ? 7.5 : 8.5;
     const text = labels?.[i] ?? '';
-    const placement = { text, cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
-    const shortestSide = Math.min(valueAround(lengths, i - 1), valueAround(lengths, i));
-    const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
     const size = estimateVertexLabelSize(text, labelFs);
     const halfWidth = size.width / 2;
-    const boxAt = ({ x, y }: PagePoint) =>
-      computeLabelBox(x, y, halfWidth, crowded ? 1 : undefined, size.height);
-
+    const placement = { text, cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
     const unlabelled = { ...placement, lx: point.x, ly: point.y, dx: away.x, dy: away.y, showLabel: false };
     if (!isNamedOnDrawing(lengths, i, halfWidth)) return unlabelled;
 
-    const around = lookAround(point, 2 * halfWidth + 30 + searchStep * searchedRings, ground);
+    const boxAt = ({ x, y }: PagePoint) =>
+      computeLabelBox(x, y, halfWidth, crowded ? 1 : undefined, size.height);
     const ownSides = [valueAround(ground.sides, i), valueAround(ground.sides, i - 1)];
-    const { isFree, isTidy } = judgePlaces({ point, ownSides, boxAt }, around);
-    const findNearest = (isFit: (place: PagePoint) => boolean) => {
-      for (const { x, y } of placesFor(size)) {
-        const place = clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth);
-        if (isFit(place)) return place;
-      }
-      return undefined;
-    };
-
-    const usual =
+    const shortestSide = Math.min(valueAround(lengths, i - 1), valueAround(lengths, i));
+    const distance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
+    const found = findNamePlace(
+      { point, halfWidth, ownSides, boxAt },
+      ground,
+      placesFor(size),
+      sideX,
       usualFirst && !crowded
-        ? placeVertexLabel(
-            point,
-            away.x,
-            away.y,
-            baseDistance,
-            around.obstacles,
-            sideX,
-            dense,
-            halfWidth,
-            isTidy,
-          )
-        : undefined;
-    const usualPlace = usual && { x: usual.lx, y: usual.ly };
-    const isUsual = usualPlace !== undefined && isTidy(usualPlace);
-    const place = isUsual ? usualPlace : (findNearest(isTidy) ?? findNearest(isFree));
+        ? (near, isTidy) =>
+            placeVertexLabel(point, away.x, away.y, distance, near, sideX, dense, halfWidth, isTidy)
+        : undefined,
+    );
     // The vertex is still named by the table; a label over another text would make both unreadable.
-    if (!place) return unlabelled;
-    let showCode = !dense && shortestSide > 58;
-    const code = input.codes?.[i];
-    if (showCode && code) {
-      const codeBox = computeRotatedTextBox(place.x, place.y + codeLineOffset, code, codeFontSize, 0);
-      showCode = !overlapsAnyBox(codeBox, obstacles);
-      if (showCode) obstacles.push(codeBox);
-    }
+    if (!found) return unlabelled;
+    const { place, useLeader } = found;
+    const showCode = !dense && shortestSide > 58 && takeRoomForCode(codes?.[i], place, obstacles);
     obstacles.push(boxAt(place));
     named.push({ box: boxAt(place), leaders: [leaderBetween(point, place)] });
     const { x: dx, y: dy } = computeUnitDirection(place.x, place.y, point.x, point.y);
-    const useLeader = !isUsual || usual?.useLeader === true;
     return { ...placement, lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
   });
 }
