@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon } from '../core/records';
-import { classifyGpsFix, type PositionFix, watchGpsPosition } from '../platform/geolocation';
+import { watchGpsPosition } from '../platform/geolocation';
+import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
 import type { Surface } from '../surface/surface';
 import type { UsageNote } from './editorState';
 

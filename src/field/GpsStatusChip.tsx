@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { GpsFixQuality } from '../platform/geolocation';
+import type { GpsFixQuality } from '../platform/positionFix';
 import { hideFieldNotice, hideLocationError, useFieldState } from './fieldState';
 import styles from './GpsStatusChip.module.css';
 

@@ -2,7 +2,7 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { classifyGpsFix } from '../platform/geolocation';
+import { classifyGpsFix } from '../platform/positionFix';
 import { FieldDialogs } from './FieldDialogs';
 import { fieldState, initialFieldState, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { LatLon } from '../core/records';
-import type { GpsFixQuality } from '../platform/geolocation';
+import type { GpsFixQuality } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { isHeldElsewhere } from './decideRecording';
 import type { TrackMark, TrackPhoto } from './track';

@@ -2,13 +2,8 @@ import { formatDecimal } from '../core/format';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
-import {
-  classifyGpsFix,
-  findPosition,
-  isBetterFix,
-  type PositionError,
-  type PositionFix,
-} from '../platform/geolocation';
+import { findPosition, type PositionError } from '../platform/geolocation';
+import { classifyGpsFix, isBetterFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { isJump, toTrackPoint } from './track';

@@ -1,7 +1,7 @@
 import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import type { PositionFix } from '../platform/geolocation';
+import type { PositionFix } from '../platform/positionFix';
 
 export interface TrackPoint extends LatLon {
   /** Milliseconds since the epoch. */

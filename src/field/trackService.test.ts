@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
-import { classifyGpsFix } from '../platform/geolocation';
+import { classifyGpsFix } from '../platform/positionFix';
 import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone.testkit';
 import {
   clearNativeTrack,

@@ -1,13 +1,8 @@
 import { isRecord } from '../core/isRecord';
 import { failureText } from '../platform/failureText';
-import {
-  createClockCheck,
-  type PositionError,
-  type PositionFix,
-  requestLocationPermission,
-  watchGpsPosition,
-} from '../platform/geolocation';
+import { type PositionError, requestLocationPermission, watchGpsPosition } from '../platform/geolocation';
 import { isNativeApp } from '../platform/native';
+import { createClockCheck, type PositionFix } from '../platform/positionFix';
 import {
   getBackgroundWatcher,
   getTrackRecorder,

@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { inferUtmZone, isEasting, latLonToUtm } from '../core/utmCoordinates';
-import { classifyGpsFix, measuredNow, watchGpsPosition } from '../platform/geolocation';
+import { measuredNow, watchGpsPosition } from '../platform/geolocation';
+import { classifyGpsFix } from '../platform/positionFix';
 
 /** The short buzz that confirms a new vertex. */
 export function vibrate(): void {

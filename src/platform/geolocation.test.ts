@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { classifyGpsFix, findPosition, type PositionFix, watchGpsPosition } from './geolocation';
+import { findPosition, watchGpsPosition } from './geolocation';
+import { classifyGpsFix, type PositionFix } from './positionFix';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,0 +1,101 @@
+import type { LatLon } from '../core/records';
+
+export interface PositionFix {
+  /** Degrees, as the device reports them. */
+  coord: LatLon;
+  /** Metres; null when the source gives none. */
+  accuracy: number | null;
+  /** Milliseconds since the epoch. */
+  timestamp: number;
+  /** By how much the phone's clock is ahead of the one that `timestamp` was read from. */
+  clockErrorMs?: number;
+  /** The following come from the phone's track recorder only. */
+  altitude?: number | null;
+  speed?: number | null;
+  bearing?: number | null;
+  provider?: string;
+  satellites?: number | null;
+  seq?: number;
+}
+
+export interface GpsFixQuality {
+  level: 'bad' | 'approximate' | 'moderate' | 'field' | 'high';
+  /** Good enough to record or capture. */
+  usable: boolean;
+  /** Good enough to show as the current position. */
+  showable: boolean;
+  stale: boolean;
+  label: string;
+}
+
+const maxFixAgeMs = 30_000;
+
+interface FixProgress {
+  /** No usable fix came before this one. */
+  firstUsable: boolean;
+  distanceFromPrevM: number | null;
+  accuracy: number | null;
+  bestAccuracy: number;
+}
+
+/** Whether a map should follow the fix: jitter alone must not move it. */
+export function isBetterFix({
+  firstUsable,
+  distanceFromPrevM,
+  accuracy,
+  bestAccuracy,
+}: FixProgress): boolean {
+  return (
+    firstUsable ||
+    (accuracy !== null && accuracy <= bestAccuracy / 2) ||
+    (distanceFromPrevM !== null && distanceFromPrevM > 100)
+  );
+}
+
+/** How far a fix can be trusted, with the text of the GPS status. */
+export function classifyGpsFix(
+  { accuracy, timestamp, clockErrorMs = 0 }: PositionFix,
+  now = Date.now(),
+): GpsFixQuality {
+  const bad = { level: 'bad', usable: false, showable: false, stale: false } as const;
+  if (Number.isFinite(timestamp) && now - clockErrorMs - timestamp > maxFixAgeMs) {
+    return { ...bad, stale: true, label: 'Aguardando GPS atual…' };
+  }
+  if (accuracy === null || !Number.isFinite(accuracy) || accuracy > 1000) {
+    return { ...bad, label: 'Sinal GPS fraco. Vá para área aberta.' };
+  }
+  if (accuracy > 100) {
+    const label = 'Localização aproximada — aguardando GPS melhor.';
+    return { ...bad, level: 'approximate', showable: true, label };
+  }
+  const good = { usable: true, showable: true, stale: false };
+  const metres = `± ${Math.round(accuracy)} m`;
+  if (accuracy > 20) return { ...good, level: 'moderate', label: `GPS ${metres}` };
+  if (accuracy > 10) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
+  return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
+}
+
+/** No current position is older than this; a larger age that stays the same is a wrong clock. */
+const oldestReadingMs = 20_000;
+const steadyAgeMs = 3000;
+
+/**
+ * Tells from the readings of one watch, each as it comes, how far the phone's clock is ahead of the satellites'. By as
+ * much every reading seems to be too old, or too new: such a phone would never have a current position.
+ */
+export function createClockCheck(): (takenAt: number) => number {
+  let last: { takenAt: number; ageMs: number } | undefined;
+  let clockErrorMs = 0;
+  return (takenAt) => {
+    const ageMs = Date.now() - takenAt;
+    // Too old the first one may be; too new it can't be.
+    const isSure = last
+      ? takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs
+      : ageMs < -oldestReadingMs;
+    if (isSure) {
+      clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
+    }
+    last = { takenAt, ageMs };
+    return clockErrorMs;
+  };
+}
