@@ -13,6 +13,7 @@ import {
   reportCardWidth,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
+import { leastPolygonM2 } from '../review/surveyModel';
 import { nameMethod } from '../review/surveyTexts';
 import {
   AreaFigures,
@@ -77,7 +78,7 @@ export function DetailSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
         <Paragraph>
-          {`${method.replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)} Os valores são arredondados: uma soma pode diferir no último algarismo.`}
+          {`${method.replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a ${leastPolygonM2} m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)} Os valores são arredondados: uma soma pode diferir no último algarismo.`}
         </Paragraph>
         <Note>
           Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
@@ -195,7 +196,7 @@ function concludeReport({
 }
 
 export function ResponsibilitySection({ report }: SectionProps) {
-  const { analysis, property, observations, attachedScenes, issueDate, anyOfficial } = report;
+  const { observations, attachedScenes, issueDate } = report;
   const hasObservations = observations.length > 0;
   const areDetectionsDated = observations.some(({ detectedAt }) => detectedAt?.trim());
   const tiles = [
@@ -234,51 +235,57 @@ export function ResponsibilitySection({ report }: SectionProps) {
         </View>
       </ReportCard>
       <SignatureCard report={report} />
-      <ReportCard isWhole style={{ marginTop: 8 }}>
-        <Overline below={6}>ORIGEM DOS DADOS</Overline>
-        <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
-          {[
-            [
-              'Levantamento temporal',
-              analysis.totalVectors > 0
-                ? 'Polígonos vetorizados ou importados pelo usuário'
-                : 'Nenhum polígono manual incorporado à emissão',
-            ],
-            [
-              'Evidências históricas anexadas',
-              // A longer list is printed in chapter 05.
-              (report.evidenceSources.length > 2
-                ? `${report.evidenceSources.length} fontes, listadas no capítulo 05`
-                : report.evidenceSources.join(', ')) || 'Nenhuma imagem incorporada à emissão',
-            ],
-            [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
-            [
-              'Bases oficiais',
-              anyOfficial ? 'Resultados resumidos no capítulo 06' : 'Não consultadas nesta emissão',
-            ],
-            [
-              'Base cartográfica do mapa',
-              `${report.basemapText} (somente localização; não é evidência histórica)`,
-            ],
-          ].map(([name, text]) => (
-            <View key={name} wrap={false} style={{ width: '50%', paddingRight: 10, marginBottom: 5 }}>
-              <Text style={{ ...boldFace, ...sized(7.6), color: c.ink }}>{name}</Text>
-              <Text style={{ ...sized(7), color: c.faint }}>{text}</Text>
-            </View>
-          ))}
-        </View>
-        <Divider />
-        <Text style={{ ...sized(6.6, 1.4), fontStyle: 'italic', color: c.faint }}>
-          Documento produzido no Velunor a partir do conjunto fornecido pelo usuário. A fotointerpretação não
-          comprova data exata, causa, autoria, legalidade, infração, passivo ambiental ou obrigação de
-          recuperar; a ausência de polígonos não é certidão negativa. Não constitui licença, manifestação de
-          órgão ambiental ou laudo pericial judicial e não substitui vistoria de campo, georreferenciamento,
-          bases oficiais ou análise jurídica. O mosaico de fundo é apenas referência de localização. A
-          interpretação manual não é atribuída ao INPE, ao MapBiomas, ao IBAMA ou a qualquer outra base ou
-          instituição oficial.
-        </Text>
-      </ReportCard>
+      <OriginCard report={report} />
     </>
+  );
+}
+
+/** Where everything in the report comes from, and what it is no proof of. */
+function OriginCard({ report }: SectionProps) {
+  const { analysis, property, evidenceSources } = report;
+  const origins = [
+    [
+      'Levantamento temporal',
+      analysis.totalVectors > 0
+        ? 'Polígonos vetorizados ou importados pelo usuário'
+        : 'Nenhum polígono manual incorporado à emissão',
+    ],
+    [
+      'Evidências históricas anexadas',
+      // A longer list is printed in chapter 05.
+      (evidenceSources.length > 2
+        ? `${evidenceSources.length} fontes, listadas no capítulo 05`
+        : evidenceSources.join(', ')) || 'Nenhuma imagem incorporada à emissão',
+    ],
+    [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
+    [
+      'Bases oficiais',
+      report.anyOfficial ? 'Resultados resumidos no capítulo 06' : 'Não consultadas nesta emissão',
+    ],
+    ['Base cartográfica do mapa', `${report.basemapText} (somente localização; não é evidência histórica)`],
+  ] as const;
+  return (
+    <ReportCard isWhole style={{ marginTop: 8 }}>
+      <Overline below={6}>ORIGEM DOS DADOS</Overline>
+      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+        {origins.map(([name, text]) => (
+          <View key={name} wrap={false} style={{ width: '50%', paddingRight: 10, marginBottom: 5 }}>
+            <Text style={{ ...boldFace, ...sized(7.6), color: c.ink }}>{name}</Text>
+            <Text style={{ ...sized(7), color: c.faint }}>{text}</Text>
+          </View>
+        ))}
+      </View>
+      <Divider />
+      <Text style={{ ...sized(6.6, 1.4), fontStyle: 'italic', color: c.faint }}>
+        Documento produzido no Velunor a partir do conjunto fornecido pelo usuário. A fotointerpretação não
+        comprova data exata, causa, autoria, legalidade, infração, passivo ambiental ou obrigação de
+        recuperar; a ausência de polígonos não é certidão negativa. Não constitui licença, manifestação de
+        órgão ambiental ou laudo pericial judicial e não substitui vistoria de campo, georreferenciamento,
+        bases oficiais ou análise jurídica. O mosaico de fundo é apenas referência de localização. A
+        interpretação manual não é atribuída ao INPE, ao MapBiomas, ao IBAMA ou a qualquer outra base ou
+        instituição oficial.
+      </Text>
+    </ReportCard>
   );
 }
 

@@ -21,6 +21,7 @@ import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,
   isValidSurveyYear,
+  leastPolygonM2,
   normalizeTemporalSurvey,
   type TemporalClass,
   type TemporalObservation,
@@ -123,9 +124,6 @@ export interface TemporalAnalysis {
   uniqueAffectedRings: LonLatRing[];
 }
 
-/** A polygon with less area within the property is ignored, as a slip of the finger. */
-const leastVectorM2 = 1;
-
 interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
   areaM2: number;
   pieces: Piece[];
@@ -178,12 +176,12 @@ function sortVectors(
     if (identity !== null) seen.add(identity);
     const geometry: FeatureGeometry = { type: 'Polygon', coordinates: vector.rings };
     const ownM2 = identity === null ? 0 : geometryAreaM2(geometry);
-    if (!(ownM2 >= leastVectorM2)) {
+    if (!(ownM2 >= leastPolygonM2)) {
       leftOut.invalidVectors += 1;
       continue;
     }
     const { areaM2, pieces } = clip(geometry);
-    if (areaM2 < leastVectorM2) {
+    if (areaM2 < leastPolygonM2) {
       leftOut.discardedOutside += 1;
       outsideM2 += ownM2;
       continue;

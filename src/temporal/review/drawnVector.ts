@@ -6,6 +6,7 @@ import type { ImportedVectors } from './openSurvey';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import { vectorDedupKey } from './surveyKey';
 import {
+  leastPolygonM2,
   newDrawnVectorId,
   type TemporalClass,
   type TemporalObservation,
@@ -13,9 +14,6 @@ import {
   temporalClassLabels,
 } from './surveyModel';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
-
-/** A smaller polygon is refused, as a slip of the finger. */
-const leastAreaHa = 0.0001;
 
 /**
  * The drawn polygon as a part of the survey. Returns a sentence for the user if it can't be one, and undefined while it
@@ -33,9 +31,9 @@ export function buildDrawnVector(
   }
   if (drawn.length < 3) return undefined;
   const ring = [...drawn, ...drawn.slice(0, 1)].map(({ lat, lon }): LonLat => [lon, lat]);
-  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: [ring] }));
-  if (!(areaHa >= leastAreaHa)) {
-    return 'O polígono é degenerado ou tem área inferior a 1 m². Revise os pontos.';
+  const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: [ring] });
+  if (!(areaM2 >= leastPolygonM2)) {
+    return `O polígono é degenerado ou tem área inferior a ${leastPolygonM2} m². Revise os pontos.`;
   }
   const vector: TemporalVector = {
     id: newDrawnVectorId(),
@@ -43,7 +41,7 @@ export function buildDrawnVector(
     classe,
     rings: [ring],
     source: 'desenho',
-    areaHa,
+    areaHa: squareMetresToHectares(areaM2),
     observationId: observation.id,
     createdAt: new Date().toISOString(),
   };

@@ -6,7 +6,7 @@ import {
   squareMetresToHectares,
 } from '../../core/geometry/pieces';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { TemporalVector } from './surveyModel';
+import { leastPolygonM2, type TemporalVector } from './surveyModel';
 
 /** The area of a polygon as it was drawn, and the part within the property, which the report counts. */
 interface VectorArea {
@@ -41,10 +41,9 @@ const outsideShare = 0.02;
 
 export const reachesOutside = ({ drawnHa, insideHa }: VectorArea) => insideHa < drawnHa * (1 - outsideShare);
 
-/** With less than this within the property (1 m²) the report ignores a polygon. */
-const leastInsideHa = 0.0001;
-
-export const isWhollyOutside = ({ insideHa }: VectorArea) => insideHa < leastInsideHa;
+/** The report ignores such a polygon. */
+export const isWhollyOutside = ({ insideHa }: VectorArea) =>
+  insideHa < squareMetresToHectares(leastPolygonM2);
 
 /** Two outlines are the same property when they have this share of their area in common. */
 const sameGroundShare = 0.95;

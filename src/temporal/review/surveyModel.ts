@@ -130,6 +130,9 @@ export interface TemporalSurvey {
   removed?: string[];
 }
 
+/** A polygon with less area is a slip of the finger, and one with less within the property only touches it. */
+export const leastPolygonM2 = 1;
+
 export const minSurveyYear = 1985;
 /** The year in which the program was started. */
 export const maxSurveyYear = new Date().getFullYear();

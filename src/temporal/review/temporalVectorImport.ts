@@ -4,7 +4,7 @@ import { isRecord } from '../../core/isRecord';
 import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
 import { describeFeature, findAttribute, type ImportDefaults, nameKeys } from './importedAttributes';
-import type { TemporalClass, TemporalVector } from './surveyModel';
+import { leastPolygonM2, type TemporalClass, type TemporalVector } from './surveyModel';
 
 /** Reads polygons that were drawn in another program, with year and class from their attributes or names. */
 
@@ -106,8 +106,6 @@ function buildVector(
   };
   return { vector, hasOwn };
 }
-
-const leastPolygonM2 = 1;
 
 function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
   const rings: LonLatRing[] = [];
