@@ -5,9 +5,9 @@ import { coverControls } from '../../surface/coverControls';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { Swatches } from './AdvancedSettings';
 import styles from './AppliedLotSheet.module.css';
 import { countLots, listAppliedLots } from './appliedLots';
-import { Swatches } from './DivisionPanel';
 import { lotName, type NamedLot } from './lots';
 import type { Division } from './useDivision';
 

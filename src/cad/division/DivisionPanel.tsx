@@ -1,45 +1,17 @@
-import {
-  ChevronDown,
-  ChevronLeft,
-  ChevronRight,
-  ChevronUp,
-  Download,
-  FolderOpen,
-  Scissors,
-} from 'lucide-react';
+import { ChevronDown, ChevronUp, Download, FolderOpen, Scissors } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
-import { countOf, formatDecimal } from '../../core/format';
+import { countOf } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
-import { RangeInput } from '../../ui/RangeInput';
+import { AdvancedSettings } from './AdvancedSettings';
 import { countLots } from './appliedLots';
 import styles from './DivisionPanel.module.css';
-import {
-  cycleFrontEdge,
-  type DivisionChange,
-  setAreaTarget,
-  setAzimuth,
-  setInput,
-  setMinFront,
-  setParts,
-  setRows,
-  setSplit,
-  setUnit,
-  toggleFront,
-  wrapIndex,
-} from './divisionSettings';
-import type { AlqueireRegion, AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
-import { alqueireUnits, formatSecondArea, formatUnitArea, unitSymbols } from './divisionUnits';
-import { describeLotsInParts, lotColorPalette, type NamedLot } from './lots';
-import { NumberInput } from './NumberInput';
-import {
-  type DivisionOutcome,
-  describeScaledAreas,
-  frontEdgeOf,
-  isApplicable,
-  previewLotColor,
-} from './recomputeDivision';
+import { setParts, setRows } from './divisionSettings';
+import type { DivisionSettings } from './divisionStore';
+import { formatSecondArea, formatUnitArea } from './divisionUnits';
+import { describeLotsInParts, type NamedLot } from './lots';
+import { type DivisionOutcome, frontEdgeOf, isApplicable } from './recomputeDivision';
 import type { FrontLine } from './roadLots';
 import type { Division } from './useDivision';
 
@@ -50,32 +22,18 @@ interface DivisionPanelProps {
   onApplied: () => void;
 }
 
-const modes: Record<DivisionMode, string> = {
-  equal: 'Iguais',
-  percent: '%',
-  custom: 'Áreas',
-  fixed: 'Fixa',
-  areafront: 'Área+frente',
-};
-const units: Record<AreaUnit, string> = { alqueire: 'Alqueire', hectare: 'Hectare', m2: 'm²' };
-const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Sólido', outline: 'Contorno' };
-
 /** Settings of the division under the lots that they give. */
 export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
   const [isAsking, setAsking] = useState(false);
-  const { settings, outcome, lots, loses, change, ring, source } = division;
+  const { settings, outcome, lots, loses, ring, source } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
-  const { preview, error, frontageCheck } = outcome;
-  const { parcels, totalM2 } = preview;
+  const { error, frontageCheck } = outcome;
+  const lotCount = outcome.preview.parcels.length;
   const warning = describeLotsInParts(lots);
   const canApply = isApplicable(outcome);
-  const isGrid = settings.mode === 'equal';
-  // Lots stand side by side only while the cuts run from north to south.
-  const isTurned = Math.abs((preview.azimuthDeg % 180) - 90) < 45;
-  const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
   const apply = () => {
     division.apply();
     onApplied();
@@ -94,38 +52,9 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         <Button onClick={division.exit}>Sair</Button>
       </header>
       <div className={styles.scroll}>
-        <dl className={styles.summary}>
-          <Tile
-            name="Total"
-            value={formatUnitArea(totalM2, settings)}
-            note={formatSecondArea(totalM2, settings)}
-          />
-          <Tile name="Lotes" value={parcels.length} note="prévia" />
-          <Tile
-            name="Média"
-            value={formatUnitArea(totalM2 / Math.max(1, parcels.length), settings)}
-            note="por lote"
-          />
-        </dl>
+        <Summary outcome={outcome} settings={settings} />
         {/* Along a road the lots' area says how many there are. */}
-        {settings.mode !== 'areafront' && (
-          <div className={styles.steppers}>
-            <Stepper
-              label={isGrid ? partsName : 'Partes'}
-              names={namesOfSteps(isGrid ? partsName : 'Partes')}
-              value={settings.parts}
-              onChange={(parts) => change(setParts(parts))}
-            />
-            {isGrid && (
-              <Stepper
-                label={`× ${rowsName}`}
-                names={namesOfSteps(rowsName)}
-                value={settings.rows}
-                onChange={(rows) => change(setRows(rows))}
-              />
-            )}
-          </div>
-        )}
+        {settings.mode !== 'areafront' && <LotCounts division={division} outcome={outcome} />}
         <button
           type="button"
           className={styles.more}
@@ -151,7 +80,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           <Button
             aria-label="Baixar as parcelas em KML"
             icon={<Download size={18} aria-hidden />}
-            disabled={parcels.length < 2}
+            disabled={lotCount < 2}
             onClick={() => void division.downloadKml()}
           >
             KML
@@ -180,8 +109,8 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         onClick={() => (loses ? setAsking(true) : apply())}
       >
         {source?.lotIndex === undefined
-          ? `✓ Aplicar — ${countOf(parcels.length, 'lote')} ao projeto`
-          : `✓ Aplicar — substituir lote por ${parcels.length}`}
+          ? `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`
+          : `✓ Aplicar — substituir lote por ${lotCount}`}
       </Button>
       {loses && isAsking && (
         <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />
@@ -189,8 +118,6 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
     </section>
   );
 }
-
-const namesOfSteps = (noun: string) => [`Menos ${noun.toLowerCase()}`, `Mais ${noun.toLowerCase()}`] as const;
 
 interface ReplaceDialogProps {
   division: Division;
@@ -223,6 +150,25 @@ function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: Replac
   );
 }
 
+function Summary({ outcome, settings }: { outcome: DivisionOutcome; settings: DivisionSettings }) {
+  const { parcels, totalM2 } = outcome.preview;
+  return (
+    <dl className={styles.summary}>
+      <Tile
+        name="Total"
+        value={formatUnitArea(totalM2, settings)}
+        note={formatSecondArea(totalM2, settings)}
+      />
+      <Tile name="Lotes" value={parcels.length} note="prévia" />
+      <Tile
+        name="Média"
+        value={formatUnitArea(totalM2 / Math.max(1, parcels.length), settings)}
+        note="por lote"
+      />
+    </dl>
+  );
+}
+
 function Tile({ name, value, note }: { name: string; value: ReactNode; note: string }) {
   return (
     <div>
@@ -235,22 +181,49 @@ function Tile({ name, value, note }: { name: string; value: ReactNode; note: str
   );
 }
 
+function LotCounts({ division, outcome }: { division: Division; outcome: DivisionOutcome }) {
+  const { settings, change } = division;
+  const isGrid = settings.mode === 'equal';
+  // Lots stand side by side only while the cuts run from north to south.
+  const isTurned = Math.abs((outcome.preview.azimuthDeg % 180) - 90) < 45;
+  const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
+  return (
+    <div className={styles.steppers}>
+      <Stepper
+        label={isGrid ? partsName : 'Partes'}
+        noun={isGrid ? partsName : 'Partes'}
+        value={settings.parts}
+        onChange={(parts) => change(setParts(parts))}
+      />
+      {isGrid && (
+        <Stepper
+          label={`× ${rowsName}`}
+          noun={rowsName}
+          value={settings.rows}
+          onChange={(rows) => change(setRows(rows))}
+        />
+      )}
+    </div>
+  );
+}
+
 interface StepperProps {
   label: string;
-  names: readonly [less: string, more: string];
+  /** What there are more or fewer of. */
+  noun: string;
   value: number;
   onChange: (value: number) => void;
 }
 
-function Stepper({ label, names: [less, more], value, onChange }: StepperProps) {
+function Stepper({ label, noun, value, onChange }: StepperProps) {
   return (
     <div className={styles.stepper}>
       <span>{label}</span>
-      <button type="button" aria-label={less} onClick={() => onChange(value - 1)}>
+      <button type="button" aria-label={`Menos ${noun.toLowerCase()}`} onClick={() => onChange(value - 1)}>
         −
       </button>
       <output>{value}</output>
-      <button type="button" aria-label={more} onClick={() => onChange(value + 1)}>
+      <button type="button" aria-label={`Mais ${noun.toLowerCase()}`} onClick={() => onChange(value + 1)}>
         +
       </button>
     </div>
@@ -279,240 +252,6 @@ function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutc
           </ul>
         </>
       )}
-    </div>
-  );
-}
-
-function AdvancedSettings({ division }: { division: Division }) {
-  const { settings, change, ring } = division;
-  const { mode, unit, inputs, frontEnabled, minFront } = settings;
-  const symbol = unitSymbols[unit];
-  const minFrontField = (
-    <NumberInput
-      label="Frente mín (m)"
-      value={minFront}
-      emptyValue={0}
-      placeholder="0"
-      onChange={(metres) => change(setMinFront(metres))}
-    />
-  );
-  return (
-    <div className={styles.advanced}>
-      <Choice
-        label="Unidade:"
-        options={units}
-        value={unit}
-        onChange={(next) => change(setUnit({ unit: next }))}
-      />
-      {unit === 'alqueire' && (
-        <label className={styles.region}>
-          Região do alqueire
-          <select
-            value={settings.regionId}
-            onChange={({ target }) => change(setUnit({ regionId: target.value as AlqueireRegion }))}
-          >
-            {alqueireUnits.map(({ id, label }) => (
-              <option key={id} value={id}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </label>
-      )}
-      <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
-      {inputs.length > 0 && <LotInputs division={division} />}
-      {mode === 'areafront' && (
-        <div className={styles.fields}>
-          <NumberInput
-            label={`Área/lote (${symbol})`}
-            value={settings.areaTarget}
-            isGrouped={unit === 'm2'}
-            onChange={(area) => change(setAreaTarget(area))}
-          />
-          {minFrontField}
-        </div>
-      )}
-      <div className={styles.front}>
-        <button
-          type="button"
-          className={styles.switch}
-          aria-pressed={frontEnabled}
-          disabled={mode === 'areafront'}
-          onClick={() => change(toggleFront)}
-        >
-          Frente p/ via
-        </button>
-        {frontEnabled && (
-          <>
-            <button
-              type="button"
-              aria-label="Aresta anterior da via"
-              onClick={() => change(cycleFrontEdge(-1))}
-            >
-              <ChevronLeft size={18} aria-hidden />
-            </button>
-            <span>via: lado {wrapIndex(settings.frontEdgeIdx, ring.length) + 1}</span>
-            <button
-              type="button"
-              aria-label="Próxima aresta da via"
-              onClick={() => change(cycleFrontEdge(1))}
-            >
-              <ChevronRight size={18} aria-hidden />
-            </button>
-          </>
-        )}
-      </div>
-      {frontEnabled && mode !== 'areafront' && <div className={styles.fields}>{minFrontField}</div>}
-      {!frontEnabled && (
-        <Slider
-          text={`Azimute ${settings.az}°`}
-          name="Azimute das linhas de corte"
-          value={settings.az}
-          range={[0, 179]}
-          onChange={(az) => change(setAzimuth(az))}
-        />
-      )}
-      {mode === 'equal' && settings.parts === 2 && settings.rows <= 1 && (
-        <Slider
-          text={`Proporção ${Math.round(settings.split * 100)}/${Math.round((1 - settings.split) * 100)}`}
-          name="Proporção entre os dois lotes (move a divisa)"
-          value={Math.round(settings.split * 100)}
-          range={[5, 95]}
-          onChange={(percent) => change(setSplit(percent / 100))}
-        />
-      )}
-      <Choice
-        label="Preenchimento"
-        options={fillStyles}
-        value={settings.fillStyle}
-        onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
-      />
-      <LotColors division={division} />
-    </div>
-  );
-}
-
-function LotInputs({ division: { settings, change, outcome } }: { division: Division }) {
-  const { mode, inputs, unit } = settings;
-  const symbol = unitSymbols[unit];
-  const sum = inputs.reduce((a, b) => a + b, 0);
-  const isWhole = Math.abs(sum - 100) <= 0.5;
-  const scaled = describeScaledAreas(settings, outcome?.preview.totalM2 ?? 0);
-  const captions: Partial<Record<DivisionMode, string>> = {
-    percent: 'Percentual por lote (%)',
-    custom: `Área-alvo por lote (${symbol})`,
-    fixed: `Área fixa por lote (${symbol}) — vazio = restante igual`,
-  };
-  return (
-    <>
-      <p className={styles.caption}>{captions[mode]}</p>
-      <div className={styles.fields}>
-        {inputs.map((value, i) => (
-          <NumberInput
-            key={i}
-            label={`L${i + 1}`}
-            value={value}
-            style={{ color: previewLotColor(i, settings) }}
-            isGrouped={unit === 'm2' && mode !== 'percent'}
-            emptyValue={mode === 'fixed' ? 0 : undefined}
-            placeholder={mode === 'fixed' ? 'rest.' : undefined}
-            onChange={(next) => change(setInput(i, next))}
-          />
-        ))}
-      </div>
-      {mode === 'percent' && (
-        <p className={isWhole ? styles.fine : styles.scaled}>
-          Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
-        </p>
-      )}
-      {scaled && <p className={styles.scaled}>{scaled}</p>}
-    </>
-  );
-}
-
-/** The colour of the lot whose label was tapped. */
-function LotColors({ division: { lots, pickedLot, change, pickLot } }: { division: Division }) {
-  const lot = lots[pickedLot ?? -1];
-  if (pickedLot === undefined || !lot) {
-    return (
-      <p className={styles.note}>
-        Toque num lote para mudar a cor. Arraste as alças amarelas nas divisas para ajustar as áreas (ao vivo,
-        offline).
-      </p>
-    );
-  }
-  const paint = (color: string): DivisionChange => {
-    return (current) => ({ ...current, colors: { ...current.colors, [pickedLot]: color } });
-  };
-  return (
-    <div className={styles.colors}>
-      <span>Cor: {lot.name}</span>
-      <Swatches
-        current={lot.color}
-        nameOf={(color) => `Pintar lote de ${color}`}
-        onChoose={(color) => change(paint(color))}
-      />
-      <Button onClick={() => pickLot()}>ok</Button>
-    </div>
-  );
-}
-
-interface SwatchesProps {
-  current: string;
-  nameOf: (color: string) => string;
-  onChoose: (color: string) => void;
-}
-
-export function Swatches({ current, nameOf, onChoose }: SwatchesProps) {
-  return (
-    <div className={styles.swatches}>
-      {lotColorPalette.map((color) => (
-        <button
-          key={color}
-          type="button"
-          aria-label={nameOf(color)}
-          aria-pressed={color === current}
-          style={{ background: color }}
-          onClick={() => onChoose(color)}
-        />
-      ))}
-    </div>
-  );
-}
-
-interface ChoiceProps<Value extends string> {
-  label: string;
-  options: Record<Value, string>;
-  value: Value;
-  onChange: (value: Value) => void;
-}
-
-function Choice<Value extends string>({ label, options, value, onChange }: ChoiceProps<Value>) {
-  return (
-    <fieldset className={styles.choice}>
-      <legend>{label}</legend>
-      {(Object.keys(options) as Value[]).map((option) => (
-        <button key={option} type="button" aria-pressed={option === value} onClick={() => onChange(option)}>
-          {options[option]}
-        </button>
-      ))}
-    </fieldset>
-  );
-}
-
-interface SliderProps {
-  text: string;
-  name: string;
-  value: number;
-  range: readonly [least: number, most: number];
-  onChange: (value: number) => void;
-}
-
-function Slider({ text, name, value, range: [min, max], onChange }: SliderProps) {
-  return (
-    <div className={styles.slider}>
-      <span>{text}</span>
-      <RangeInput aria-label={name} min={min} max={max} value={value} onChange={onChange} />
     </div>
   );
 }

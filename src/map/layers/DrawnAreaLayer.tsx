@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { findLotLabels } from '../../cad/division/DivisionLayers';
+import { findLotLabels } from '../../cad/division/lotLabels';
 import { formatDistance } from '../../core/format';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
