@@ -93,12 +93,14 @@ const levelLabels = {
   limpo: 'SEM REGISTRO',
 };
 
-export function LegalSection({ num, report }: SectionProps) {
-  const { analysis, classification, layers, deter } = report;
-  const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
-  // A side without clearings is grey: red or green would be a judgement.
-  const empty = { surface: c.insetBg, edge: c.hairline, text: c.muted };
-  const sides = [
+/** What was cleared up to the date of the forest code, and what after it. */
+function describeSides({
+  consolidatedHa,
+  postCutoffHa,
+  consolidatedPolygons,
+  postCutoffPolygons,
+}: ProdesAnalysis) {
+  return [
     {
       title: 'ÁREA RURAL CONSOLIDADA (ATÉ 2008)',
       areaHa: consolidatedHa,
@@ -116,6 +118,30 @@ export function LegalSection({ num, report }: SectionProps) {
       colors: { surface: c.dangerBg, edge: c.dangerBorder, text: c.danger },
     },
   ];
+}
+
+/** A side without clearings is grey: red or green would be a judgement. */
+const emptySide = { surface: c.insetBg, edge: c.hairline, text: c.muted };
+
+function SideBox({ title, areaHa, polygons, none, text, colors }: ReturnType<typeof describeSides>[number]) {
+  const { surface, edge, text: color } = polygons > 0 ? colors : emptySide;
+  return (
+    <TintedBox surface={surface} edge={edge}>
+      <Text style={{ ...heading, color }}>{title}</Text>
+      <Text style={{ ...boldFace, ...sized(19, 1.2), color, marginVertical: 3 }}>
+        {formatReportHa(areaHa)}
+        <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
+          {` ha · ${polygons} polígono(s)`}
+        </Text>
+      </Text>
+      <Text style={note(7.4, c.body)}>{polygons > 0 ? text : none}</Text>
+    </TintedBox>
+  );
+}
+
+export function LegalSection({ num, report }: SectionProps) {
+  const { analysis, classification, layers, deter } = report;
+  const { consolidatedHa, postCutoffHa } = analysis;
   return (
     <>
       <SectionHeader
@@ -135,21 +161,9 @@ export function LegalSection({ num, report }: SectionProps) {
           width={reportCardWidth}
         />
         <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 14 }}>
-          {sides.map(({ title, areaHa, polygons, none, text, colors }) => {
-            const { surface, edge, text: color } = polygons > 0 ? colors : empty;
-            return (
-              <TintedBox key={title} surface={surface} edge={edge}>
-                <Text style={{ ...heading, color }}>{title}</Text>
-                <Text style={{ ...boldFace, ...sized(19, 1.2), color, marginVertical: 3 }}>
-                  {formatReportHa(areaHa)}
-                  <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
-                    {` ha · ${polygons} polígono(s)`}
-                  </Text>
-                </Text>
-                <Text style={note(7.4, c.body)}>{polygons > 0 ? text : none}</Text>
-              </TintedBox>
-            );
-          })}
+          {describeSides(analysis).map((side) => (
+            <SideBox key={side.title} {...side} />
+          ))}
         </View>
         {layers.before.length + layers.after.length > 0 && (
           <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 12 }}>

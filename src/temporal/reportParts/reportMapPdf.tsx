@@ -153,6 +153,7 @@ export function MapChip({ place, children }: { place: Record<string, number>; ch
 }
 
 export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
+
 interface PropertyMapFigureProps {
   propertyGeometry: FeatureGeometry | null | undefined;
   satellite?: SatelliteBackdrop | null;
@@ -230,21 +231,9 @@ export function PropertyMapFigure({
           </>
         )}
         <G clipPath={`url(#${clipId})`}>
-          {features.map((feature, i) => {
-            const path = ringsPath(feature.rings, projection);
-            const { fill, fillOpacity = 0.74, stroke, strokeWidth = 0, dashed } = feature;
-            return path ? (
-              <Path
-                key={i}
-                d={path}
-                fill={fill}
-                fillRule="evenodd"
-                fillOpacity={fillOpacity}
-                {...(stroke && strokeWidth > 0 && { stroke, strokeWidth })}
-                {...(dashed && { strokeDasharray: '6 3' })}
-              />
-            ) : null;
-          })}
+          {features.map((feature, i) => (
+            <OverlayShape key={i} feature={feature} projection={projection} />
+          ))}
         </G>
         <Path
           d={property}
@@ -264,6 +253,26 @@ export function PropertyMapFigure({
       )}
     </View>
   );
+}
+
+interface OverlayShapeProps {
+  feature: MapOverlayFeature;
+  projection: FigureProjection;
+}
+
+function OverlayShape({ feature, projection }: OverlayShapeProps) {
+  const { rings, fill, fillOpacity = 0.74, stroke, strokeWidth = 0, dashed } = feature;
+  const path = ringsPath(rings, projection);
+  return path ? (
+    <Path
+      d={path}
+      fill={fill}
+      fillRule="evenodd"
+      fillOpacity={fillOpacity}
+      {...(stroke && strokeWidth > 0 && { stroke, strokeWidth })}
+      {...(dashed && { strokeDasharray: '6 3' })}
+    />
+  ) : null;
 }
 
 const gridColumns = 7;
