@@ -1,5 +1,5 @@
 import { removeAccents } from '../core/format';
-import type { ColumnMapping, PointField } from './results';
+import type { PointColumns, PointField } from './results';
 
 /** A column's name with its words in lower case, without accents, joined by "_": "Coord. E (m)" is "coord_e_m". */
 export function normalizeHeader(text: string): string {
@@ -111,7 +111,7 @@ const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 function findHeights(
   headings: readonly string[],
   isFree: (heading: string, column: number) => boolean,
-): ColumnMapping {
+): PointColumns {
   const heights = headings
     .map((heading, column) => ({ heading, column }))
     .filter(
@@ -138,10 +138,8 @@ function findHeights(
 }
 
 /** Whether the only heights of a list are above the sea by their heading. */
-export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: ColumnMapping) =>
-  h !== undefined &&
-  ellipsoidalH === undefined &&
-  /(?:^|_)ort/.test(normalizeHeader(header[Number(h)] ?? ''));
+export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
+  h !== undefined && ellipsoidalH === undefined && /(?:^|_)ort/.test(normalizeHeader(header[h] ?? ''));
 
 // --- Precisions ---
 
@@ -166,8 +164,8 @@ const precisionFields: [PointField, RegExp][] = [
 ];
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
 
-function findPrecisions(headings: readonly string[], coordinates: ColumnMapping): ColumnMapping {
-  const found: ColumnMapping = {};
+function findPrecisions(headings: readonly string[], coordinates: PointColumns): PointColumns {
+  const found: PointColumns = {};
   const ownerOf = new Map(Object.entries(coordinates).map(([field, column]) => [column, field]));
   let ambiguous: number | undefined;
   for (const [column, heading] of headings.entries()) {
@@ -192,28 +190,28 @@ const isOfPoint: HeadingTest = (heading) =>
   !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading);
 
 /** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
-export const arePrecisionsAt95 = (header: readonly string[], mapping: ColumnMapping) =>
+export const arePrecisionsAt95 = (header: readonly string[], mapping: PointColumns) =>
   precisionFields.some(([field]) => {
     const column = mapping[field];
-    return column !== undefined && hasWords(normalizeHeader(header[Number(column)] ?? ''), '95');
+    return column !== undefined && hasWords(normalizeHeader(header[column] ?? ''), '95');
   });
 
-export const hasCoordinates = (mapping: ColumnMapping) =>
+export const hasCoordinates = (mapping: PointColumns) =>
   (mapping.e !== undefined && mapping.n !== undefined) ||
   (mapping.lat !== undefined && mapping.lon !== undefined);
 
 /** What the columns hold by their headings alone. */
 export function mapHeaderColumns(header: readonly string[]): {
-  mapping: ColumnMapping;
+  mapping: PointColumns;
   matchedFields: number;
   hasCoordinates: boolean;
 } {
   const headings = header.map(normalizeHeader);
   const taken = new Set<number>();
-  const mapping: ColumnMapping = {};
-  const claim = (found: ColumnMapping) => {
+  const mapping: PointColumns = {};
+  const claim = (found: PointColumns) => {
     Object.assign(mapping, found);
-    for (const column of Object.values(found)) taken.add(Number(column));
+    for (const column of Object.values(found)) taken.add(column);
   };
   const isFree = (heading: string, column: number) => !taken.has(column) && isOfPoint(heading);
 

@@ -1,16 +1,10 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { areHeightsAboveSea, arePrecisionsAt95, hasCoordinates } from './columnHeadings';
-import {
-  findListLayout,
-  type ListLayout,
-  mappedColumns,
-  mayBeExchanged,
-  rawPointOf,
-  ungroupThousands,
-} from './csvColumns';
+import { findListLayout, type ListLayout } from './csvColumns';
 import { createLineSplitter, detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { importFormatRows } from './formats';
+import { mayBeExchanged } from './guessColumns';
 import { dropLostStretches, findCutLine } from './listDamage';
 import {
   refuseLostDecimals,
@@ -23,12 +17,13 @@ import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { buildSheetResult, isSigefHeader, readSigefPerimeterSheet } from './pointSheets';
+import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
 import {
-  type ColumnMapping,
   type ImportIssue,
   type ImportOptions,
   ImportParseError,
   type ImportResult,
+  type PointColumns,
   type RawPoint,
   type TextImporter,
 } from './results';
@@ -63,67 +58,84 @@ export const csvImporter: TextImporter = {
     }
 
     const layout = findListLayout(firstRows, options);
-    const { header, columnMapping, angles } = layout;
+    const { header, columnMapping } = layout;
     const firstPoint = layout.titleLines + (header ? 1 : 0);
     const pointLines = lines.slice(firstPoint);
-    const pointRows = firstRows.slice(firstPoint);
+    if (detectedSeparator === ',') refuseTornDecimals(pointLines);
     const found = {
       detectedFormat: 'generic-csv',
       detectedSeparator,
       columnMapping,
       rawHeaders: header,
     } as const;
-    if (detectedSeparator === ',') refuseTornDecimals(pointLines);
     if (!hasCoordinates(columnMapping)) {
       refuseWrittenAngles(pointLines, header);
       refuseShapes(pointLines);
-      return { ...found, ...askForColumns(pointRows.slice(0, 5)) };
+      return { ...found, ...askForColumns(firstRows.slice(firstPoint, firstPoint + 5)) };
     }
-
-    const read = readRows(pointLines, splitLine, layout, pointRows);
-    refuseRoundedMetres(read.rows);
-    const endNotices = trimListEnd(read.rows);
-    const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(read.rows, {
-      utmZone: options.utmZone,
-      parserId: 'csv',
-    });
-    if (points.length === 0) refuseWrittenAngles(pointLines, header);
-    refuseLostDecimals(points);
-    if (header) applyHeadings(points, header, columnMapping);
-
-    const unread = invalidIndices.map((i) => ({ row: read.rows[i]!, line: read.lines[i]! }));
-    const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
-    const named = findListSystem({
-      remarks: [...listRemarks(text), ...lines.slice(0, firstPoint), ...lastLines],
-      columnTexts: read.systemTexts,
-      rows: read.rows,
-      points,
-      usedZone,
-    });
-    const system = options.coordSystem ? { coordSystem: options.coordSystem } : named.system;
-    const isGuessed = !header && !options.columnMapping && !usedZone;
-    return {
-      ...found,
-      points,
-      skipped: unread.filter(({ line }) => !summaryLine.test(line)).map(({ row }) => row),
-      warnings: [
-        ...endNotices,
-        ...warnings,
-        ...named.warnings,
-        ...(usedZone && !angles ? noticePackedDegrees(read.rows) : []),
-        ...(points.length > 0 ? findCutLine(text, lines, splitLine, mappedColumns(columnMapping)) : []),
-        ...checkPointRanges(points).warnings,
-      ],
-      errors:
-        points.length > 0
-          ? []
-          : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      ...system,
-      needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
-      needsAxisOrder: isGuessed && points.length > 0 && points.every(mayBeExchanged) ? true : undefined,
-    };
+    return { ...found, ...readPoints({ text, lines, splitLine, firstRows, firstPoint, layout }, options) };
   },
 };
+
+/** A list whose columns are known. */
+interface PointList {
+  text: string;
+  lines: readonly string[];
+  splitLine: (line: string) => string[];
+  /** The cells of its first lines. */
+  firstRows: readonly string[][];
+  /** The first line below titles and header. */
+  firstPoint: number;
+  layout: ListLayout;
+}
+
+function readPoints(list: PointList, options: ImportOptions): Omit<ImportResult, 'detectedFormat'> {
+  const { text, lines, splitLine, firstPoint } = list;
+  const { header, columnMapping, angles } = list.layout;
+  const read = readRows(list);
+  const allRows = read.rows.map(({ row }) => row);
+  refuseRoundedMetres(allRows);
+  const { rowCount, notices } = trimListEnd(allRows);
+  const rows = allRows.slice(0, rowCount);
+  const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rows, {
+    utmZone: options.utmZone,
+    parserId: 'csv',
+  });
+  if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
+  refuseLostDecimals(points);
+  if (header) applyHeadings(points, header, columnMapping);
+
+  const unread = invalidIndices.flatMap((i) => read.rows[i] ?? []);
+  const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
+  const named = findListSystem({
+    remarks: [...listRemarks(text), ...lines.slice(0, firstPoint), ...lastLines],
+    columnTexts: read.systemTexts,
+    rows,
+    points,
+    usedZone,
+  });
+  const system = options.coordSystem ? { coordSystem: options.coordSystem } : named.system;
+  const isGuessed = !header && !options.columnMapping && !usedZone;
+  return {
+    points,
+    skipped: unread.filter(({ line }) => !summaryLine.test(line)).map(({ row }) => row),
+    warnings: [
+      ...notices,
+      ...warnings,
+      ...named.warnings,
+      ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
+      ...(points.length > 0 ? findCutLine(text, lines, splitLine, mappedColumns(columnMapping)) : []),
+      ...checkPointRanges(points).warnings,
+    ],
+    errors:
+      points.length > 0
+        ? []
+        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
+    ...system,
+    needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
+    needsAxisOrder: isGuessed && points.length > 0 && points.every(mayBeExchanged) ? true : undefined,
+  };
+}
 
 /** SIGEF's spreadsheet saved as text: its sheet has the sides and codes, too. */
 function readSigefSheet(
@@ -163,31 +175,23 @@ const askForColumns = (rawRows: string[][]) => ({
   rawRows,
 });
 
-/** The points of a list as its lines give them. */
 interface ListRows {
-  rows: RawPoint[];
-  /** The line of each row. */
-  lines: string[];
+  rows: { row: RawPoint; line: string }[];
   /** What the columns for datum and zone hold, each text with its heading. */
   systemTexts: Set<string>;
 }
 
-function readRows(
-  lines: readonly string[],
-  splitLine: (line: string) => string[],
-  { header = [], columnMapping, systemColumns, angles }: ListLayout,
-  firstRows: readonly string[][],
-): ListRows {
+function readRows({ lines, splitLine, firstRows, firstPoint, layout }: PointList): ListRows {
+  const { header = [], columnMapping, systemColumns, angles } = layout;
   const columns = mappedColumns(columnMapping);
-  const setSigns = findSignSetter(columnMapping, header, firstRows);
-  const read: ListRows = { rows: [], lines: [], systemTexts: new Set() };
+  const setSigns = findSignSetter(columnMapping, header, firstRows.slice(firstPoint));
+  const read: ListRows = { rows: [], systemTexts: new Set() };
   // The cells of a large file are not kept: holding them all costs more time than splitting them.
-  for (const line of lines) {
+  for (const line of lines.slice(firstPoint)) {
     const cells = splitLine(line);
     if (!cells.some(Boolean)) continue;
     const row = readAngles(ungroupThousands(rawPointOf(cells, columns)), angles);
-    read.rows.push(setSigns ? setSigns(row, cells) : row);
-    read.lines.push(line);
+    read.rows.push({ row: setSigns ? setSigns(row, cells) : row, line });
     if (systemColumns.length > 0) {
       const texts = systemColumns.map((column) => `${header[column]} ${cells[column] ?? ''}`);
       read.systemTexts.add(texts.join(' '));
@@ -200,7 +204,7 @@ function readRows(
 function applyHeadings(
   points: readonly SurveyPoint[],
   header: readonly string[],
-  mapping: ColumnMapping,
+  mapping: PointColumns,
 ): void {
   if (arePrecisionsAt95(header, mapping)) points.forEach(toOneSigma);
   if (areHeightsAboveSea(header, mapping)) for (const point of points) point.isOrthometric = true;

@@ -1,5 +1,5 @@
-import { rawPointOf } from './csvColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
+import { rawPointOf } from './rawPoints';
 import type { ImportIssue, PointField } from './results';
 
 /** What tells that only a part of a list arrived. */

@@ -82,7 +82,10 @@ export type SkippedRow = { [field: string]: RawValue };
 
 export type PointField = Exclude<keyof RawPoint, 'id'>;
 
-/** Point field to 0-based column; callers may give the column as text. */
+/** The 0-based column of each point field. */
+export type PointColumns = { [field in PointField]?: number };
+
+/** The same as a caller gives it, who may have the columns as text. */
 export type ColumnMapping = { [field in PointField]?: number | string };
 
 export interface OdsSheetOption {
@@ -133,7 +136,7 @@ export interface ImportResult {
   needsAxisOrder?: boolean;
   needsColumnMapping?: boolean;
   detectedSeparator?: string;
-  columnMapping?: ColumnMapping;
+  columnMapping?: PointColumns;
   rawHeaders?: string[];
   rawRows?: string[][];
 

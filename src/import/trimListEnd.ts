@@ -13,13 +13,12 @@ export const noticeClosingRepeat = (name: string): ImportIssue => ({
   pointName: name,
 });
 
-/** The first point once more, by its place and, in a list with names, by its name. */
-function closesRing(rows: readonly RawPoint[]): boolean {
-  const [first, last] = [rows[0], rows.at(-1)];
-  if (!first || !last || rows.length < 4 || nameOf(first) !== nameOf(last)) return false;
-  const position = positionOf(first);
+/** Whether a row has the place of another one and, in a list with names, its name. */
+function isSamePoint(row: RawPoint, other: RawPoint): boolean {
+  if (nameOf(row) !== nameOf(other)) return false;
+  const position = positionOf(row);
   return (
-    position.some(Number.isFinite) && positionOf(last).every((value, i) => Object.is(value, position[i]))
+    position.some(Number.isFinite) && positionOf(other).every((value, i) => Object.is(value, position[i]))
   );
 }
 
@@ -45,12 +44,13 @@ function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
   );
 }
 
-/** Takes off what tables add below their points, and returns what the user has to know of it. */
-export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
+/** How many rows of a list are its own, without what tables add below the points, and what the user has to know of it. */
+export function trimListEnd(rows: readonly RawPoint[]): { rowCount: number; notices: ImportIssue[] } {
   const notices: ImportIssue[] = [];
   const points = rows.slice(0, 1 + rows.findLastIndex((row) => !summaryName.test(nameOf(row))));
-  for (let last = rows.at(-1); last && isSummary(last, points); last = rows.at(-1)) {
-    rows.pop();
+  let rowCount = rows.length;
+  for (let last = rows.at(-1); last && isSummary(last, points); last = rows[rowCount - 1]) {
+    rowCount--;
     const name = nameOf(last);
     notices.unshift({
       code: 'INCOMPLETE_FILE',
@@ -58,10 +58,10 @@ export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
       pointName: name,
     });
   }
-  const last = rows.at(-1);
-  if (last && closesRing(rows)) {
-    notices.push(noticeClosingRepeat(nameOf(last) || `P${rows.length}`));
-    rows.pop();
+  const [first, last] = [rows[0], rows[rowCount - 1]];
+  if (first && last && rowCount >= 4 && isSamePoint(first, last)) {
+    notices.push(noticeClosingRepeat(nameOf(last) || `P${rowCount}`));
+    rowCount--;
   }
-  return notices;
+  return { rowCount, notices };
 }

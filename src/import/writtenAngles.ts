@@ -1,6 +1,6 @@
 import { normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { ColumnMapping, RawPoint, RawValue } from './results';
+import type { PointColumns, RawPoint, RawValue } from './results';
 
 export const largestAngles = { lat: 90, lon: 180 };
 
@@ -93,13 +93,13 @@ type HemisphereTest = (cells: readonly string[]) => boolean;
  * column.
  */
 function findHemisphere(
-  column: number | string | undefined,
+  column: number | undefined,
   header: readonly string[],
   points: readonly string[][],
   letters: RegExp,
 ): HemisphereTest | undefined {
   if (column === undefined) return undefined;
-  const next = Number(column) + 1;
+  const next = column + 1;
   if (/_(?:s|sul|sur|south|w|o|west|oeste)$/.test(normalizeHeader(header[next - 1] ?? ''))) return () => true;
   const isLettered = points.length > 0 && points.every((cells) => letters.test(cells[next] ?? ''));
   return isLettered ? (cells) => /^[swo]$/i.test(cells[next] ?? '') : undefined;
@@ -112,7 +112,7 @@ const toNegative = (value: RawValue) => {
 
 /** Sets the signs that a list writes as "Latitude S" or in columns of their own; nothing where it has none of them. */
 export function findSignSetter(
-  { lat, lon }: ColumnMapping,
+  { lat, lon }: PointColumns,
   header: readonly string[],
   points: readonly string[][],
 ): ((row: RawPoint, cells: readonly string[]) => RawPoint) | undefined {

@@ -1,0 +1,58 @@
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { PointColumns, PointField, RawPoint, RawValue } from './results';
+
+/** Columns by field, so that a hundred thousand rows don't each look them up again. */
+export function mappedColumns(columns: PointColumns): [PointField, number][] {
+  return (Object.entries(columns) as [PointField, number | undefined][]).flatMap(([field, column]) =>
+    column === undefined ? [] : [[field, column]],
+  );
+}
+
+export function mapRowToRawPoint(cells: readonly string[], columns: PointColumns): RawPoint {
+  return rawPointOf(cells, mappedColumns(columns));
+}
+
+export function rawPointOf(cells: readonly string[], columns: readonly [PointField, number][]): RawPoint {
+  const point: RawPoint = {};
+  for (const [field, column] of columns) point[field] = cells[column];
+  return point;
+}
+
+/** Two separators of thousands, which only a northing in metres has. */
+const groupedNorthing = /^\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/;
+
+/** "512 345,678 m" as some spreadsheets show it. */
+const plainMetres = (text: string) => text.replace(/(?<=\d)\s(?=\d{3})/g, '').replace(/\s*m$/, '');
+
+/** Spreadsheets group thousands: beside "7.456.123" the easting "512.345" is none of 512 m. */
+export function ungroupThousands(row: RawPoint): RawPoint {
+  if (typeof row.n !== 'string') return row;
+  const separator = groupedNorthing.exec(row.n)?.[1];
+  if (!separator && !/\d[\sm]/.test(row.n)) return row;
+  const ungroup = (value: RawValue) =>
+    typeof value === 'string' ? plainMetres(separator ? value.replaceAll(separator, '') : value) : value;
+  return { ...row, e: ungroup(row.e), n: ungroup(row.n), h: ungroup(row.h) };
+}
+
+// --- Whether a row can be a point ---
+
+/** Metres. Heights are less, eastings and northings more. */
+export const aboveAnyHeight = 10_000;
+export const largestEasting = 1_000_000;
+
+export const isNumber = (value: RawValue) => Number.isFinite(parseLocaleNumber(value));
+
+export const isDecimal = (value: RawValue) => isNumber(value) && /[.,]/.test(String(value));
+
+/** Whether the cells for the coordinates hold numbers: a header's don't. */
+export function hasPosition(row: RawPoint): boolean {
+  return (isNumber(row.e) && isNumber(row.n)) || (isNumber(row.lat) && isNumber(row.lon));
+}
+
+/** Without a position, with a latitude in whole degrees, or with a northing of UTM size beside a much smaller easting. */
+export function isImpossiblePlace(row: RawPoint): boolean {
+  if (!hasPosition(row)) return true;
+  const metres = [row.e, row.n].map((value) => Math.abs(parseLocaleNumber(value)));
+  if (metres.some(Number.isNaN)) return !isDecimal(row.lat);
+  return Math.max(...metres) > largestEasting && Math.min(...metres) < aboveAnyHeight;
+}
