@@ -25,6 +25,9 @@ export interface SheetArea {
   height: number;
 }
 
+export const rightOf = ({ x, width }: SheetArea) => x + width;
+export const bottomOf = ({ y, height }: SheetArea) => y + height;
+
 /**
  * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it. The
  * picture's north is the true one: towards a zone's edge a survey's grid is turned against it by up to a degree and a half.

@@ -1,7 +1,6 @@
 import {
   formatArea,
   formatCoordinateSystemLabel,
-  formatDecimal,
   formatDistance,
   formatPlace,
   formatTextOrDash,
@@ -10,18 +9,16 @@ import { sidesOf } from '../core/geometry/ring';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
-import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
+import { findCompanyLogo } from '../print/companyIdentity';
 import {
   formatStep,
   renderFieldValue,
-  renderOutlinedText,
   renderText,
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
-import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
-import { fitGroundPicture, renderPictureCredit, type SheetArea } from './groundPicture';
+import { bottomOf, rightOf } from './groundPicture';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, unnamedVertexNote } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
@@ -31,8 +28,8 @@ import {
   renderVertexLeader,
   renderVertexMarker,
 } from './planClassicMarks';
+import { maxTableRows, panel, renderClassicPanel } from './planClassicPanel';
 import {
-  clampValue,
   classicDrawingMargin,
   classicPlanColors as colors,
   computeMarkerScale,
@@ -43,34 +40,13 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planHtml';
-import {
-  renderBox,
-  renderCircle,
-  renderImage,
-  renderLine,
-  renderPath,
-  renderSheetSvg,
-  type ShapePaint,
-} from './sheetShapes';
+import { renderBox, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import { measureExtent, placeOnSheet } from './surveyExtent';
 
 // The parts of the sheet; what stands in one is placed from its edges.
 const header = { x: 12, y: 12, width: 1166, height: 52 } as const;
 const drawing = { x: 12, y: 68, width: 865, height: 638 } as const;
-const panel = { x: 883, y: 68, width: 295, height: 638 } as const;
-const panelPaint = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 } as const;
-const placeholderGrid = { stroke: '#c8d4e8', strokeWidth: 0.4 } as const;
 const titleBlock = { x: 12, y: 710, width: 1166, height: 120 } as const;
-const rightOf = ({ x, width }: SheetArea) => x + width;
-const bottomOf = ({ y, height }: SheetArea) => y + height;
-const panelMiddleX = panel.x + panel.width / 2;
-const panelTitleHeight = 26;
-const tableTop = panel.y + panelTitleHeight + 10;
-const tableHeaderHeight = 16;
-const highestTableRow = 14;
-const lowestTableRow = 8;
-const maxTableRows = 43;
-/** Leaves room for the survey's data below the table. */
-const tallestTable = 344;
 const paleBlue = '#94b8e0';
 const scaleBar = { x: drawing.x + 20, y: bottomOf(drawing) - 22, maxLength: drawing.width * 0.3 } as const;
 const northArrow = { x: rightOf(drawing) - 48, y: drawing.y + 52 } as const;
@@ -97,34 +73,6 @@ const orderNoteBox: LabelBox = {
 };
 const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y - 1 };
 const belowDrawing: LabelBox = { x0: 0, y0: bottomOf(drawing) - 2, x1: planPageWidth, y1: planPageHeight };
-
-interface SurveyExtent {
-  minE: number;
-  maxE: number;
-  minN: number;
-  maxN: number;
-  spanE: number;
-  spanN: number;
-}
-
-function measureExtent(model: MemorialModel): SurveyExtent {
-  const eastings = model.vertices.map(({ e }) => e);
-  const northings = model.vertices.map(({ n }) => n);
-  const minE = Math.min(...eastings);
-  const maxE = Math.max(...eastings);
-  const minN = Math.min(...northings);
-  const maxN = Math.max(...northings);
-  return { minE, maxE, minN, maxN, spanE: maxE - minE || 1, spanN: maxN - minN || 1 };
-}
-
-function projectOnto(extent: SurveyExtent, scale: number, x: number, y: number, model: MemorialModel) {
-  const middleE = (extent.minE + extent.maxE) / 2;
-  const middleN = (extent.minN + extent.maxN) / 2;
-  return model.vertices.map(({ e, n }) => ({
-    x: x + (e - middleE) * scale,
-    y: y - (n - middleN) * scale,
-  }));
-}
 
 /**
  * The topographic plan as a printable page; the empty text for fewer than 3 vertices. The perimeter stands on the
@@ -162,16 +110,13 @@ export function renderPlanSvg(
 ): string {
   if (polygon.vertices.length < 3) return '';
   const systemLabel = formatCoordinateSystemLabel(coordinateSystem);
-  const extent = measureExtent(polygon);
+  const extent = measureExtent(polygon.vertices);
   const usable = 1 - 2 * classicDrawingMargin;
   const scale = Math.min((drawing.width * usable) / extent.spanE, (drawing.height * usable) / extent.spanN);
-  const points = projectOnto(
-    extent,
-    scale,
-    drawing.x + drawing.width / 2,
-    drawing.y + drawing.height / 2,
-    polygon,
-  );
+  const points = placeOnSheet(polygon.vertices, extent, scale, {
+    x: drawing.x + drawing.width / 2,
+    y: drawing.y + drawing.height / 2,
+  });
   return renderSheetSvg(planPageWidth, planPageHeight, [
     renderBox(0, 0, planPageWidth, planPageHeight, { fill: colors.bg }),
     renderBorder(3, 3),
@@ -180,14 +125,7 @@ export function renderPlanSvg(
     renderDrawing(polygon, points),
     renderNorthArrow(northArrow),
     renderScaleBar(extent.spanE, scale),
-    renderCoordinatePanel(polygon, systemLabel),
-    renderLocation(
-      dividePanel(polygon).locationTop,
-      extent,
-      isImageDataUrl(locationImageDataUrl)
-        ? renderLocationPicture(polygon, coordinateSystem, locationImageDataUrl, locationExtent)
-        : renderLocationSketch(polygon, extent),
-    ),
+    ...renderClassicPanel(polygon, coordinateSystem, locationImageDataUrl, locationExtent),
     renderTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
     renderBorder(3, 1.5),
   ]);
@@ -313,183 +251,6 @@ function renderScaleBar(spanE: number, scale: number): string {
     renderText(x, y + 15, '0', tick),
     renderText(x + length / 2, y + 15, formatStep(stepM / 2), tick),
     renderText(x + length, y + 15, `${formatStep(stepM)} m`, tick),
-  ].join('');
-}
-
-/** Table, survey data and location picture share the side panel: the picture takes what the others leave. */
-function dividePanel({ vertices }: MemorialModel) {
-  const count = Math.min(vertices.length, maxTableRows);
-  const rowHeight = clampValue(tallestTable / count, lowestTableRow, highestTableRow);
-  const surveyTop = tableTop + tableHeaderHeight + count * rowHeight + 8;
-  const surveyHeight = vertices.length > maxTableRows ? 80 : 64;
-  return { count, rowHeight, surveyTop, surveyHeight, locationTop: surveyTop + surveyHeight + 6 };
-}
-
-function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): string {
-  const { count, rowHeight } = dividePanel(polygon);
-  return [
-    renderBox(panel.x, panel.y, panel.width, panel.height, panelPaint),
-    renderBox(panel.x, panel.y, panel.width, panelTitleHeight, { fill: colors.tableHead }),
-    renderText(panelMiddleX, panel.y + 16, 'QUADRO DE COORDENADAS', {
-      size: 9,
-      bold: true,
-      letterSpacing: 1,
-      anchor: 'middle',
-      fill: colors.white,
-    }),
-    renderBox(panel.x, tableTop - 10, panel.width, 10, { fill: colors.navyMid, fillOpacity: 0.15 }),
-    renderTextWithin(panelMiddleX, tableTop - 3, systemLabel, panel.width - 12, {
-      size: 6.5,
-      anchor: 'middle',
-      fill: colors.navyMid,
-    }),
-    renderCoordinateTable(polygon, {
-      left: panel.x,
-      top: tableTop,
-      nameWidth: panel.width - coordinateColumnsWidth,
-      headHeight: tableHeaderHeight,
-      rowHeight,
-      count,
-      colors: {
-        head: colors.tableHead,
-        stripe: colors.tableAlt,
-        name: colors.blue,
-        number: colors.textDark,
-      },
-    }),
-    renderSurveyData(polygon),
-  ].join('');
-}
-
-function renderSurveyData(polygon: MemorialModel): string {
-  const { area, perimeter, vertices, segments } = polygon;
-  const { surveyTop: top, surveyHeight } = dividePanel(polygon);
-  const x = panel.x + 6;
-  const caption = { size: 7, bold: true, fill: colors.textMid };
-  const value = { size: 8, bold: true, fill: colors.textDark };
-  const firstUnlisted = segments[maxTableRows]?.fromLabel;
-  const lastUnlisted = segments[vertices.length - 1]?.fromLabel;
-  return [
-    frame(panel.x, top, panel.width, surveyHeight, 0.6),
-    renderBox(panel.x, top, panel.width, 16, { fill: colors.navy, fillOpacity: 0.85 }),
-    renderText(panelMiddleX, top + 10, 'DADOS DO LEVANTAMENTO', {
-      size: 8,
-      bold: true,
-      letterSpacing: 0.5,
-      anchor: 'middle',
-      fill: colors.white,
-    }),
-    renderText(x, top + 26, 'Área Total:', caption),
-    renderText(x, top + 35, formatArea(area), value),
-    renderText(x, top + 48, 'Perímetro:', caption),
-    renderText(x, top + 57, formatDistance(perimeter), value),
-    // The table itself doesn't show that it is cut off.
-    vertices.length > maxTableRows
-      ? renderTextWithin(
-          x,
-          top + 72,
-          `Quadro com ${maxTableRows} de ${vertices.length} vértices; ${firstUnlisted} a ${lastUnlisted}: ver apêndice de coordenadas`,
-          panel.width - 12,
-          { size: 7, fill: colors.textMid },
-        )
-      : '',
-  ].join('');
-}
-
-const smallArrowHalf = (side: number) => [
-  { x: 0, y: -6 },
-  { x: 2.5 * side, y: 2 },
-  { x: 0, y: 0 },
-];
-
-const locationBottom = bottomOf(panel) - 14;
-const locationAreaBelow = (top: number) =>
-  ({ x: panel.x + 10, y: top + 16, width: panel.width - 20, height: locationBottom - top - 16 }) as const;
-
-function renderLocationPicture(
-  polygon: MemorialModel,
-  coordinateSystem: string,
-  dataUrl: string,
-  extent: LonLatBox | undefined,
-): string[] {
-  const area = locationAreaBelow(dividePanel(polygon).locationTop);
-  const { x, y, width, height } = area;
-  const credit = renderPictureCredit(x + width, y + height);
-  if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover'), credit];
-  const { picture, points } = fitGroundPicture(extent, polygon, coordinateSystem, area);
-  return [
-    renderBox(x, y, width, height, { fill: colors.navyMid }),
-    renderImage(dataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
-    renderPath(points, {
-      fill: 'rgba(30, 64, 175, 0.12)',
-      stroke: '#60a5fa',
-      strokeWidth: 2,
-      roundJoins: true,
-    }),
-    ...renderLocationDots(points, 2.5, { fill: '#60a5fa', stroke: colors.white, strokeWidth: 0.8 }),
-    credit,
-  ];
-}
-
-function renderLocationSketch(polygon: MemorialModel, extent: SurveyExtent): string[] {
-  const { x, y, width, height } = locationAreaBelow(dividePanel(polygon).locationTop);
-  const scale = Math.min((width - 20) / extent.spanE, (height - 20) / extent.spanN) * 0.82;
-  const points = projectOnto(extent, scale, panelMiddleX, y + height / 2, polygon);
-  return [
-    renderBox(x, y, width, height, { fill: '#e4eaf5', radius: 2 }),
-    ...[1, 2, 3]
-      .map((k) => x + (k * width) / 4)
-      .map((lineX) => renderLine(lineX, y, lineX, y + height, placeholderGrid)),
-    ...[1, 2]
-      .map((k) => y + (k * height) / 3)
-      .map((lineY) => renderLine(x, lineY, x + width, lineY, placeholderGrid)),
-    renderPath(points, { fill: 'rgba(30, 64, 175, 0.15)', stroke: colors.blue, strokeWidth: 1.5 }),
-    ...renderLocationDots(points, 2, { fill: colors.blue }),
-  ];
-}
-
-function renderLocationDots(points: readonly PagePoint[], radius: number, paint: ShapePaint): string[] {
-  const scale = computeMarkerScale(points, 6);
-  return points.map(({ x, y }) => renderCircle(x, y, radius * scale, paint));
-}
-
-function renderLocation(top: number, extent: SurveyExtent, ground: readonly string[]): string {
-  const small = { size: 5.5, fill: colors.textLight };
-  const footer = (name: string, from: number, to: number) =>
-    `${name}: ${formatDecimal(from, 0)}–${formatDecimal(to, 0)} m`;
-  return [
-    renderBox(panel.x, top, panel.width, bottomOf(panel) - top, { ...panelPaint, strokeWidth: 0.6 }),
-    renderBox(panel.x, top, panel.width, 16, { fill: colors.tableHead }),
-    renderText(panelMiddleX, top + 10, 'QUADRO DE LOCALIZAÇÃO', {
-      size: 8,
-      bold: true,
-      letterSpacing: 1,
-      anchor: 'middle',
-      fill: colors.white,
-    }),
-    ...ground,
-    `<g transform="translate(${rightOf(panel) - 18} ${top + 29})">`,
-    renderCircle(0, 0, 8, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8, opacity: 0.9 }),
-    renderPath(smallArrowHalf(-1), { fill: colors.navy }),
-    renderPath(smallArrowHalf(1), { fill: colors.white, stroke: colors.navy, strokeWidth: 0.3 }),
-    renderOutlinedText(
-      0,
-      -9.2,
-      'N',
-      { size: 5, bold: true, anchor: 'middle', fill: colors.navy },
-      { color: colors.white, width: 1.2 },
-    ),
-    '</g>',
-    renderBox(panel.x, locationBottom, panel.width, 14, { fill: colors.bg }),
-    renderLine(panel.x, locationBottom, rightOf(panel), locationBottom, {
-      stroke: colors.border,
-      strokeWidth: 0.5,
-    }),
-    renderText(panel.x + 4, locationBottom + 10, footer('E', extent.minE, extent.maxE), small),
-    renderText(rightOf(panel) - 4, locationBottom + 10, footer('N', extent.minN, extent.maxN), {
-      ...small,
-      anchor: 'end',
-    }),
   ].join('');
 }
 

@@ -33,6 +33,7 @@ import {
 } from './planSheetContext';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
+import { measureExtent, type SurveyExtent } from './surveyExtent';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanSvgOptions {
@@ -93,10 +94,7 @@ interface Drawing {
   points: PagePoint[];
   /** Page units per metre. */
   scale: number;
-  minE: number;
-  maxE: number;
-  minN: number;
-  maxN: number;
+  extent: SurveyExtent;
   toX: (e: number) => number;
   toY: (n: number) => number;
   /** The drawing has exactly the scale that is printed: 1 to this number. */
@@ -152,12 +150,8 @@ function choosePrintedScale(fittingDenominator: number): number {
 }
 
 function placeDrawing({ vertices }: MemorialModel): Drawing {
-  const eastings = vertices.map(({ e }) => e);
-  const northings = vertices.map(({ n }) => n);
-  const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
-  const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
-  const spanE = maxE - minE || 1;
-  const spanN = maxN - minN || 1;
+  const extent = measureExtent(vertices);
+  const { spanE, spanN, middleE, middleN } = extent;
   const fittingScale = Math.min(
     (page.drawingWidth * fillShare) / spanE,
     (page.drawingHeight * fillShare) / spanN,
@@ -166,15 +160,12 @@ function placeDrawing({ vertices }: MemorialModel): Drawing {
   // Drawn at the rounded scale that is printed. At the fitting one a ruler on an urban lot's sheet would be wrong by
   // up to a fifth.
   const scale = unitsPerPaperMetre / denominator;
-  const toX = (e: number) => drawingMiddle.x + (e - (minE + maxE) / 2) * scale;
-  const toY = (n: number) => drawingMiddle.y - (n - (minN + maxN) / 2) * scale;
+  const toX = (e: number) => drawingMiddle.x + (e - middleE) * scale;
+  const toY = (n: number) => drawingMiddle.y - (n - middleN) * scale;
   return {
     points: vertices.map(({ e, n }) => ({ x: toX(e), y: toY(n) })),
     scale,
-    minE,
-    maxE,
-    minN,
-    maxN,
+    extent,
     toX,
     toY,
     denominator,
@@ -292,9 +283,10 @@ const leastGridGap = 12;
 /** Coordinate lines over the perimeter's extent, each named at the end that is free. */
 function renderGrid(
   t: PlanTheme,
-  { minE, maxE, minN, maxN, toX, toY, scale }: Drawing,
+  { extent, toX, toY, scale }: Drawing,
   occupied: readonly LabelBox[],
 ): { lines: string; texts: string } {
+  const { minE, maxE, minN, maxN, spanE, spanN } = extent;
   const paint = { stroke: '#cdd9e1', strokeWidth: 0.4, dashes: '2,5' };
   const lines: string[] = [];
   const texts: string[] = [];
@@ -313,7 +305,7 @@ function renderGrid(
   // At least 1 m, since the lines are labelled in whole metres, and so wide that the lines across a long strip stay
   // apart.
   const leastStep = Math.max(1, computeNiceStep(leastGridGap / scale));
-  const stepE = Math.max(leastStep, computeScaleBarStep(maxE - minE || 1, page.drawingWidth));
+  const stepE = Math.max(leastStep, computeScaleBarStep(spanE, page.drawingWidth));
   let previousX = Number.NEGATIVE_INFINITY;
   for (const e of listGridTicks(minE, maxE, stepE)) {
     const x = toX(e);
@@ -325,7 +317,7 @@ function renderGrid(
       { x, y: page.drawingY + 6, anchor: 'middle' },
     ]);
   }
-  const stepN = Math.max(leastStep, computeScaleBarStep(maxN - minN || 1, page.drawingHeight));
+  const stepN = Math.max(leastStep, computeScaleBarStep(spanN, page.drawingHeight));
   let previousY = Number.POSITIVE_INFINITY;
   for (const n of listGridTicks(minN, maxN, stepN)) {
     const y = toY(n);

@@ -56,6 +56,7 @@ import {
   placeCoordinatePanel,
   renderCoordinatePanel,
 } from './sigefCoordinatePanel';
+import { measureExtent } from './surveyExtent';
 
 function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
   return segments[index]?.fromLabel || name || `P${index + 1}`;
@@ -187,15 +188,14 @@ function layoutDrawing(
 }
 
 function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
-  const eastings = vertices.map(({ e }) => e);
-  const northings = vertices.map(({ n }) => n);
+  const { minE, maxE, minN, maxN } = measureExtent(vertices);
   const lengths = sidesOf(vertices).map(([from, to]) => computeSideDistance(from, to));
   const longest = lengths.indexOf(Math.max(...lengths));
   const azimuth = computeSideAzimuth(valueAround(vertices, longest), valueAround(vertices, longest + 1));
   // Measured like a side, so that a rectangular lot's extent reads the same as the length of its sides.
-  const southWest = { e: Math.min(...eastings), n: Math.min(...northings) };
-  const extentE = computeSideDistance(southWest, { ...southWest, e: Math.max(...eastings) });
-  const extentN = computeSideDistance(southWest, { ...southWest, n: Math.max(...northings) });
+  const southWest = { e: minE, n: minN };
+  const extentE = computeSideDistance(southWest, { e: maxE, n: minN });
+  const extentN = computeSideDistance(southWest, { e: minE, n: maxN });
   return {
     area: formatArea(area),
     perimeter: formatDistance(perimeter),

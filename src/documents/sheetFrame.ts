@@ -44,6 +44,7 @@ import {
   renderSheetSvg,
   renderSlantedImage,
 } from './sheetShapes';
+import { measureExtent } from './surveyExtent';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 
@@ -84,18 +85,9 @@ export interface SheetFit {
 
 /** The positions in the middle of the drawing area, moved down by `shiftY`. */
 export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
-  const eastings = positions.map(({ e }) => e);
-  const northings = positions.map(({ n }) => n);
-  const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
-  const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
-  const spanE = maxE - minE || 1;
+  const { spanE, spanN, middleE, middleN } = measureExtent(positions);
   const usable = 1 - 2 * sheet.drawingMargin;
-  const scale = Math.min(
-    (sheet.drawingWidth * usable) / spanE,
-    (sheet.drawingHeight * usable) / (maxN - minN || 1),
-  );
-  const middleE = (minE + maxE) / 2;
-  const middleN = (minN + maxN) / 2;
+  const scale = Math.min((sheet.drawingWidth * usable) / spanE, (sheet.drawingHeight * usable) / spanN);
   const toSheet = ({ e, n }: PlaneVertex) => ({
     x: drawingMiddle.x + (e - middleE) * scale,
     y: drawingMiddle.y + shiftY - (n - middleN) * scale,

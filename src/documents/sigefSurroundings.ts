@@ -5,6 +5,7 @@ import { buildSatelliteImage, filledShare, vertexToLatLon } from '../platform/sa
 import { waitForPicture } from '../platform/waitForPicture';
 import { planSheetGeometry as sheet } from './planGeometry';
 import { drawingMiddle, fitToSheet, type PlanSheetImage } from './sheetFrame';
+import { measureExtent } from './surveyExtent';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */
 const neighbourMargin = 0.22;
@@ -36,10 +37,7 @@ export async function buildSigefPlanBackground(
     );
   }
   if (hasNeighbours) {
-    const eastings = vertices.map(({ e }) => e);
-    const northings = vertices.map(({ n }) => n);
-    const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
-    const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
+    const { minE, maxE, minN, maxN } = measureExtent(vertices);
     const padE = neighbourMargin * (maxE - minE) || 1;
     const padN = neighbourMargin * (maxN - minN) || 1;
     for (const [e, n] of [
