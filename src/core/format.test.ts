@@ -1,11 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { escapeCdata, escapeCsvCell, escapeHtml, escapeMemorialHtml, escapeXml } from './escapeText';
 import {
   countOf,
-  escapeCdata,
-  escapeCsvCell,
-  escapeHtml,
-  escapeMemorialHtml,
-  escapeXml,
   formatArea,
   formatConvergence,
   formatCoordinateSystemLabel,

@@ -1,4 +1,4 @@
-import { escapeXml } from './format';
+import { escapeXml } from './escapeText';
 import { closeRing } from './geometry/ring';
 import type { LatLon } from './records';
 import type { LonLat } from './webMercator';

@@ -1,6 +1,6 @@
 import { formatDeclaredArea } from '../core/declaredArea';
+import { escapeHtml } from '../core/escapeText';
 import {
-  escapeHtml,
   formatArea,
   formatCoordinate,
   formatDistance,

@@ -1,12 +1,7 @@
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
-import {
-  escapeMemorialHtml,
-  formatArea,
-  formatCoordinate,
-  formatDistance,
-  trimOrEmpty,
-} from '../core/format';
+import { escapeMemorialHtml } from '../core/escapeText';
+import { formatArea, formatCoordinate, formatDistance, trimOrEmpty } from '../core/format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';

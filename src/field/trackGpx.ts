@@ -1,4 +1,4 @@
-import { removeForbiddenXml } from '../core/format';
+import { removeForbiddenXml } from '../core/escapeText';
 import { defaultTrackName, listTrackLines, type TrackMark, type TrackPoint } from './track';
 
 /** GPX 1.1: marks as waypoints, one track segment for each line of the track. */

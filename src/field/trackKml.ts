@@ -1,5 +1,5 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
-import { escapeHtml, removeForbiddenXml } from '../core/format';
+import { escapeHtml, removeForbiddenXml } from '../core/escapeText';
 import type { LatLon } from '../core/records';
 import {
   computeTrackLengthM,

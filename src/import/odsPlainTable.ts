@@ -1,4 +1,4 @@
-import { escapeCsvCell } from '../core/format';
+import { escapeCsvCell } from '../core/escapeText';
 import { csvImporter } from './csvImporter';
 import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';

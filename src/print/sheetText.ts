@@ -1,4 +1,4 @@
-import { escapeHtml } from '../core/format';
+import { escapeHtml } from '../core/escapeText';
 
 /**
  * Advance widths of Arial, and of Liberation Sans that prints it, in thousandths of the font size,

@@ -1,5 +1,6 @@
 import type { GnssQualitySummary } from '../core/documentContext';
-import { countOf, escapeHtml, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
+import { escapeHtml } from '../core/escapeText';
+import { countOf, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
 import { countUnmeasured, type GnssStatus, gnssStatusLabels } from './gnssQuality';

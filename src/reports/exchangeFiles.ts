@@ -1,9 +1,6 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { escapeCdata, escapeCsvCell, escapeHtml, escapeXml } from '../core/escapeText';
 import {
-  escapeCdata,
-  escapeCsvCell,
-  escapeHtml,
-  escapeXml,
   formatArea,
   formatCoordinate,
   formatCreaNumber,

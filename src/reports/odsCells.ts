@@ -1,5 +1,5 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
-import { escapeXml } from '../core/format';
+import { escapeXml } from '../core/escapeText';
 import { listOdsCells, listOdsRows } from '../core/odsElements';
 import { odsMediaType, odsNamespaces, type SheetAnchor } from '../core/sigefSheet';
 
