@@ -1,43 +1,24 @@
-import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
-import { useId, useLayoutEffect, useRef, useState } from 'react';
-import { getMainPolygonRings } from '../core/featureGeometry';
+import { ChevronDown } from 'lucide-react';
+import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
 import { formatDecimal, formatFeatureArea } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { coverControls } from '../surface/coverControls';
-import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
-import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './FeatureCard.module.css';
+import { Actions, Entries, type FeatureActions, hasOutline, MainAction } from './featureActions';
 import { listAttributes, titleOfFeature } from './featureTexts';
-import { describeProjectOutline, findLeftOut } from './leftOut';
 import { findPublicLayer } from './publicLayers';
 import { confidenceTexts } from './publicSources';
 import { usePulledCard } from './usePulledCard';
 
-export type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
-
-const featureExportFormats: readonly { format: FeatureExportFormat; label: string; hint: string }[] = [
-  { format: 'kml', label: 'KML', hint: 'Google Earth / Maps' },
-  { format: 'dxf', label: 'DXF', hint: 'AutoCAD / Civil 3D' },
-  { format: 'shp', label: 'SHP', hint: 'QGIS / ArcGIS' },
-];
-
-/** An action that isn't given has no button. */
-interface FeatureCardProps {
+interface FeatureCardProps extends FeatureActions {
   feature: PublicFeature;
   /** Hectares, measured on the geometry. */
   calculatedAreaHa?: number;
   /** What else lies where it was tapped. */
   others?: readonly PublicFeature[];
   onSelect?: (other: PublicFeature) => void;
-  onUse: () => void;
   onClose: () => void;
-  onEdit?: () => void;
-  onExportGeometry?: (format: FeatureExportFormat) => void;
-  onOpenDossier?: () => void;
-  onGenerateProdesReport?: () => void;
-  prodesReportBusy?: boolean;
-  onStartTemporalSurvey?: () => void;
 }
 
 /** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */
@@ -55,11 +36,10 @@ export function FeatureCard(props: FeatureCardProps) {
       className={`${styles.card} ${isWhole ? styles.whole : ''}`}
       // Pulled up, the card grows; pulled down, it follows the finger.
       style={
-        downPx > 0
-          ? { transform: `translateY(${downPx}px)` }
-          : downPx < 0
-            ? { maxHeight: `calc(${isWhole ? 78 : 46}dvh + ${-downPx}px)` }
-            : undefined
+        {
+          '--pulled-up': `${Math.max(0, -downPx)}px`,
+          transform: downPx > 0 ? `translateY(${downPx}px)` : undefined,
+        } as CSSProperties
       }
       aria-labelledby={titleId}
       data-map-control
@@ -145,8 +125,6 @@ function Others({ feature, others = [], onSelect }: FeatureCardProps) {
   );
 }
 
-const hasOutline = ({ geometry }: PublicFeature) => getMainPolygonRings(geometry) !== undefined;
-
 /** Why the feature can't become a project, and what can. */
 function Unusable({ hasOutline }: { hasOutline: boolean }) {
   return (
@@ -159,68 +137,6 @@ function Unusable({ hasOutline }: { hasOutline: boolean }) {
         Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
       </p>
     </div>
-  );
-}
-
-function Entries({
-  onOpenDossier,
-  onGenerateProdesReport,
-  prodesReportBusy = false,
-  onStartTemporalSurvey,
-}: FeatureCardProps) {
-  return (
-    <>
-      {onOpenDossier && (
-        <Entry
-          name="Abrir dossiê completo da fazenda"
-          title="📋 Dossiê completo da fazenda"
-          text="Mineração (ouro? diamante?) · clima 30 dias · solo · aptidão · armazéns · queimadas · certidões grátis"
-          onClick={onOpenDossier}
-        />
-      )}
-      {onGenerateProdesReport && (
-        <Entry
-          name="Gerar relatório de desmatamento e embargos em PDF"
-          title={prodesReportBusy ? '⏳ Montando o relatório…' : '🌳 Relatório de desmatamento (PDF)'}
-          text={
-            prodesReportBusy
-              ? 'Recortando PRODES e embargos pelo perímetro do imóvel'
-              : 'PRODES por ano · área consolidada × pós-2008 · embargos IBAMA · gráficos · subsídio ao PRAD'
-          }
-          disabled={prodesReportBusy}
-          onClick={onGenerateProdesReport}
-        />
-      )}
-      {onStartTemporalSurvey && (
-        <Entry
-          name="Abrir levantamento temporal para laudo de exploração seletiva"
-          title="🌲 Levantamento temporal"
-          text="Organize vetores por ano e classe, importe KML/GeoJSON e gere o relatório ou laudo técnico"
-          onClick={onStartTemporalSurvey}
-        />
-      )}
-    </>
-  );
-}
-
-interface EntryProps {
-  name: string;
-  title: string;
-  text: string;
-  disabled?: boolean;
-  onClick: () => void;
-}
-
-function Entry({ name, title, text, disabled, onClick }: EntryProps) {
-  return (
-    <button type="button" className={styles.entry} disabled={disabled} onClick={onClick}>
-      <span className={styles.entryText}>
-        <strong>{title}</strong>
-        <span>{text}</span>
-      </span>
-      <span aria-hidden="true">→</span>
-      <SpokenOnly>{name}</SpokenOnly>
-    </button>
   );
 }
 
@@ -286,75 +202,5 @@ function Attributes({ feature }: Pick<FeatureCardProps, 'feature'>) {
         </dl>
       )}
     </div>
-  );
-}
-
-/** The card's main button stays in reach, with what has to be known before it is pressed. */
-function MainAction({ feature, onUse }: Pick<FeatureCardProps, 'feature' | 'onUse'>) {
-  const { isUsableAsProject } = feature;
-  const leftOut = isUsableAsProject && describeProjectOutline(findLeftOut(feature));
-  return (
-    <footer className={styles.footer}>
-      {leftOut && <p className={styles.leftOut}>{leftOut}</p>}
-      <Button
-        variant="primary"
-        block
-        aria-label="Usar esta geometria como projeto"
-        disabled={!isUsableAsProject}
-        icon={isUsableAsProject && <Check size={20} />}
-        onClick={onUse}
-      >
-        {isUsableAsProject
-          ? 'Usar esta geometria'
-          : hasOutline(feature)
-            ? 'Apenas para referência'
-            : 'Geometria não disponível'}
-      </Button>
-    </footer>
-  );
-}
-
-function Actions({ feature, onEdit, onExportGeometry }: FeatureCardProps) {
-  const { externalLinks = [], warning } = feature;
-  return (
-    <>
-      {onEdit && (
-        <Button
-          block
-          aria-label="Editar a geometria (ajustar vértices manualmente)"
-          icon={<Pencil size={18} />}
-          onClick={onEdit}
-        >
-          Editar geometria
-        </Button>
-      )}
-      {onExportGeometry && (
-        <div>
-          <h3 className={styles.exportTitle}>
-            <Download size={16} /> Exportar geometria
-          </h3>
-          <div className={styles.formats}>
-            {featureExportFormats.map(({ format, label, hint }) => (
-              <button
-                key={format}
-                type="button"
-                className={styles.format}
-                aria-label={`Exportar ${label}`}
-                onClick={() => onExportGeometry(format)}
-              >
-                <strong>{label}</strong>
-                <span>{hint}</span>
-              </button>
-            ))}
-          </div>
-        </div>
-      )}
-      {externalLinks.map(({ label, url }) => (
-        <a key={url} className={styles.link} href={url} target="_blank" rel="noreferrer">
-          <Download size={16} /> {label}
-        </a>
-      ))}
-      {warning && <p className={styles.warning}>{warning}</p>}
-    </>
   );
 }

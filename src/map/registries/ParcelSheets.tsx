@@ -1,7 +1,8 @@
 import { lazy, Suspense, startTransition, useState } from 'react';
 import { countOf } from '../../core/format';
 import { isFarmAlert, isOfWatchlist } from '../../farm/farmFeatures';
-import { FeatureCard, type FeatureExportFormat } from '../../registries/FeatureCard';
+import { FeatureCard } from '../../registries/FeatureCard';
+import type { FeatureExportFormat } from '../../registries/featureActions';
 import { IbgeBoundaryPopup } from '../../registries/IbgeBoundaryPopup';
 import { OfflinePackagesSheet } from '../../registries/OfflinePackagesSheet';
 import { PropertySearchSheet } from '../../registries/PropertySearchSheet';

@@ -1,0 +1,166 @@
+import { Check, Download, Pencil } from 'lucide-react';
+import { getMainPolygonRings } from '../core/featureGeometry';
+import type { PublicFeature } from '../core/publicFeature';
+import { Button } from '../ui/Button';
+import { SpokenOnly } from '../ui/SpokenOnly';
+import styles from './FeatureCard.module.css';
+import { describeProjectOutline, findLeftOut } from './leftOut';
+
+export type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
+
+const featureExportFormats: readonly { format: FeatureExportFormat; label: string; hint: string }[] = [
+  { format: 'kml', label: 'KML', hint: 'Google Earth / Maps' },
+  { format: 'dxf', label: 'DXF', hint: 'AutoCAD / Civil 3D' },
+  { format: 'shp', label: 'SHP', hint: 'QGIS / ArcGIS' },
+];
+
+/** What a feature's card offers. An action that isn't given has no button. */
+export interface FeatureActions {
+  onUse: () => void;
+  onEdit?: () => void;
+  onExportGeometry?: (format: FeatureExportFormat) => void;
+  onOpenDossier?: () => void;
+  onGenerateProdesReport?: () => void;
+  prodesReportBusy?: boolean;
+  onStartTemporalSurvey?: () => void;
+}
+
+interface FeatureProp {
+  feature: PublicFeature;
+}
+
+export const hasOutline = ({ geometry }: PublicFeature) => getMainPolygonRings(geometry) !== undefined;
+
+/** What can be looked up about it. */
+export function Entries({
+  onOpenDossier,
+  onGenerateProdesReport,
+  prodesReportBusy = false,
+  onStartTemporalSurvey,
+}: FeatureActions) {
+  return (
+    <>
+      {onOpenDossier && (
+        <Entry
+          name="Abrir dossiê completo da fazenda"
+          title="📋 Dossiê completo da fazenda"
+          text="Mineração (ouro? diamante?) · clima 30 dias · solo · aptidão · armazéns · queimadas · certidões grátis"
+          onClick={onOpenDossier}
+        />
+      )}
+      {onGenerateProdesReport && (
+        <Entry
+          name="Gerar relatório de desmatamento e embargos em PDF"
+          title={prodesReportBusy ? '⏳ Montando o relatório…' : '🌳 Relatório de desmatamento (PDF)'}
+          text={
+            prodesReportBusy
+              ? 'Recortando PRODES e embargos pelo perímetro do imóvel'
+              : 'PRODES por ano · área consolidada × pós-2008 · embargos IBAMA · gráficos · subsídio ao PRAD'
+          }
+          disabled={prodesReportBusy}
+          onClick={onGenerateProdesReport}
+        />
+      )}
+      {onStartTemporalSurvey && (
+        <Entry
+          name="Abrir levantamento temporal para laudo de exploração seletiva"
+          title="🌲 Levantamento temporal"
+          text="Organize vetores por ano e classe, importe KML/GeoJSON e gere o relatório ou laudo técnico"
+          onClick={onStartTemporalSurvey}
+        />
+      )}
+    </>
+  );
+}
+
+interface EntryProps {
+  name: string;
+  title: string;
+  text: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+function Entry({ name, title, text, disabled, onClick }: EntryProps) {
+  return (
+    <button type="button" className={styles.entry} disabled={disabled} onClick={onClick}>
+      <span className={styles.entryText}>
+        <strong>{title}</strong>
+        <span>{text}</span>
+      </span>
+      <span aria-hidden="true">→</span>
+      <SpokenOnly>{name}</SpokenOnly>
+    </button>
+  );
+}
+
+/** The card's main button stays in reach, with what has to be known before it is pressed. */
+export function MainAction({ feature, onUse }: FeatureProp & Pick<FeatureActions, 'onUse'>) {
+  const { isUsableAsProject } = feature;
+  const leftOut = isUsableAsProject && describeProjectOutline(findLeftOut(feature));
+  return (
+    <footer className={styles.footer}>
+      {leftOut && <p className={styles.leftOut}>{leftOut}</p>}
+      <Button
+        variant="primary"
+        block
+        aria-label="Usar esta geometria como projeto"
+        disabled={!isUsableAsProject}
+        icon={isUsableAsProject && <Check size={20} />}
+        onClick={onUse}
+      >
+        {isUsableAsProject
+          ? 'Usar esta geometria'
+          : hasOutline(feature)
+            ? 'Apenas para referência'
+            : 'Geometria não disponível'}
+      </Button>
+    </footer>
+  );
+}
+
+/** What can be done with its outline. */
+export function Actions({ feature, onEdit, onExportGeometry }: FeatureProp & FeatureActions) {
+  const { externalLinks = [], warning } = feature;
+  return (
+    <>
+      {onEdit && (
+        <Button
+          block
+          aria-label="Editar a geometria (ajustar vértices manualmente)"
+          icon={<Pencil size={18} />}
+          onClick={onEdit}
+        >
+          Editar geometria
+        </Button>
+      )}
+      {onExportGeometry && (
+        <div>
+          <h3 className={styles.exportTitle}>
+            <Download size={16} /> Exportar geometria
+          </h3>
+          <div className={styles.formats}>
+            {featureExportFormats.map(({ format, label, hint }) => (
+              <button
+                key={format}
+                type="button"
+                className={styles.format}
+                aria-label={`Exportar ${label}`}
+                onClick={() => onExportGeometry(format)}
+              >
+                <strong>{label}</strong>
+                <span>{hint}</span>
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+      {externalLinks.map(({ label, url }) => (
+        <a key={url} className={styles.link} href={url} target="_blank" rel="noreferrer">
+          <Download size={16} /> {label}
+        </a>
+      ))}
+      {warning && <p className={styles.warning}>{warning}</p>}
+    </>
+  );
+}
