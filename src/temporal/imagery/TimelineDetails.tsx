@@ -29,72 +29,19 @@ export function TimelineDetails({
   onSaveEvidence,
   onCompare,
 }: TimelineDetailsProps) {
-  const { releases, playback, isOnline, before, after, hasValidPair, isSavingPair } = timeline;
+  const { isOnline, hasValidPair, isSavingPair } = timeline;
   const isShown = timeline.isComparing && hasValidPair;
   const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
   const isHeld = isBusy || !isOnline;
-  const isAnswered = !isHeld && !error;
   const pair = describePair(timeline);
-  const { speedMs, loop } = playback;
   return (
     <div className={styles.details}>
-      <div className={styles.options}>
-        <label>
-          <span>Velocidade</span>
-          <select
-            aria-label="Velocidade da sequência temporal"
-            value={speedMs}
-            disabled={isBusy}
-            onChange={({ target }) => timeline.setSpeed(Number(target.value))}
-          >
-            {playbackSpeedOptions.map((option) => (
-              <option key={option.speedMs} value={option.speedMs}>
-                {option.label}
-              </option>
-            ))}
-          </select>
-        </label>
-        <button
-          type="button"
-          aria-label="Repetir sequência temporal"
-          aria-pressed={loop}
-          onClick={() => timeline.setLoop(!loop)}
-        >
-          <Repeat size={18} aria-hidden="true" /> Repetir
-        </button>
-      </div>
+      <PlayOptions timeline={timeline} isBusy={isBusy} />
       <p>
         Aquisição é a data da captura; publicação é a entrada da imagem no catálogo. São datas diferentes.
       </p>
       <p>É preciso internet para navegar entre as datas.</p>
-      <section aria-label="Releases disponíveis">
-        <h3>Releases disponíveis</h3>
-        {releases.length > 0 ? (
-          <ul className={styles.releases}>
-            {releases.map((release) => (
-              <ReleaseCard
-                key={release.itemId}
-                release={release}
-                isAsked={timeline.scenePlaces[release.releaseNumber] !== undefined}
-                isSelected={release.releaseNumber === playback.targetReleaseNumber}
-                isBefore={release.releaseNumber === before}
-                isAfter={release.releaseNumber === after}
-                isDisabled={isHeld}
-                onSelect={timeline.select}
-              />
-            ))}
-          </ul>
-        ) : (
-          <div className={styles.empty}>
-            <p>
-              {isAnswered
-                ? 'Nenhuma imagem histórica encontrada para esta área.'
-                : 'As imagens históricas desta área ainda não são conhecidas.'}
-            </p>
-            {isAnswered && <Button onClick={timeline.reload}>Recarregar</Button>}
-          </div>
-        )}
-      </section>
+      <ReleaseList timeline={timeline} isHeld={isHeld} isAnswered={!isHeld && !error} />
       <SelectedPicture timeline={timeline} selected={selected} isHeld={isHeld} />
       <footer>
         <div className={styles.compare}>
@@ -114,6 +61,79 @@ export function TimelineDetails({
         </Button>
       </footer>
     </div>
+  );
+}
+
+/** How fast the pictures are played, and whether over and over. */
+function PlayOptions({ timeline, isBusy }: Pick<TimelineDetailsProps, 'timeline' | 'isBusy'>) {
+  const { playback } = timeline;
+  return (
+    <div className={styles.options}>
+      <label>
+        <span>Velocidade</span>
+        <select
+          aria-label="Velocidade da sequência temporal"
+          value={playback.speedMs}
+          disabled={isBusy}
+          onChange={({ target }) => timeline.setSpeed(Number(target.value))}
+        >
+          {playbackSpeedOptions.map((option) => (
+            <option key={option.speedMs} value={option.speedMs}>
+              {option.label}
+            </option>
+          ))}
+        </select>
+      </label>
+      <button
+        type="button"
+        aria-label="Repetir sequência temporal"
+        aria-pressed={playback.loop}
+        onClick={() => timeline.setLoop(!playback.loop)}
+      >
+        <Repeat size={18} aria-hidden="true" /> Repetir
+      </button>
+    </div>
+  );
+}
+
+interface ReleaseListProps {
+  timeline: ImageryTimeline;
+  isHeld: boolean;
+  /** The archive was asked and has answered: only then may the list be called empty. */
+  isAnswered: boolean;
+}
+
+function ReleaseList({ timeline, isHeld, isAnswered }: ReleaseListProps) {
+  const { releases, playback, before, after } = timeline;
+  return (
+    <section aria-label="Releases disponíveis">
+      <h3>Releases disponíveis</h3>
+      {releases.length > 0 ? (
+        <ul className={styles.releases}>
+          {releases.map((release) => (
+            <ReleaseCard
+              key={release.itemId}
+              release={release}
+              isAsked={timeline.scenePlaces[release.releaseNumber] !== undefined}
+              isSelected={release.releaseNumber === playback.targetReleaseNumber}
+              isBefore={release.releaseNumber === before}
+              isAfter={release.releaseNumber === after}
+              isDisabled={isHeld}
+              onSelect={timeline.select}
+            />
+          ))}
+        </ul>
+      ) : (
+        <div className={styles.empty}>
+          <p>
+            {isAnswered
+              ? 'Nenhuma imagem histórica encontrada para esta área.'
+              : 'As imagens históricas desta área ainda não são conhecidas.'}
+          </p>
+          {isAnswered && <Button onClick={timeline.reload}>Recarregar</Button>}
+        </div>
+      )}
+    </section>
   );
 }
 
