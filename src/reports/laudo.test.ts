@@ -11,7 +11,8 @@ import {
   testPropertyInfo,
 } from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
-import { buildLaudoConsiderationsText, buildLaudoDocDefinition } from './laudo';
+import { buildLaudoDocDefinition } from './laudo';
+import { buildLaudoConsiderationsText } from './laudoGnss';
 import {
   blankPropertyInfo,
   buildTestContext,

@@ -1,9 +1,8 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, GnssQualitySummary } from '../core/documentContext';
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   formatAreaBothUnits,
   formatCreaNumber,
-  formatDecimal,
   formatDistance,
   formatFusoSystemOrDash,
   formatPlace,
@@ -12,7 +11,6 @@ import {
   isNonBlank,
   joinPlace,
   laudoNonBreakingHyphen,
-  type MinAvgMax,
   missingMark,
   signingPlace,
   trimOrEmpty,
@@ -24,7 +22,7 @@ import {
   maySpeakOfSurvey,
   tellTerrainHeights,
 } from '../core/vertexSources';
-import { codeRuns, fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
+import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -33,42 +31,13 @@ import {
   dateDocument,
   describeProjection,
   nameCompany,
+  type ProjectionFacts,
   pickReportImages,
 } from '../print/reportFacts';
-import { countUnmeasured, gnssStatusLabels } from '../quality/gnssQuality';
+import { buildLaudoConsiderationsText, buildLaudoGnssSection } from './laudoGnss';
 import { createReportKit, type ReportKit } from './laudoLook';
 
-export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
-  ...gnssStatusLabels,
-  attention: 'Requer atenção',
-};
-
 const title = 'LAUDO TÉCNICO';
-
-const considerations = {
-  unmeasured:
-    'Como o conjunto de dados analisado não apresenta metadados de qualidade posicional GNSS, não é possível emitir juízo sobre a precisão do posicionamento a partir destas informações. Recomenda-se que o responsável técnico confirme os parâmetros de qualidade junto ao relatório de processamento original do levantamento antes de utilizar este material para fins que exijam precisão declarada.',
-  unsurveyed:
-    'As coordenadas analisadas não provêm de um levantamento com precisão conhecida. Antes de utilizar este material para fins que exijam precisão declarada, é necessário levantar o perímetro em campo.',
-  usual:
-    'Os indicadores de qualidade posicional apurados situam-se, no geral, em faixas usualmente aceitas para levantamentos georreferenciados. Os valores aqui apresentados constituem apoio à conferência e não dispensam a análise do relatório de processamento original pelo responsável técnico.',
-  untold:
-    'O arquivo de origem não informa o tipo de solução GNSS de todos os vértices; os valores de PDOP e HRMS que ele traz não ultrapassam os limites de alerta. Sugere-se a conferência junto ao processamento original antes da utilização do material.',
-  attention:
-    'Parte dos vértices apresenta indicadores de qualidade posicional que recomendam verificação — soluções não fixas, PDOP elevado ou desvios acima das faixas usuais. Sugere-se a conferência dos pontos assinalados junto ao processamento original antes da utilização do material.',
-  critical:
-    'Foram identificados, em número significativo de vértices, indicadores de qualidade posicional abaixo do usualmente recomendado para levantamentos georreferenciados. Recomenda-se a revisão do levantamento e/ou a reocupação dos pontos afetados pelo responsável técnico antes de qualquer utilização.',
-};
-
-export function buildLaudoConsiderationsText(
-  gnss: GnssQualitySummary | null | undefined,
-  vertices: DocumentContext['vertices'] = [],
-): string {
-  if (!gnss?.hasGnssData) return considerations[maySpeakOfSurvey(vertices) ? 'unmeasured' : 'unsurveyed'];
-  // SIGEF's spreadsheets tell how precise each vertex is, and never its solution: that is no measurement to repeat.
-  if (gnss.unknownCount > 0 && gnss.alertPoints.length === 0) return considerations.untold;
-  return considerations[gnss.status === 'attention' || gnss.status === 'critical' ? gnss.status : 'usual'];
-}
 
 /** The technical report on the survey; its wording follows whether the vertices were measured by satellite. */
 export function buildLaudoDocDefinition(
@@ -84,6 +53,7 @@ export function buildLaudoDocDefinition(
   const hasLetterhead = isImageDataUrl(letterhead);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
   const date = dateDocument(context);
+  const projection = describeProjection(context);
   return {
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom(kit.pageMargins, letterhead),
@@ -97,7 +67,14 @@ export function buildLaudoDocDefinition(
     content: [
       buildCover(context, company, images.logo, kit),
       buildIdentification(context, kit),
-      ...buildDescription(context, kit),
+      buildSection('1', 'Objeto', [buildSubject(context, kit)], kit),
+      buildSection(
+        '2',
+        'Metodologia e Sistema de Referência',
+        [{ style: 'para', text: codeRuns(describeMethod(context, projection)) }],
+        kit,
+      ),
+      buildParameters(context, projection, kit),
       buildSection(
         '3',
         'Análise da Qualidade Posicional (GNSS)',
@@ -196,215 +173,72 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
   };
 }
 
-/** Sentences that follow another one; a total station's own grid has no system, and only a UTM zone distorts. */
-function describeReference(context: DocumentContext): string {
-  const { coordSystem, vertices } = context;
-  const { utm, scaleFactor, convergence } = describeProjection(context);
-  const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
-  const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
-  const processing = maySpeakOfSurvey(vertices)
-    ? ', que não substituem o relatório de processamento do levantamento'
-    : '';
-  const system = isNonBlank(coordSystem.raw)
-    ? ` Estão expressas no sistema de referência ${formatFusoSystemOrDash(coordSystem.raw)}${datum}${projection}.`
-    : '';
-  const reductions = utm
-    ? ` No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções${processing}.`
-    : '';
-  return system + reductions;
+function nameSurvey(vertices: readonly DocumentVertex[]): string {
+  if (isWhollyMeasured(vertices)) return 'o levantamento georreferenciado do perímetro';
+  return maySpeakOfSurvey(vertices) ? 'o levantamento do perímetro' : 'a descrição do perímetro';
 }
 
-/** What was surveyed, and in which reference system. */
-function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
-  const { imovel, coordSystem, vertices } = context;
-  const { utm, scaleFactor, convergence } = describeProjection(context);
-  const names = vertices.map(({ label }) => label);
-  const area = formatAreaBothUnits(context.area);
-  const perimeter = formatDistance(context.perimeter);
-  const system = formatFusoSystemOrDash(coordSystem.raw);
-  const survey = isWhollyMeasured(vertices)
-    ? 'o levantamento georreferenciado do perímetro'
-    : maySpeakOfSurvey(vertices)
-      ? 'o levantamento do perímetro'
-      : 'a descrição do perímetro';
-  const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
-  return [
-    buildSection(
-      '1',
-      'Objeto',
-      [
-        {
-          style: 'para',
-          text: [
-            `O presente laudo técnico tem por objeto ${survey} do imóvel denominado `,
-            { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
-            `, situado no município de ${formatTextOrDash(joinPlace(imovel))}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
-          ],
-        },
-      ],
-      kit,
-    ),
-    buildSection(
-      '2',
-      'Metodologia e Sistema de Referência',
-      [
-        {
-          style: 'para',
-          text: codeRuns(
-            `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}${tellTerrainHeights(vertices)}`,
-          ),
-        },
-      ],
-      kit,
-    ),
-    {
-      unbreakable: true,
-      margin: [0, 6, 0, 0],
-      stack: [
-        kit.bandTitle('PARÂMETROS TÉCNICOS'),
-        kit.infoTable(
-          labelledValues([
-            ['Sistema', system],
-            ['Datum', coordSystem.datum],
-            [
-              'Projeção / Fuso',
-              utm
-                ? `UTM fuso ${utm.zone} · MC ${utm.meridian}°`
-                : coordSystem.projection === 'GEO'
-                  ? 'Geográfica (lat/long)'
-                  : missingMark,
-            ],
-            ['Fator de escala (k)', scaleFactor],
-            ['Convergência meridiana (γ)', convergence],
-            ['Nº de vértices', String(vertices.length)],
-            ['Área', area],
-            ['Perímetro', perimeter],
-          ]),
-          { labelWidth: 134 },
-        ),
-      ],
-    },
-  ];
-}
-
-export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colors }: ReportKit): string {
-  if (status === 'critical') return colors.danger;
-  return status === 'attention' ? colors.warn : colors.primary;
-}
-
-export function buildLaudoGnssSection(
-  gnss: GnssQualitySummary | null | undefined,
+function buildSubject(
+  { imovel, coordSystem, vertices, area, perimeter }: DocumentContext,
   kit: ReportKit,
-  /** Vertices of the perimeter that the summary leaves out. */
-  baseCount = 0,
-): Content[] {
-  if (!gnss?.hasGnssData) {
-    return [
-      kit.noteBox(
-        'As coordenadas analisadas não acompanham metadados de qualidade posicional GNSS (tipo de solução, PDOP, HRMS e VRMS) — situação típica de coordenadas inseridas manualmente ou importadas de fontes que não registram esses parâmetros. Desse modo, a aferição da precisão do posicionamento não se aplica a este conjunto de dados.',
-      ),
-    ];
-  }
-  const { totalPoints } = gnss;
-  const measuredCount = totalPoints - countUnmeasured(gnss);
-  const isWhole = measuredCount === totalPoints;
-  const measured = isWhole
-    ? 'O levantamento foi executado por posicionamento por satélite (GNSS).'
-    : `Dados de posicionamento por satélite (GNSS) acompanham ${measuredCount} dos ${totalPoints} vértices.`;
-  return [
-    {
-      style: 'para',
-      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional dos vértices${isWhole ? '' : ' com esses dados'}, ${describeUsualSolution(gnss)}.`,
-    },
-    buildCountsLine(gnss, kit, baseCount),
-    {
-      unbreakable: true,
-      stack: [
-        kit.dataTable(
-          ['Indicador', 'Mínimo', 'Médio', 'Máximo'],
-          [
-            buildIndicatorRow('PDOP', gnss.pdop, 2),
-            buildIndicatorRow('HRMS (m)', gnss.hrms, 3),
-            buildIndicatorRow('VRMS (m)', gnss.vrms, 3),
-          ],
-          ['*', 'auto', 'auto', 'auto'],
-        ),
-      ],
-    },
-    kit.badgePanel(
-      pickGnssStatusColor(gnss.status, kit),
-      `Qualidade posicional: ${laudoGnssStatusLabels[gnss.status]}`,
-      `Índice interno de apoio ${gnss.score}/100 — indicador do Velunor, sem valor de certificação.`,
-    ),
-    { margin: [0, 8, 0, 0], stack: [buildAlerts(gnss, kit)] },
-  ];
-}
-
-function describeUsualSolution(gnss: GnssQualitySummary): string {
-  const { fixedCount, floatCount, autonomousCount, unknownCount } = gnss;
-  return unknownCount > Math.max(fixedCount, floatCount, autonomousCount)
-    ? 'sem que o arquivo de origem informe o tipo de solução'
-    : `predominando soluções do tipo ${nameUsualSolution(gnss)}`;
-}
-
-function nameUsualSolution({ fixedCount, floatCount, autonomousCount }: GnssQualitySummary): string {
-  if (fixedCount >= floatCount && fixedCount >= autonomousCount) return 'Fixo';
-  return floatCount >= autonomousCount ? 'Float' : 'Autônomo';
-}
-
-function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit, baseCount: number): Content {
-  const counts: [string, number][] = [
-    ['Vértices analisados', gnss.totalPoints],
-    ['Fixo', gnss.fixedCount],
-    ['Float', gnss.floatCount],
-    ['Autônomo', gnss.autonomousCount],
-  ];
-  if (baseCount > 0) counts.push(['Base, não analisada', baseCount]);
-  if (gnss.unknownCount > 0) counts.push(['Solução não informada', gnss.unknownCount]);
-  const unmeasuredCount = countUnmeasured(gnss);
-  if (unmeasuredCount > 0) counts.push(['Sem dados GNSS', unmeasuredCount]);
-  if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
+): Content {
+  const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
+  const system = isNonBlank(coordSystem.raw)
+    ? `As coordenadas dos vértices estão referenciadas ao sistema ${formatFusoSystemOrDash(coordSystem.raw)}.`
+    : 'O sistema de referência das coordenadas não foi informado.';
   return {
     style: 'para',
-    margin: [0, 0, 0, 4],
-    text: counts.flatMap(([label, count], i) => [
-      {
-        // No line ends within a label, or between it and its number.
-        text: (i > 0 ? '     ·     ' : '') + `${label}: `.replaceAll(' ', '\u00a0'),
-        color: kit.colors.muted,
-      },
-      { text: String(count), bold: true },
-    ]),
+    text: [
+      `O presente laudo técnico tem por objeto ${nameSurvey(vertices)} do imóvel denominado `,
+      { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
+      `, situado no município de ${formatTextOrDash(joinPlace(imovel))}${registration}, com área de ${formatAreaBothUnits(area)} e perímetro de ${formatDistance(perimeter)}, delimitado por ${vertices.length} vértices. ${system}`,
+    ],
   };
 }
 
-function buildIndicatorRow(name: string, stats: MinAvgMax | null | undefined, decimals: number): TableCell[] {
-  const values = [stats?.min, stats?.avg, stats?.max];
+/** How the coordinates came about, and what they refer to. */
+function describeMethod({ coordSystem, vertices }: DocumentContext, projection: ProjectionFacts): string {
+  const { utm, scaleFactor, convergence } = projection;
+  const names = vertices.map(({ label }) => label);
+  const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
+  const zone = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
+  const processing = maySpeakOfSurvey(vertices)
+    ? ', que não substituem o relatório de processamento do levantamento'
+    : '';
   return [
-    { text: name, style: 'tdC' },
-    ...values.map(
-      (value): TableCell => ({
-        text: value === undefined ? missingMark : formatDecimal(value, decimals),
-        style: 'tdNum',
-      }),
-    ),
-  ];
+    `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.`,
+    // A total station's own grid has no system.
+    isNonBlank(coordSystem.raw)
+      ? ` Estão expressas no sistema de referência ${formatFusoSystemOrDash(coordSystem.raw)}${datum}${zone}.`
+      : '',
+    // Only a UTM zone distorts.
+    utm
+      ? ` No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções${processing}.`
+      : '',
+    tellTerrainHeights(vertices),
+  ].join('');
 }
 
-function buildAlerts({ alertPoints }: GnssQualitySummary, kit: ReportKit): Content {
-  if (alertPoints.length === 0) {
-    return {
-      text: 'Nenhum vértice apresentou indicadores de qualidade fora das faixas de alerta.',
-      style: 'para',
-    };
-  }
-  const alerts = alertPoints.map(({ name, reason }) => ({ name: formatTextOrDash(name), reason }));
-  return kit.dataTable(
-    ['Vértice', 'Observação'],
-    alerts.map(({ name, reason }) => [
-      { text: wrapLongWords(name), style: 'tdC' },
-      { text: formatTextOrDash(reason), style: 'td' },
-    ]),
-    [fitColumn(['Vértice', ...alerts.map(({ name }) => name)], { size: kit.type.td, bold: true }, 200), '*'],
-  );
+function nameProjection({ projection }: DocumentContext['coordSystem'], { utm }: ProjectionFacts): string {
+  if (utm) return `UTM fuso ${utm.zone} · MC ${utm.meridian}°`;
+  return projection === 'GEO' ? 'Geográfica (lat/long)' : missingMark;
+}
+
+function buildParameters(context: DocumentContext, projection: ProjectionFacts, kit: ReportKit): Content {
+  const { coordSystem, vertices, area, perimeter } = context;
+  const items = labelledValues([
+    ['Sistema', formatFusoSystemOrDash(coordSystem.raw)],
+    ['Datum', coordSystem.datum],
+    ['Projeção / Fuso', nameProjection(coordSystem, projection)],
+    ['Fator de escala (k)', projection.scaleFactor],
+    ['Convergência meridiana (γ)', projection.convergence],
+    ['Nº de vértices', String(vertices.length)],
+    ['Área', formatAreaBothUnits(area)],
+    ['Perímetro', formatDistance(perimeter)],
+  ]);
+  return {
+    unbreakable: true,
+    margin: [0, 6, 0, 0],
+    stack: [kit.bandTitle('PARÂMETROS TÉCNICOS'), kit.infoTable(items, { labelWidth: 134 })],
+  };
 }
