@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
-import type { CadEditorDrawing } from '../../core/drawing';
 import { formatFileDay } from '../../core/fileNames';
 import { countOf } from '../../core/format';
 import { buildLotsKml, kmlMimeType } from '../../core/kml';
-import type { LatLon, PropertyInfo } from '../../core/records';
+import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { deliverFile } from '../../platform/deliverFile';
 import { recordToolUsage } from '../../platform/usageLog';
@@ -22,7 +21,7 @@ import {
   surroundingsOf,
   tractOfLot,
 } from './appliedLots';
-import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
+import type { SubdivisionResult } from './divideTract';
 import {
   beginDivision,
   cutAlike,
@@ -46,6 +45,7 @@ import {
 import type { NamedLot } from './lots';
 import { type DivisionOutcome, isApplicable, listPreviewLots, recomputeDivision } from './recomputeDivision';
 import { shareCorners } from './sharedCorners';
+import { type DivisionPlan, useDivisionPlan } from './useDivisionPlan';
 
 interface DivisionState {
   isOpen: boolean;
@@ -60,11 +60,9 @@ interface DivisionState {
   layer?: SubdivisionLayer;
   /** Its lot whose sheet is open. */
   selectedLot?: number;
-  /** What projects say for the title block of its plan, while that is asked for. */
-  planInfo?: PropertyInfo;
 }
 
-export interface Division extends DivisionState {
+export interface Division extends DivisionState, DivisionPlan {
   ring: readonly RingVertex[];
   /** The lots as the settings give them; none while the panel is closed. */
   outcome?: DivisionOutcome;
@@ -90,12 +88,6 @@ export interface Division extends DivisionState {
   selectLot: (index?: number) => void;
   editLot: (index: number, change: Partial<Pick<SubdivisionLot, 'color' | 'remanescente'>>) => void;
   downloadKml: () => Promise<void>;
-  /** Asks for the title block of the plan. */
-  openPlanForm: (info: PropertyInfo | undefined) => void;
-  /** Keeps what was typed for it. */
-  keepPlanInfo: (typed: Partial<PropertyInfo>) => void;
-  closePlanForm: () => void;
-  makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
 }
 
 function noteUsage(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
@@ -112,6 +104,29 @@ export function hasAppliedLots(tract: readonly RingVertex[]): boolean {
 function loadLayer(): SubdivisionLayer | undefined {
   const layer = loadSubdivisionLayer();
   return layer && { ...layer, parcels: shareCorners(layer.parcels, layer.parentVertices) };
+}
+
+/** The division on the map once the lots of the panel are applied. */
+function buildNextLayer(
+  { layer, settings, source, isAsApplied }: DivisionState,
+  ring: readonly RingVertex[],
+  preview: SubdivisionResult,
+): SubdivisionLayer {
+  if (layer && source?.lotIndex !== undefined) return replaceLot(layer, source.lotIndex, preview, settings);
+  if (layer && isAsApplied) return repaintLayer(layer, settings);
+  // Who corrects a division types the title block of its plan once.
+  const planInfo = layer && isTractOf(layer, ring) ? layer.planInfo : undefined;
+  return { ...buildSubdivisionLayer(ring, preview, settings), planInfo };
+}
+
+/** Whether the user got the lots as a file, or did without it. */
+async function deliverLotsKml(lots: readonly NamedLot[]): Promise<boolean> {
+  const { ok, canceled } = await deliverFile({
+    filename: `subdivisao-velunor-${formatFileDay()}.kml`,
+    mimeType: kmlMimeType,
+    data: buildLotsKml(lots),
+  });
+  return ok || canceled === true;
 }
 
 /**
@@ -161,6 +176,7 @@ export function useDivision(
     set({ layer: next });
     return saveSubdivisionLayer(next);
   };
+  const plan = useDivisionPlan(value, keepLayer, say);
   const change = (command: DivisionChange) => {
     const { unit, regionId } = latest().settings;
     update((state) => {
@@ -178,29 +194,15 @@ export function useDivision(
     open({ settings: beginDivision(latest().settings, vertices) });
   };
 
-  /** Who corrects a division types the title block of its plan once. */
-  const typedFor = (tract: readonly RingVertex[]) =>
-    layer && isTractOf(layer, tract) ? layer.planInfo : undefined;
-
   const apply = () => {
     if (!outcome || !isApplicable(outcome)) return;
     const { preview } = outcome;
-    const { mode } = settings;
-    noteUsage('land_division_apply', 'apply', 'Aplicar subdivisao', {
-      parcels: preview.parcels.length,
-      mode,
-    });
     const count = preview.parcels.length;
-    const lotIndex = source?.lotIndex;
-    const isAgain = layer !== undefined && lotIndex !== undefined;
-    const next = isAgain
-      ? replaceLot(layer, lotIndex, preview, settings)
-      : applied
-        ? repaintLayer(applied, settings)
-        : { ...buildSubdivisionLayer(ring, preview, settings), planInfo: typedFor(ring) };
+    noteUsage('land_division_apply', 'apply', 'Aplicar subdivisao', { parcels: count, mode: settings.mode });
+    const next = buildNextLayer(value, ring, preview);
     if (!keepLayer(next)) {
       say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
-    } else if (isAgain) {
+    } else if (layer && source?.lotIndex !== undefined) {
       say(`✓ Lote re-subdividido em ${count} — agora ${countLots(next)} lotes.`);
     } else {
       say(
@@ -282,28 +284,8 @@ export function useDivision(
       });
       const named = !isOpen && layer ? listAppliedLots(layer) : lots;
       if (named.length < 2) return;
-      const { ok, canceled } = await deliverFile({
-        filename: `subdivisao-velunor-${formatFileDay()}.kml`,
-        mimeType: kmlMimeType,
-        data: buildLotsKml(named),
-      });
-      if (!ok && !canceled) say('Não foi possível salvar o KML neste aparelho.');
+      if (!(await deliverLotsKml(named))) say('Não foi possível salvar o KML neste aparelho.');
     },
-    openPlanForm(info) {
-      const parcels = layer?.parcels.length ?? 0;
-      noteUsage('land_division_planta_form', 'open', 'Planta da subdivisao', { parcels });
-      if (parcels > 0 && !isOpen) set({ planInfo: info ?? emptyPlanInfo() });
-    },
-    keepPlanInfo(planInfo) {
-      if (layer) keepLayer({ ...layer, planInfo });
-    },
-    closePlanForm: () => set({ planInfo: undefined }),
-    async makePlan(info, drawing) {
-      set({ planInfo: undefined });
-      if (!layer) return;
-      say('Gerando planta (PDF)…');
-      const isMade = await generateSubdivisionPlanPdf(layer, info, drawing);
-      say(isMade ? 'Planta (PDF) gerada.' : 'Não foi possível gerar a planta.');
-    },
+    ...plan,
   };
 }
