@@ -208,6 +208,26 @@ it('says when the device is full, and forgets a package that was deleted meanwhi
   expect(await store.hasAnyEntries()).toBe(false);
 });
 
+it('keeps what it downloaded when the device can not be read for a moment', async () => {
+  const onProgress = ({
+    downloadedChunks,
+    totalChunks,
+  }: {
+    downloadedChunks: number;
+    totalChunks: number;
+  }) => {
+    if (downloadedChunks < totalChunks) return;
+    for (const method of ['get', 'getAll'] as const) {
+      vi.spyOn(IDBObjectStore.prototype, method).mockImplementationOnce(() => {
+        throw new DOMException('The connection is closing.', 'InvalidStateError');
+      });
+    }
+  };
+  expect((await packages.downloadPackage(area, { onProgress })).status).toBe('complete');
+  vi.restoreAllMocks();
+  expect(codes(await readOffline())).toEqual(['GO-1', 'GO-2']);
+});
+
 it('calls a download broken off that a dead program left, and puts aside what it can not read', async () => {
   const done = await packages.downloadPackage(area);
   await store.putPackage({ ...done, id: 'left', status: 'downloading' });

@@ -167,7 +167,7 @@ async function fillPackage(
     if (!isFullDevice(error)) throw error;
     fullDevice = error;
   }
-  if (!(await store.getPackage(record.id))) {
+  if (await isDeleted(record.id)) {
     await deletePackage(record.id);
     throw new Error('O pacote foi apagado durante o download.');
   }
@@ -177,6 +177,16 @@ async function fillPackage(
   if (!fullDevice) return kept.then(() => record);
   await kept.catch(() => {});
   throw fullDevice;
+}
+
+/** Where the device doesn't answer, nobody knows of a deletion: what was downloaded stays. */
+function isDeleted(id: string): Promise<boolean> {
+  return getOfflineStore()
+    .readPackages()
+    .then(
+      ({ packages }) => packages.every((held) => held.id !== id),
+      () => false,
+    );
 }
 
 /** Stores what is published and notes it in the record. When the device is full, fails with as much as it took. */
