@@ -31,28 +31,16 @@ const messages: Partial<Record<SearchState, { title?: string; text: string }>> =
   },
 };
 
-/** The field that finds a place by its name or its coordinates. */
-export function MapSearchBox({
-  onNavigate,
-}: {
-  onNavigate: (lat: number, lon: number, zoom: number) => void;
-}) {
+/** The text in the field, and the places that it leads to. */
+function usePlaceSearch() {
   const [text, setText] = useState('');
   const [results, setResults] = useState<PlaceSearchResult[]>([]);
   const [state, setState] = useState<SearchState>('idle');
-  const [recents, setRecents] = useState<PlaceSearchResult[]>([]);
-  const [isOpen, setIsOpen] = useState(false);
-  const box = useRef<HTMLElement>(null);
-  const input = useRef<HTMLInputElement>(null);
   const request = useRef<AbortController>(null);
   const typing = useTimer(typingPauseMs);
-  const closing = useTimer(closeDelayMs);
   useEffect(() => () => request.current?.abort(), []);
-  /** The focus may be in the field or on a place that was found. */
-  const leave = () => box.current?.querySelector<HTMLElement>(':focus')?.blur();
-  useBackGesture(isOpen ? leave : undefined);
 
-  function dropSearch() {
+  function drop() {
     typing.cancel();
     request.current?.abort();
     setState('idle');
@@ -70,23 +58,53 @@ export function MapSearchBox({
     setState(!places ? 'unavailable' : places.length === 0 ? 'empty' : 'idle');
   }
 
-  function changeText(next: string) {
-    setText(next);
-    dropSearch();
-    const position = parseCoordinateQuery(next);
-    if (position) {
-      const sublabel = `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}`;
-      setResults([{ ...position, label: 'Ir para coordenada', sublabel, source: 'coordinate' }]);
-    } else if (next.trim().length >= shortestName) {
-      typing.start(() => void search(next));
-    }
-  }
+  return {
+    text,
+    results,
+    state,
+    /** Writes a text into the field without looking for it. */
+    write(next: string) {
+      drop();
+      setText(next);
+    },
+    /** Looks for what is typed, a moment after the last letter. */
+    change(next: string) {
+      setText(next);
+      drop();
+      const position = parseCoordinateQuery(next);
+      if (position) {
+        const sublabel = `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}`;
+        setResults([{ ...position, label: 'Ir para coordenada', sublabel, source: 'coordinate' }]);
+      } else if (next.trim().length >= shortestName) {
+        typing.start(() => void search(next));
+      }
+    },
+    searchNow: typing.flush,
+  };
+}
+
+/** The field that finds a place by its name or its coordinates. */
+export function MapSearchBox({
+  onNavigate,
+}: {
+  onNavigate: (lat: number, lon: number, zoom: number) => void;
+}) {
+  const search = usePlaceSearch();
+  const { text, results, state } = search;
+  const [recents, setRecents] = useState<PlaceSearchResult[]>([]);
+  const [isOpen, setIsOpen] = useState(false);
+  const box = useRef<HTMLElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const closing = useTimer(closeDelayMs);
+  /** The focus may be in the field or on a place that was found. */
+  const leave = () => box.current?.querySelector<HTMLElement>(':focus')?.blur();
+  useBackGesture(isOpen ? leave : undefined);
 
   function choose(place: PlaceSearchResult) {
-    if (place.source !== 'coordinate') saveRecentPlace(place);
-    dropSearch();
+    const isCoordinate = place.source === 'coordinate';
+    if (!isCoordinate) saveRecentPlace(place);
     // A coordinate stays as it was written, to be compared or corrected.
-    if (place.source !== 'coordinate') setText(place.label);
+    search.write(isCoordinate ? text : place.label);
     setIsOpen(false);
     onNavigate(place.lat, place.lon, place.zoom);
     input.current?.blur();
@@ -95,7 +113,7 @@ export function MapSearchBox({
   /** The keyboard's search key searches at once, and chooses the result if there is only one. */
   function submit(event: FormEvent) {
     event.preventDefault();
-    typing.flush();
+    search.searchNow();
     const [only, ...others] = results;
     if (only && others.length === 0) choose(only);
   }
@@ -138,11 +156,11 @@ export function MapSearchBox({
           enterKeyHint="search"
           onChange={(event) => {
             setIsOpen(true);
-            changeText(event.target.value);
+            search.change(event.target.value);
           }}
           onFocus={() => {
             // The results of the last search are offered again, since the map may have been moved away from them.
-            if (!isBlank && results.length === 0) changeText(text);
+            if (!isBlank && results.length === 0) search.change(text);
             setRecents(loadRecentPlaces());
             setIsOpen(true);
           }}
@@ -155,8 +173,7 @@ export function MapSearchBox({
             onClick={() => {
               if (text) input.current?.focus();
               else leave();
-              setText('');
-              dropSearch();
+              search.write('');
             }}
           >
             <X size={18} aria-hidden="true" />
@@ -179,27 +196,39 @@ export function MapSearchBox({
             )}
           </div>
           {showsRecents && (
-            <>
-              <h2 className={styles.heading}>Recentes</h2>
-              {recents.map((place) => (
-                <PlaceRow key={place.label} place={place} onChoose={choose} />
-              ))}
-              <button
-                type="button"
-                className={styles.forget}
-                onClick={() => {
-                  clearRecentPlaces();
-                  setRecents([]);
-                  input.current?.focus();
-                }}
-              >
-                Limpar histórico
-              </button>
-            </>
+            <RecentPlaces
+              places={recents}
+              onChoose={choose}
+              onForget={() => {
+                clearRecentPlaces();
+                setRecents([]);
+                input.current?.focus();
+              }}
+            />
           )}
         </div>
       )}
     </search>
+  );
+}
+
+interface RecentPlacesProps {
+  places: readonly PlaceSearchResult[];
+  onChoose: (place: PlaceSearchResult) => void;
+  onForget: () => void;
+}
+
+function RecentPlaces({ places, onChoose, onForget }: RecentPlacesProps) {
+  return (
+    <>
+      <h2 className={styles.heading}>Recentes</h2>
+      {places.map((place) => (
+        <PlaceRow key={place.label} place={place} onChoose={onChoose} />
+      ))}
+      <button type="button" className={styles.forget} onClick={onForget}>
+        Limpar histórico
+      </button>
+    </>
   );
 }
 
