@@ -153,12 +153,15 @@ export function listTextCodes(text: string): string[] {
   return [...new Set(codes)].filter(Boolean);
 }
 
+/** By how the text looks without its punctuation; the first that fits says what it is. */
 export function classifySearchIntent(text: string): SearchIntent {
   const code = compactCode(text);
   if (!text.trim()) return 'unknown';
   if (extractCarCode(text)) return 'car_code';
-  if ((/^[0-9A-F]{32,33}$/.test(code) && /[A-F]/.test(code)) || uuidPattern.test(text))
-    return 'sigef_parcela';
+  // A parcel's code is hexadecimal: with digits alone it could be any long number.
+  const isHexadecimal = /^[0-9A-F]{32,33}$/.test(code) && /[A-F]/.test(code);
+  if (isHexadecimal || uuidPattern.test(text)) return 'sigef_parcela';
+  // The number of an ART ends in its state.
   if (/^\d{8,}[A-Z]{2}$/.test(code)) return 'sigef_art';
   if (/^\d{11,}$/.test(code)) return 'sigef_codigo_imo';
   if (/^\d{3,8}$/.test(code)) return 'sigef_registro';
