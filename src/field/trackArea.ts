@@ -4,16 +4,10 @@ import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './keptTrack';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { isJump, jumpM, simplifyTrack, type TrackMark, type TrackPoint } from './track';
-import {
-  endRecording,
-  fullStoreMessage,
-  isRecordedElsewhere,
-  mergeNativeTrackPoints,
-  readMissedTrack,
-  showTrack,
-} from './trackRecording';
+import { endRecording, isRecordedElsewhere } from './trackRecording';
 import { clearNativeTrack } from './trackService';
 import {
   clearTrackMarks,

@@ -53,14 +53,15 @@ function native(seq: number, seconds: number, accuracy = 5) {
 /** The program as a new page finds it: only what was stored is there. */
 async function openProgram() {
   vi.resetModules();
-  const [recording, area, { fieldState }, position] = await Promise.all([
+  const [recording, keptTrack, area, { fieldState }, position] = await Promise.all([
     import('./trackRecording'),
+    import('./keptTrack'),
     import('./trackArea'),
     import('./fieldState'),
     import('./positionWatch'),
   ]);
   await recording.openFieldTools();
-  return { ...recording, ...area, ...position, fieldState };
+  return { ...recording, ...keptTrack, ...area, ...position, fieldState };
 }
 
 const pointCount = ({ fieldState }: Awaited<ReturnType<typeof openProgram>>) =>

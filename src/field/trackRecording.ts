@@ -12,17 +12,25 @@ import {
 } from './backgroundPermissions';
 import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { createPointKeeper, mergeRecorded, type PointKeeper, pointId } from './pointKeeper';
+import {
+  isTrackKept,
+  mergeNativeTrackPoints,
+  readNativeTrack,
+  readPhotos,
+  readStores,
+  storeTrack,
+  whenTrackRead,
+} from './keptTrack';
+import { createPointKeeper, type PointKeeper } from './pointKeeper';
 import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
 import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
-import { buildTrackLine, changeTrackLine } from './trackLine';
+import { changeTrackLine } from './trackLine';
 import {
   clearNativeTrack,
   getNativeTrackStatus,
   type NativeTrackSnapshot,
   type NativeTrackState,
   pauseNativeTrack,
-  restoreNativeTrack,
   resumeNativeTrack,
   stopNativeTrack,
 } from './trackService';
@@ -40,16 +48,11 @@ import {
 import {
   areTracksOfOtherUser,
   isRecorderOfOtherUser,
-  loadTrackMarks,
-  loadTrackPhotos,
-  loadTrackPoints,
   noteRecorderOfUser,
   onTrackStoreChange,
   openTracksOfUser,
-  saveTrackPoints,
 } from './trackStore';
 
-export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
 const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
 const otherUserMessage =
   'A gravação da trilha parou: outra conta entrou. A trilha ficou na conta que a gravou.';
@@ -61,8 +64,13 @@ const trackInterruptedAfterMs = 180_000;
 /** Browsers let a page in the background act only once a minute. */
 const longestTickMs = 90_000;
 
-/** Ends what runs beside a recording. */
-let stopTending = () => {};
+/** What the recording of this window needs when it ends. */
+const recording = {
+  /** Ends what runs beside it. */
+  stopTending: () => {},
+  /** Adds the place where the surveyor stopped, when the last kept point lies less than a step before it. */
+  finishLine: () => {},
+};
 
 /**
  * Whether a browser hands over an old position that it had kept. A much older one means that the clock was set back.
@@ -76,13 +84,10 @@ function isRecorded({ seq, t }: TrackPoint, last: TrackPoint | undefined): boole
   return seq !== undefined && last?.seq !== undefined && seq <= last.seq && t <= last.t;
 }
 
-/** Adds the place where the surveyor stopped, when the last kept point lies less than a step before it. */
-let finishLine = () => {};
-
 function createTrackRecorder(): PositionRecorder {
   const keep = createPointKeeper();
   let hasBegun = false;
-  finishLine = () => {};
+  recording.finishLine = () => {};
   return {
     onFix(fix) {
       const { track } = fieldState();
@@ -93,7 +98,7 @@ function createTrackRecorder(): PositionRecorder {
       if (point.seq === undefined && !hasBegun && last && isCachedFix(point, last)) return;
       hasBegun = true;
       // The phone's recorder decides anew what it holds whenever it is read.
-      if (point.seq === undefined) finishLine = () => addEnd(keep, point);
+      if (point.seq === undefined) recording.finishLine = () => addEnd(keep, point);
       const change = keep(track.points, point);
       if (!change) return;
       updateField({ track: changeTrackLine(track, change) });
@@ -109,54 +114,6 @@ function addEnd(keep: PointKeeper, point: TrackPoint): void {
   if (change) updateField({ track: changeTrackLine(track, change) });
 }
 
-/** On a full device some points are only in this window. */
-let isTrackKept = true;
-/** Until the stored track is read, it isn't shown, and must not be overwritten. */
-let isTrackRead = false;
-
-/** Reads what the device didn't hand over at the start. False while it still doesn't. */
-export async function readMissedTrack(): Promise<boolean> {
-  if (isTrackRead) return true;
-  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks()]);
-  if (!points || !marks) return false;
-  // Another point may have asked meanwhile.
-  if (isTrackRead) return true;
-  isTrackRead = true;
-  const knownIds = new Set(points.map(pointId));
-  // The phone's recorder may have handed over some of them already.
-  showTrack([...points, ...fieldState().track.points.filter((point) => !knownIds.has(pointId(point)))]);
-  updateField({ marks: [...marks, ...fieldState().marks] });
-  return true;
-}
-
-async function storeTrack(firstChanged = 0): Promise<void> {
-  // What was refused before is written too, as soon as there is room.
-  const first = isTrackKept && isTrackRead ? firstChanged : 0;
-  const isStored = (await readMissedTrack()) && (await saveTrackPoints(fieldState().track.points, first));
-  if (!isStored || first === 0) isTrackKept = isStored;
-  if (!isStored) showFieldNotice(fullStoreMessage);
-}
-
-export function showTrack(points: readonly TrackPoint[]): void {
-  updateField({ track: buildTrackLine(points) });
-}
-
-/** Everything that the phone's recorder holds of this user's way: it knows no accounts. */
-async function readNativeTrack(): Promise<NativeTrackSnapshot | null> {
-  return isRecorderOfOtherUser() ? null : restoreNativeTrack();
-}
-
-/** Adds what the phone's recorder stored while the program didn't listen. */
-export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Promise<void> {
-  const { points } = (await snapshot) ?? {};
-  if (!points) return;
-  const known = fieldState().track.points;
-  const merged = mergeRecorded(known, points);
-  if (merged === known || merged.map(pointId).join() === known.map(pointId).join()) return;
-  showTrack(merged);
-  await storeTrack();
-}
-
 let opening: Promise<void> | undefined;
 
 /** Reads the stored track and goes on with a recording that a restart interrupted; once a run. */
@@ -167,30 +124,6 @@ export function openFieldTools(): Promise<void> {
     opening = readStores().then(resumeRecording);
   }
   return opening;
-}
-
-let reading = Promise.resolve();
-
-/** One reading after the other: the newest is shown last. */
-function readStores(): Promise<void> {
-  reading = reading.then(showStores);
-  return reading;
-}
-
-async function showStores(): Promise<void> {
-  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks(), readPhotos()]);
-  isTrackRead = points !== undefined && marks !== undefined;
-  updateField({ marks: marks ?? [] });
-  showTrack(points ?? []);
-}
-
-/** Reads the photos again; those that the device had no room for are only in this window. */
-async function readPhotos(): Promise<void> {
-  const stored = await loadTrackPhotos();
-  const left = fieldState().photos.filter(
-    ({ t, dataUrl }) => dataUrl !== undefined && stored.every((photo) => photo.t !== t),
-  );
-  updateField({ photos: [...stored, ...left] });
 }
 
 /** The next user of the phone sees his own track. */
@@ -256,7 +189,7 @@ function showNativeState(nativeState: NativeTrackState): void {
 
 function beginRecording(): void {
   beginTrackSession();
-  stopTending = tendRecording();
+  recording.stopTending = tendRecording();
   startLocationWatch('track', createTrackRecorder());
 }
 
@@ -283,8 +216,8 @@ function tendRecording(): () => void {
 
 async function handOverRecording(): Promise<void> {
   // The other window would go on without the points that only this one has.
-  if (!isTrackKept || !(await handOverTrackSession())) return;
-  stopTending();
+  if (!isTrackKept() || !(await handOverTrackSession())) return;
+  recording.stopTending();
   stopLocationWatch();
   void takeOverRecording();
 }
@@ -301,7 +234,7 @@ function tellOfGap(gapMs: number): void {
 /** The phone's points are added before its recorder may be cleared. */
 export async function endRecording(): Promise<void> {
   if (trackSession() !== 'running') return;
-  stopTending();
+  recording.stopTending();
   stopLocationWatch();
   await endTrackSession();
   await stopNativeTrack();
@@ -326,7 +259,7 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
   if (step === 'start') await startBackgroundTrack();
   if (step !== 'end') return undefined;
   await endRecording();
-  finishLine();
+  recording.finishLine();
   await storeTrack();
   return listTrackLines(fieldState().track.points).flat();
 }
@@ -351,7 +284,7 @@ async function startBackgroundTrack(): Promise<void> {
   });
   await takeRecorder();
   // What another window has just recorded comes first: written over, it would be lost.
-  await reading;
+  await whenTrackRead();
   updateField({ nativeState: undefined });
   setTrackPaused(false);
   beginRecording();

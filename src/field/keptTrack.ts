@@ -1,0 +1,93 @@
+import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { mergeRecorded, pointId } from './pointKeeper';
+import type { TrackPoint } from './track';
+import { buildTrackLine } from './trackLine';
+import { type NativeTrackSnapshot, restoreNativeTrack } from './trackService';
+import {
+  isRecorderOfOtherUser,
+  loadTrackMarks,
+  loadTrackPhotos,
+  loadTrackPoints,
+  saveTrackPoints,
+} from './trackStore';
+
+export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
+
+const own = {
+  /** On a full device some points are only in this window. */
+  isKept: true,
+  /** Until the stored track is read, it isn't shown, and must not be overwritten. */
+  isRead: false,
+  /** Done when the newest reading is shown. */
+  reading: Promise.resolve(),
+};
+
+/** Whether the device has all points that this window shows. */
+export const isTrackKept = () => own.isKept;
+
+export const whenTrackRead = () => own.reading;
+
+/** Reads what the device didn't hand over at the start. False while it still doesn't. */
+export async function readMissedTrack(): Promise<boolean> {
+  if (own.isRead) return true;
+  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks()]);
+  if (!points || !marks) return false;
+  // Another point may have asked meanwhile.
+  if (own.isRead) return true;
+  own.isRead = true;
+  const knownIds = new Set(points.map(pointId));
+  // The phone's recorder may have handed over some of them already.
+  showTrack([...points, ...fieldState().track.points.filter((point) => !knownIds.has(pointId(point)))]);
+  updateField({ marks: [...marks, ...fieldState().marks] });
+  return true;
+}
+
+export async function storeTrack(firstChanged = 0): Promise<void> {
+  // What was refused before is written too, as soon as there is room.
+  const first = own.isKept && own.isRead ? firstChanged : 0;
+  const isStored = (await readMissedTrack()) && (await saveTrackPoints(fieldState().track.points, first));
+  if (!isStored || first === 0) own.isKept = isStored;
+  if (!isStored) showFieldNotice(fullStoreMessage);
+}
+
+export function showTrack(points: readonly TrackPoint[]): void {
+  updateField({ track: buildTrackLine(points) });
+}
+
+/** Everything that the phone's recorder holds of this user's way: it knows no accounts. */
+export async function readNativeTrack(): Promise<NativeTrackSnapshot | null> {
+  return isRecorderOfOtherUser() ? null : restoreNativeTrack();
+}
+
+/** Adds what the phone's recorder stored while the program didn't listen. */
+export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Promise<void> {
+  const { points } = (await snapshot) ?? {};
+  if (!points) return;
+  const known = fieldState().track.points;
+  const merged = mergeRecorded(known, points);
+  if (merged === known || merged.map(pointId).join() === known.map(pointId).join()) return;
+  showTrack(merged);
+  await storeTrack();
+}
+
+/** Reads track, marks and photos again. One reading after the other: the newest is shown last. */
+export function readStores(): Promise<void> {
+  own.reading = own.reading.then(showStores);
+  return own.reading;
+}
+
+async function showStores(): Promise<void> {
+  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks(), readPhotos()]);
+  own.isRead = points !== undefined && marks !== undefined;
+  updateField({ marks: marks ?? [] });
+  showTrack(points ?? []);
+}
+
+/** Reads the photos again; those that the device had no room for are only in this window. */
+export async function readPhotos(): Promise<void> {
+  const stored = await loadTrackPhotos();
+  const left = fieldState().photos.filter(
+    ({ t, dataUrl }) => dataUrl !== undefined && stored.every((photo) => photo.t !== t),
+  );
+  updateField({ photos: [...stored, ...left] });
+}
