@@ -8,7 +8,7 @@ import {
   planSheetPalette as palette,
 } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
-import { drawingFrame } from './sheetFrame';
+import { drawingFrame } from './sheetFit';
 import { renderBox, renderCircle, renderLine } from './sheetShapes';
 
 /** A lot with its colour and its ring on the sheet. */

@@ -8,7 +8,7 @@ import {
   resolveLotColor,
 } from './planGeometry';
 import type { SubdivisionSheetLot } from './planSubdivision';
-import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFrame';
+import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 
 /** A longer table goes on on a page of its own. */

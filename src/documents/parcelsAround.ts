@@ -8,7 +8,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
-import { drawingFrame, type SheetFit } from './sheetFrame';
+import { drawingFrame, type SheetFit } from './sheetFit';
 import { renderPath } from './sheetShapes';
 
 const font = { size: 5.5 };

@@ -17,6 +17,7 @@ import { isEasting } from '../core/utmCoordinates';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, renderText } from '../print/sheetText';
+import { buildGraticule, type Graticule } from './graticule';
 import { growBox, leaderBetween } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
@@ -27,15 +28,10 @@ import {
   planSheetGeometry as sheet,
 } from './planGeometry';
 import { renderPlanPage } from './planHtml';
+import { drawingFrame, fitToSheet, formatScale, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import {
-  buildGraticule,
   describeSheetSystem,
-  drawingFrame,
-  fitToSheet,
-  formatScale,
-  type Graticule,
   legendText,
-  northArrowBox,
   type PlanSheetImage,
   renderGraticuleMark,
   renderLegendLine,
@@ -43,9 +39,7 @@ import {
   renderSheetOutline,
   renderSheetTitleBlock,
   renderUprightSheet,
-  type SheetFit,
   type SheetSystem,
-  scaleBarBox,
 } from './sheetFrame';
 import { renderCircle, renderPath } from './sheetShapes';
 import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';

@@ -5,19 +5,17 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { measureText, renderOutlinedText, renderText } from '../print/sheetText';
+import { buildGraticule } from './graticule';
 import { growBox, type LabelBox } from './labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
 import { renderLotMeasures } from './lotMeasures';
 import { measureShiftOffTable, mostTableLots, placeLotTable, renderLotTable } from './lotTable';
 import { planSheetPalette as palette, resolveLotColor, planSheetGeometry as sheet } from './planGeometry';
 import { renderPlanPage } from './planHtml';
+import { fitToSheet, formatScale, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import {
-  buildGraticule,
   describeSheetSystem,
-  fitToSheet,
-  formatScale,
   legendText,
-  northArrowBox,
   type PlanSheetImage,
   renderGraticuleMark,
   renderLegendLine,
@@ -25,9 +23,7 @@ import {
   renderSheetOutline,
   renderSheetTitleBlock,
   renderUprightSheet,
-  type SheetFit,
   type SheetSystem,
-  scaleBarBox,
 } from './sheetFrame';
 import { renderCircle, renderLine, renderPath } from './sheetShapes';
 import { countSheets, numberSheet } from './sheetTable';

@@ -1,19 +1,5 @@
-import {
-  agreesWithSirgas,
-  latLonToSurvey,
-  readCoordinateSystem,
-  type SurveySystem,
-  surveyToLatLon,
-} from '../core/coordinateSystem';
-import {
-  formatCoordinateSystemLabel,
-  formatDecimal,
-  formatSheetDms,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
-import type { LatLon } from '../core/records';
-import type { PlaneVertex } from '../core/ringGeometry';
+import { agreesWithSirgas, readCoordinateSystem } from '../core/coordinateSystem';
+import { formatCoordinateSystemLabel, formatDecimal, formatTextOrDash, missingMark } from '../core/format';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
 import { computeMetresPerPixel } from '../core/webMercator';
 import {
@@ -23,19 +9,11 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { type Graticule, renderGraticuleLabels } from './graticule';
 import { pictureCredit } from './groundPicture';
-import { type LabelBox, overlapsAnyBox } from './labelBoxes';
-import {
-  chooseGraticuleStep,
-  interpolateXAtY,
-  interpolateYAtX,
-  listGridTicks,
-  type PagePoint,
-  planSheetPalette as palette,
-  planScaleBar,
-  type ScaleBar,
-  planSheetGeometry as sheet,
-} from './planGeometry';
+import type { LabelBox } from './labelBoxes';
+import { type PagePoint, planSheetPalette as palette, planSheetGeometry as sheet } from './planGeometry';
+import { drawingFrame, type SheetFit } from './sheetFit';
 import {
   renderBox,
   renderImage,
@@ -44,9 +22,8 @@ import {
   renderSheetSvg,
   renderSlantedImage,
 } from './sheetShapes';
-import { measureExtent } from './surveyExtent';
 
-/** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
+/** What the upright plan sheets share: background, legend, north arrow, scale bar and title block. */
 
 /** A satellite picture under the drawing. */
 export interface PlanSheetImage {
@@ -59,60 +36,6 @@ export interface PlanSheetImage {
   imgH: number;
   /** West, south, east, north in degrees. */
   bbox?: readonly [number, number, number, number];
-}
-
-export const drawingFrame = {
-  left: sheet.margin,
-  top: sheet.drawingTop,
-  right: sheet.margin + sheet.drawingWidth,
-  bottom: sheet.drawingTop + sheet.drawingHeight,
-} as const;
-export const drawingMiddle = {
-  x: (drawingFrame.left + drawingFrame.right) / 2,
-  y: (drawingFrame.top + drawingFrame.bottom) / 2,
-};
-
-export interface SheetFit {
-  /** Sheet units per metre. */
-  scale: number;
-  /** Ground millimetres for one printed millimetre. */
-  denominator: number;
-  scaleBar: ScaleBar;
-  toSheet: (position: PlaneVertex) => PagePoint;
-  geoToSheet: (lat: number, lon: number) => PagePoint;
-  toGeo: (point: PagePoint) => LatLon;
-}
-
-/** The positions in the middle of the drawing area, moved down by `shiftY`. */
-export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
-  const { spanE, spanN, middleE, middleN } = measureExtent(positions);
-  const usable = 1 - 2 * sheet.drawingMargin;
-  const scale = Math.min((sheet.drawingWidth * usable) / spanE, (sheet.drawingHeight * usable) / spanN);
-  const toSheet = ({ e, n }: PlaneVertex) => ({
-    x: drawingMiddle.x + (e - middleE) * scale,
-    y: drawingMiddle.y + shiftY - (n - middleN) * scale,
-  });
-  return {
-    scale,
-    denominator: Math.round(1000 / ((scale * 210) / sheet.width)),
-    scaleBar: planScaleBar(spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
-    toSheet,
-    geoToSheet: (lat, lon) => toSheet(latLonToSurvey({ lat, lon }, system)),
-    toGeo: ({ x, y }) =>
-      surveyToLatLon(
-        {
-          e: middleE + (x - drawingMiddle.x) / scale,
-          n: middleN - (y - drawingMiddle.y - shiftY) / scale,
-        },
-        system,
-      ),
-  };
-}
-
-export const northArrowBox: LabelBox = { x0: 782, y0: 62, x1: 812, y1: 112 };
-
-export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
-  return { x0: 22, y0: 876, x1: 54 + scaleBar.length, y1: 904 };
 }
 
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */
@@ -144,88 +67,6 @@ function renderGround(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage
     between(fit.geoToSheet(middleLat, west), fit.geoToSheet(middleLat, east)),
     between(fit.geoToSheet(north, middleLon), fit.geoToSheet(south, middleLon)),
   );
-}
-
-export interface Graticule {
-  lines: string;
-  labels: { svg: string; box: LabelBox }[];
-}
-
-/** The labels that nothing placed later covers. */
-function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
-  return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
-}
-
-const graticuleFontSize = 6;
-
-/** Meridians and parallels over the drawing area, named at its edges wherever a name has room. */
-export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticule {
-  const { left, top, right, bottom } = drawingFrame;
-  const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
-  const lats = corners.map(({ lat }) => lat);
-  const lons = corners.map(({ lon }) => lon);
-  const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
-  const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
-  // Coordinates of a local grid, such as a total station's, convert to a place in Antarctica: no degrees are drawn.
-  if (minLat < -60) return { lines: '', labels: [] };
-  const listTicks = (from: number, to: number) =>
-    listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
-  const parallels = listTicks(minLat, maxLat);
-  const meridians = listTicks(minLon, maxLon);
-
-  const colors = withBackground
-    ? { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)', label: '#ffffff' }
-    : { line: palette.grid, cross: palette.cross, label: palette.soft };
-  const linePaint = { stroke: colors.line, strokeWidth: 0.4 };
-  const crossPaint = { stroke: colors.cross, strokeWidth: 0.6 };
-  const lines: string[] = [];
-  const labels: Graticule['labels'] = [];
-  const occupied = [northArrowBox, scaleBarBox(fit)];
-
-  const addLabel = (x: number, y: number, degrees: number, upright: boolean) => {
-    const text = formatSheetDms(degrees);
-    const halfLength = measureText(text, { size: graticuleFontSize }) / 2 + 2;
-    const box = upright
-      ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
-      : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
-    const isInside = box.x0 > left && box.x1 < right && box.y0 > top && box.y1 < bottom;
-    if (!isInside || overlapsAnyBox(box, occupied)) return;
-    occupied.push(box);
-    const rotate = upright ? -90 : undefined;
-    const style = { size: graticuleFontSize, anchor: 'middle', fill: colors.label, rotate } as const;
-    // White letters vanish where the picture is bright or ends inside the drawing.
-    const plate = withBackground
-      ? renderBox(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, {
-          fill: palette.ink,
-          opacity: 0.45,
-          radius: 1.5,
-        })
-      : '';
-    labels.push({ box, svg: plate + renderText(x, y, text, style) });
-  };
-
-  for (const lon of meridians) {
-    const from = fit.geoToSheet(minLat, lon);
-    const to = fit.geoToSheet(maxLat, lon);
-    lines.push(renderLine(from.x, from.y, to.x, to.y, linePaint));
-    addLabel(interpolateXAtY(from, to, top), top + 8, lon, false);
-    addLabel(interpolateXAtY(from, to, bottom), bottom - 3, lon, false);
-  }
-  for (const lat of parallels) {
-    const from = fit.geoToSheet(lat, minLon);
-    const to = fit.geoToSheet(lat, maxLon);
-    lines.push(renderLine(from.x, from.y, to.x, to.y, linePaint));
-    addLabel(left + 8, interpolateYAtX(from, to, left), lat, true);
-    addLabel(right - 8, interpolateYAtX(from, to, right), lat, true);
-  }
-  for (const lat of parallels) {
-    for (const lon of meridians) {
-      const { x, y } = fit.geoToSheet(lat, lon);
-      if (x < left + 2 || x > right - 2 || y < top + 2 || y > bottom - 2) continue;
-      lines.push(renderLine(x - 3, y, x + 3, y, crossPaint), renderLine(x, y - 3, x, y + 3, crossPaint));
-    }
-  }
-  return { lines: lines.join(''), labels };
 }
 
 /** The property's or tract's own line. */
@@ -416,10 +257,6 @@ export function renderSheetTitleBlock({ title, firstY, left, right, strip }: She
       ].join('');
     }),
   ].join('');
-}
-
-export function formatScale({ denominator }: SheetFit): string {
-  return `1:${formatDecimal(denominator, 0)} (aprox.)`;
 }
 
 interface SheetParts {

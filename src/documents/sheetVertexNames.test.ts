@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { listMistakableNames } from './planSheets.testkit';
-import { fitToSheet } from './sheetFrame';
+import { fitToSheet } from './sheetFit';
 import { findLeaderEnd, placeVertexNames } from './sheetVertexNames';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
 

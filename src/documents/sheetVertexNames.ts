@@ -18,7 +18,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
-import { drawingFrame } from './sheetFrame';
+import { drawingFrame } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 import { labelDirections, namedSteps } from './vertexLabels';
 

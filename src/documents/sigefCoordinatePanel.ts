@@ -2,7 +2,7 @@ import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '
 import { growBox, isOnOutline, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
-import { drawingFrame } from './sheetFrame';
+import { drawingFrame } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 
 /** One vertex and the side that starts there, as printed. */

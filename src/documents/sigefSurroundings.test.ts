@@ -6,7 +6,7 @@ import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
 import { captureProjectSatelliteImage } from './exportPlans';
 import { planSheetGeometry } from './planGeometry';
-import { fitToSheet } from './sheetFrame';
+import { fitToSheet } from './sheetFit';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 import { buildTestCapture, buildTestModel, testCoordinateSystem } from './surveys.testkit';
 

@@ -1,0 +1,132 @@
+import { formatSheetDms } from '../core/format';
+import { measureText, renderText } from '../print/sheetText';
+import { type LabelBox, overlapsAnyBox } from './labelBoxes';
+import {
+  chooseGraticuleStep,
+  interpolateXAtY,
+  interpolateYAtX,
+  listGridTicks,
+  type PagePoint,
+  planSheetPalette as palette,
+} from './planGeometry';
+import { drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { renderBox, renderLine } from './sheetShapes';
+
+export interface Graticule {
+  lines: string;
+  labels: { svg: string; box: LabelBox }[];
+}
+
+/** The labels that nothing placed later covers. */
+export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
+  return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
+}
+
+/** Meridians and parallels over the drawing area, named at its edges wherever a name has room. */
+export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticule {
+  const { left, top, right, bottom } = drawingFrame;
+  const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
+  const lats = corners.map(({ lat }) => lat);
+  const lons = corners.map(({ lon }) => lon);
+  const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
+  const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
+  // Coordinates of a local grid, such as a total station's, convert to a place in Antarctica: no degrees are drawn.
+  if (minLat < -60) return { lines: '', labels: [] };
+  const listTicks = (from: number, to: number) =>
+    listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
+  const meridians = listTicks(minLon, maxLon).map(
+    (degrees): GridLine => ({
+      degrees,
+      from: fit.geoToSheet(minLat, degrees),
+      to: fit.geoToSheet(maxLat, degrees),
+    }),
+  );
+  const parallels = listTicks(minLat, maxLat).map(
+    (degrees): GridLine => ({
+      degrees,
+      from: fit.geoToSheet(degrees, minLon),
+      to: fit.geoToSheet(degrees, maxLon),
+    }),
+  );
+  const crossings = parallels.flatMap((parallel) =>
+    meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)),
+  );
+  const colors = withBackground
+    ? { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)' }
+    : { line: palette.grid, cross: palette.cross };
+  return {
+    lines: [
+      ...[...meridians, ...parallels].map(({ from, to }) =>
+        renderLine(from.x, from.y, to.x, to.y, { stroke: colors.line, strokeWidth: 0.4 }),
+      ),
+      ...crossings.map((crossing) => renderCross(crossing, colors.cross)),
+    ].join(''),
+    labels: placeGraticuleLabels(meridians, parallels, [northArrowBox, scaleBarBox(fit)], withBackground),
+  };
+}
+
+interface GridLine {
+  degrees: number;
+  from: PagePoint;
+  to: PagePoint;
+}
+
+/** Where two lines meet; none at the drawing's edge. */
+function renderCross({ x, y }: PagePoint, stroke: string): string {
+  const { left, top, right, bottom } = drawingFrame;
+  if (x < left + 2 || x > right - 2 || y < top + 2 || y > bottom - 2) return '';
+  const paint = { stroke, strokeWidth: 0.6 };
+  return renderLine(x - 3, y, x + 3, y, paint) + renderLine(x, y - 3, x, y + 3, paint);
+}
+
+/** Meridians are named above and below, parallels left and right, upright there. */
+function placeGraticuleLabels(
+  meridians: readonly GridLine[],
+  parallels: readonly GridLine[],
+  furniture: readonly LabelBox[],
+  withBackground: boolean,
+): Graticule['labels'] {
+  const { left, top, right, bottom } = drawingFrame;
+  const places = [
+    ...meridians.flatMap(({ degrees, from, to }) => [
+      { degrees, x: interpolateXAtY(from, to, top), y: top + 8, isUpright: false },
+      { degrees, x: interpolateXAtY(from, to, bottom), y: bottom - 3, isUpright: false },
+    ]),
+    ...parallels.flatMap(({ degrees, from, to }) => [
+      { degrees, x: left + 8, y: interpolateYAtX(from, to, left), isUpright: true },
+      { degrees, x: right - 8, y: interpolateYAtX(from, to, right), isUpright: true },
+    ]),
+  ];
+  const labels: Graticule['labels'] = [];
+  const occupied = [...furniture];
+  for (const { degrees, x, y, isUpright } of places) {
+    const text = formatSheetDms(degrees);
+    const halfLength = measureText(text, { size: fontSize }) / 2 + 2;
+    const box = isUpright
+      ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
+      : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
+    const isInside = box.x0 > left && box.x1 < right && box.y0 > top && box.y1 < bottom;
+    if (!isInside || overlapsAnyBox(box, occupied)) continue;
+    occupied.push(box);
+    labels.push({ box, svg: renderLabel(text, { x, y }, isUpright, box, withBackground) });
+  }
+  return labels;
+}
+
+const fontSize = 6;
+
+function renderLabel(
+  text: string,
+  { x, y }: PagePoint,
+  isUpright: boolean,
+  box: LabelBox,
+  withBackground: boolean,
+): string {
+  const rotate = isUpright ? -90 : undefined;
+  const fill = withBackground ? palette.white : palette.soft;
+  const label = renderText(x, y, text, { size: fontSize, anchor: 'middle', fill, rotate });
+  if (!withBackground) return label;
+  // White letters vanish where the picture is bright or ends inside the drawing.
+  const plate = { fill: palette.ink, opacity: 0.45, radius: 1.5 };
+  return renderBox(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, plate) + label;
+}

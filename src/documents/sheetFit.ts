@@ -1,0 +1,67 @@
+import { latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import { formatDecimal } from '../core/format';
+import type { LatLon } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
+import type { LabelBox } from './labelBoxes';
+import { type PagePoint, planScaleBar, type ScaleBar, planSheetGeometry as sheet } from './planGeometry';
+import { measureExtent } from './surveyExtent';
+
+/** Where things stand on the upright plan sheets, and how the ground gets there. */
+
+export const drawingFrame = {
+  left: sheet.margin,
+  top: sheet.drawingTop,
+  right: sheet.margin + sheet.drawingWidth,
+  bottom: sheet.drawingTop + sheet.drawingHeight,
+} as const;
+export const drawingMiddle = {
+  x: (drawingFrame.left + drawingFrame.right) / 2,
+  y: (drawingFrame.top + drawingFrame.bottom) / 2,
+};
+
+export interface SheetFit {
+  /** Sheet units per metre. */
+  scale: number;
+  /** Ground millimetres for one printed millimetre. */
+  denominator: number;
+  scaleBar: ScaleBar;
+  toSheet: (position: PlaneVertex) => PagePoint;
+  geoToSheet: (lat: number, lon: number) => PagePoint;
+  toGeo: (point: PagePoint) => LatLon;
+}
+
+/** The positions in the middle of the drawing area, moved down by `shiftY`. */
+export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
+  const { spanE, spanN, middleE, middleN } = measureExtent(positions);
+  const usable = 1 - 2 * sheet.drawingMargin;
+  const scale = Math.min((sheet.drawingWidth * usable) / spanE, (sheet.drawingHeight * usable) / spanN);
+  const toSheet = ({ e, n }: PlaneVertex) => ({
+    x: drawingMiddle.x + (e - middleE) * scale,
+    y: drawingMiddle.y + shiftY - (n - middleN) * scale,
+  });
+  return {
+    scale,
+    denominator: Math.round(1000 / ((scale * 210) / sheet.width)),
+    scaleBar: planScaleBar(spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
+    toSheet,
+    geoToSheet: (lat, lon) => toSheet(latLonToSurvey({ lat, lon }, system)),
+    toGeo: ({ x, y }) =>
+      surveyToLatLon(
+        {
+          e: middleE + (x - drawingMiddle.x) / scale,
+          n: middleN - (y - drawingMiddle.y - shiftY) / scale,
+        },
+        system,
+      ),
+  };
+}
+
+export const northArrowBox: LabelBox = { x0: 782, y0: 62, x1: 812, y1: 112 };
+
+export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
+  return { x0: 22, y0: 876, x1: 54 + scaleBar.length, y1: 904 };
+}
+
+export function formatScale({ denominator }: SheetFit): string {
+  return `1:${formatDecimal(denominator, 0)} (aprox.)`;
+}
