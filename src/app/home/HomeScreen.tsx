@@ -14,7 +14,13 @@ import { SpokenOnly } from '../../ui/SpokenOnly';
 import { type LazyPart, LazyScreen } from '../LazyScreen';
 import styles from './HomeScreen.module.css';
 import { SatelliteCardArt } from './homeArt';
-import { type HomeMapLayer, homeMapFeatures, homeRegistryLayers, homeSourceBadges } from './homeContent';
+import {
+  type HomeMapLayer,
+  homeMapFeatures,
+  homeRegistryLayers,
+  homeSourceBadges,
+  homeWorks,
+} from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
@@ -104,39 +110,13 @@ export function HomeScreen({
           {onOpenAcademy && <AcademyCard onOpen={onOpenAcademy} />}
 
           <Section title="Tudo que você precisa" note="do campo à entrega">
-            <ToolCard
-              icon="satellite"
-              title="Desenhe sobre o satélite"
-              desc="Toque para criar os vértices — área e perímetro calculados ao vivo."
-              tint="#60a5fa"
-              ariaLabel="Desenhar área no satélite"
-              onClick={openMap}
-            />
-            <ToolCard
-              icon="layers"
-              title="Bases oficiais no mapa"
-              desc="CAR, SIGEF/INCRA e IBGE sobrepostos — puxe a geometria com 1 toque."
-              tint="#22d3ee"
-              badge="Oficial"
-              ariaLabel="Abrir bases fundiárias no mapa"
-              onClick={() => onSatelliteDraw('car')}
-            />
-            <ToolCard
-              icon="shield-search"
-              title="Diagnóstico inteligente"
-              desc="Confere perímetro, GNSS/RTK e área antes de você entregar."
-              tint="#a5b4fc"
-              ariaLabel="Iniciar projeto com diagnóstico"
-              onClick={onNewProject}
-            />
-            <ToolCard
-              icon="package"
-              title="Pacote técnico completo"
-              desc="Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico."
-              tint="#7dd3fc"
-              ariaLabel="Gerar pacote técnico"
-              onClick={onNewProject}
-            />
+            {homeWorks.map(({ layer, isProject, ...card }) => (
+              <ToolCard
+                key={card.title}
+                {...card}
+                onClick={() => (isProject ? onNewProject() : onSatelliteDraw(layer))}
+              />
+            ))}
           </Section>
 
           <Section title="Consulta Fundiária" note="camadas no mapa">

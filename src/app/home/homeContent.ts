@@ -93,6 +93,52 @@ export const homeRegistryLayers: readonly {
   },
 ];
 
+/** What the program does from the field to the delivery. */
+export const homeWorks: readonly {
+  icon: IconName;
+  title: string;
+  desc: string;
+  tint: string;
+  badge?: string;
+  ariaLabel: string;
+  /** The card opens the map, with this layer if one is named, or begins a project. */
+  layer?: HomeMapLayer;
+  isProject?: boolean;
+}[] = [
+  {
+    icon: 'satellite',
+    title: 'Desenhe sobre o satélite',
+    desc: 'Toque para criar os vértices — área e perímetro calculados ao vivo.',
+    tint: '#60a5fa',
+    ariaLabel: 'Desenhar área no satélite',
+  },
+  {
+    icon: 'layers',
+    title: 'Bases oficiais no mapa',
+    desc: 'CAR, SIGEF/INCRA e IBGE sobrepostos — puxe a geometria com 1 toque.',
+    tint: '#22d3ee',
+    badge: 'Oficial',
+    ariaLabel: 'Abrir bases fundiárias no mapa',
+    layer: 'car',
+  },
+  {
+    icon: 'shield-search',
+    title: 'Diagnóstico inteligente',
+    desc: 'Confere perímetro, GNSS/RTK e área antes de você entregar.',
+    tint: '#a5b4fc',
+    ariaLabel: 'Iniciar projeto com diagnóstico',
+    isProject: true,
+  },
+  {
+    icon: 'package',
+    title: 'Pacote técnico completo',
+    desc: 'Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico.',
+    tint: '#7dd3fc',
+    ariaLabel: 'Gerar pacote técnico',
+    isProject: true,
+  },
+];
+
 /** The chat of the support line; a base address that ends its query with "=" takes the number as the value. */
 export const supportChatLink = `${settings.supportChatBaseUrl}${
   settings.supportChatBaseUrl.endsWith('=') ? '' : '/'
