@@ -8,7 +8,7 @@ import {
   replaceZoneWithFuso,
   signingPlace,
 } from '../core/format';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
 import {
@@ -70,37 +70,14 @@ export function layoutPlainMemorial(
   drawHeading(pen, 'Quadro de Coordenadas dos Vértices');
   drawTable(
     pen,
-    [
-      { title: 'V', width: 14 },
-      { title: 'Nome', width: 28 },
-      { title: 'E (m)', width: 42 },
-      { title: 'N (m)', width: 42 },
-      { title: 'Alt. (m)', width: 26 },
-    ],
-    model.vertices.map((vertex, i) => [
-      model.segments[i]?.fromLabel || `P${i + 1}`,
-      vertex.name,
-      formatCoordinate(vertex.e),
-      formatCoordinate(vertex.n),
-      formatHeight(vertex),
-    ]),
+    vertexColumns,
+    model.vertices.map((vertex, i) => ({
+      ...vertex,
+      label: model.segments[i]?.fromLabel || `P${i + 1}`,
+    })),
   );
   drawHeading(pen, 'Quadro de Alinhamentos');
-  drawTable(
-    pen,
-    [
-      { title: 'Segmento', width: 30 },
-      { title: 'Distância', width: 28 },
-      { title: 'Azimute', width: 28 },
-      { title: 'Confrontante', width: 66 },
-    ],
-    model.segments.map((side) => [
-      `${side.fromLabel}→${side.toLabel}`,
-      formatDistance(side.distance),
-      side.azimuthDMS,
-      formatTextOrDash(side.confrontante),
-    ]),
-  );
+  drawTable(pen, sideColumns, model.segments);
   pen.y += 4;
   drawParagraphs(pen, [declareVertexSources(model)]);
   drawSignature(pen, info);
@@ -240,28 +217,43 @@ const tableStyle: PaperTableStyle = {
   slack: 3,
 };
 
-function drawTable(pen: PaperPen, columns: PaperColumn[], rows: string[][]): void {
+const vertexColumns: PaperColumn<SurveyPoint & { label: string }>[] = [
+  { title: 'V', width: 14, print: ({ label }) => label },
+  { title: 'Nome', width: 28, print: ({ name }) => name },
+  { title: 'E (m)', width: 42, print: ({ e }) => formatCoordinate(e) },
+  { title: 'N (m)', width: 42, print: ({ n }) => formatCoordinate(n) },
+  { title: 'Alt. (m)', width: 26, print: (vertex) => formatHeight(vertex) },
+];
+
+const sideColumns: PaperColumn<MemorialSegment>[] = [
+  { title: 'Segmento', width: 30, print: ({ fromLabel, toLabel }) => `${fromLabel}→${toLabel}` },
+  { title: 'Distância', width: 28, print: ({ distance }) => formatDistance(distance) },
+  { title: 'Azimute', width: 28, print: ({ azimuthDMS }) => azimuthDMS },
+  { title: 'Confrontante', width: 66, print: ({ confrontante }) => formatTextOrDash(confrontante) },
+];
+
+function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readonly Row[]): void {
   const widened = widenFirstColumn(columns, rows);
   pen.makeRoom(16);
   drawTableHead(pen, widened, tableStyle);
-  rows.forEach((cells, i) => {
+  rows.forEach((row, i) => {
     pen.makeRoom(6);
-    drawTableRow(pen, cells, i, widened, tableStyle);
+    drawTableRow(pen, row, i, widened, tableStyle);
   });
   pen.y += 4;
 }
 
 /** Widens the first column for long vertex codes, into the space that the table leaves free beside it. */
-function widenFirstColumn(columns: PaperColumn[], rows: string[][]): PaperColumn[] {
+function widenFirstColumn<Row>(columns: PaperColumn<Row>[], rows: readonly Row[]): PaperColumn<Row>[] {
+  const [first, ...others] = columns;
+  if (!first) return columns;
   const free = width - columns.reduce((sum, column) => sum + column.width, 0);
   const longest = rows.reduce(
-    (most, [cell = '']) => Math.max(most, measureText(cell, { size: tableStyle.size })),
+    (most, row) => Math.max(most, measureText(first.print(row), { size: tableStyle.size })),
     0,
   );
   const wanted = pointsToMm(longest) + tableStyle.slack + 0.2;
-  return columns.map((column, i) =>
-    i === 0 ? { ...column, width: Math.min(column.width + free, Math.max(column.width, wanted)) } : column,
-  );
+  return [{ ...first, width: Math.min(first.width + free, Math.max(first.width, wanted)) }, ...others];
 }
 
 function drawSignature(pen: PaperPen, info: PropertyInfo): void {

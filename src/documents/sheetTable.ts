@@ -1,5 +1,5 @@
 import { nameDegreeColumns } from '../core/coordinateSystem';
-import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
+import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
@@ -29,10 +29,10 @@ const tableStyle: PaperTableStyle = {
 };
 
 /** Tables that follow an upright plan sheet with no room for them. */
-interface SheetTable {
+interface SheetTable<Row> {
   title: string;
-  columns: PaperColumn[];
-  rows: string[][];
+  columns: PaperColumn<Row>[];
+  rows: readonly Row[];
   /** Under the last row. */
   closing: string;
 }
@@ -47,9 +47,9 @@ export function numberSheet(number: number, count: number): string {
   return `Fl. ${twoDigits(number)}/${twoDigits(count)}`;
 }
 
-function layoutSheetTable({ title, columns, rows, closing }: SheetTable): PaperPage[] {
+function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row>): PaperPage[] {
   const pen = createPaperPen(tableTop, 282);
-  rows.forEach((cells, i) => {
+  rows.forEach((row, i) => {
     if (i % rowsPerSheet === 0) {
       if (i > 0) pen.newPage();
       const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
@@ -73,7 +73,7 @@ function layoutSheetTable({ title, columns, rows, closing }: SheetTable): PaperP
       );
       drawTableHead(pen, columns, tableStyle);
     }
-    drawTableRow(pen, cells, i % rowsPerSheet, columns, tableStyle);
+    drawTableRow(pen, row, i % rowsPerSheet, columns, tableStyle);
   });
   pen.draw({ kind: 'text', text: closing, x: tableStyle.x, y: pen.y + 5, size: 9, bold: true, color: navy });
   return pen.pages;
@@ -90,16 +90,16 @@ export function layoutCoordinateTable(
   return layoutSheetTable({
     title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
     columns: [
-      { title: 'Vért.', width: 18 },
-      { title: 'Azimute', width: 24 },
-      { title: 'Dist.(m)', width: 20 },
-      { title: latitude, width: 30 },
-      { title: longitude, width: 30 },
-      { title: 'E (m)', width: 22 },
-      { title: 'N (m)', width: 24 },
-      { title: 'Z (m)', width: 12 },
+      { title: 'Vért.', width: 18, print: ({ label }) => label },
+      { title: 'Azimute', width: 24, print: ({ azi }) => azi },
+      { title: 'Dist.(m)', width: 20, print: ({ dist }) => dist },
+      { title: latitude, width: 30, print: ({ lat }) => lat },
+      { title: longitude, width: 30, print: ({ lon }) => lon },
+      { title: 'E (m)', width: 22, print: ({ e }) => e },
+      { title: 'N (m)', width: 24, print: ({ nn }) => nn },
+      { title: 'Z (m)', width: 12, print: ({ z }) => z },
     ],
-    rows: rows.map(({ label, azi, dist, lat, lon, e, nn, z }) => [label, azi, dist, lat, lon, e, nn, z]),
+    rows,
     closing: `Área total: ${formatArea(model.area)}  ·  Perímetro: ${formatDistance(model.perimeter)}`,
   });
 }
@@ -109,17 +109,16 @@ export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: Prope
   return layoutSheetTable({
     title: `QUADRO DE LOTES — ${info.nomeImovel || 'Loteamento'}`,
     columns: [
-      { title: 'Nº', width: 14 },
-      { title: 'Lote', width: 94 },
-      { title: 'Área (ha)', width: 34 },
-      { title: 'Área (m²)', width: 38 },
+      { title: 'Nº', width: 14, print: ({ number }) => String(number) },
+      { title: 'Lote', width: 94, print: ({ name }) => name },
+      {
+        title: 'Área (ha)',
+        width: 34,
+        print: ({ areaM2 }) => formatDecimal(areaM2 / squareMetresPerHectare, 4),
+      },
+      { title: 'Área (m²)', width: 38, print: ({ areaM2 }) => formatDecimal(areaM2, 2) },
     ],
-    rows: lots.map(({ name, areaM2 }, i) => [
-      String(i + 1),
-      name,
-      formatDecimal(areaM2 / 10_000, 4),
-      formatDecimal(areaM2, 2),
-    ]),
+    rows: lots.map((lot, i) => ({ ...lot, number: i + 1 })),
     closing: `${countOf(lots.length, 'lote')}  ·  Área total: ${formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0))}`,
   });
 }

@@ -1,9 +1,10 @@
 import { mmToPoints, type PaperPen, type PaperText, pointsToMm } from './paper';
 import { fitText } from './sheetText';
 
-export interface PaperColumn {
+export interface PaperColumn<Row> {
   title: string;
   width: number;
+  print: (row: Row) => string;
 }
 
 /** In millimetres and points. */
@@ -23,7 +24,11 @@ export interface PaperTableStyle {
   slack: number;
 }
 
-export function drawTableHead(pen: PaperPen, columns: PaperColumn[], style: PaperTableStyle): void {
+export function drawTableHead<Row>(
+  pen: PaperPen,
+  columns: readonly PaperColumn<Row>[],
+  style: PaperTableStyle,
+): void {
   const { x, headHeight, headFill, headSize, indent } = style;
   pen.draw({
     kind: 'rect',
@@ -49,11 +54,11 @@ export function drawTableHead(pen: PaperPen, columns: PaperColumn[], style: Pape
   pen.y += headHeight;
 }
 
-export function drawTableRow(
+export function drawTableRow<Row>(
   pen: PaperPen,
-  cells: string[],
+  row: Row,
   rowIndex: number,
-  columns: PaperColumn[],
+  columns: readonly PaperColumn<Row>[],
   style: PaperTableStyle,
 ): void {
   const { x, rowHeight, stripe, outline, indent } = style;
@@ -67,10 +72,10 @@ export function drawTableRow(
     stroke: outline,
   });
   let left = x + indent;
-  columns.forEach(({ width }, i) => {
-    pen.draw(...setCell(cells[i] ?? '', left, pen.y, width - style.slack, style));
+  for (const { width, print } of columns) {
+    pen.draw(...setCell(print(row), left, pen.y, width - style.slack, style));
     left += width;
-  });
+  }
   pen.y += rowHeight;
 }
 
@@ -95,4 +100,5 @@ function setCell(
   }));
 }
 
-const sumWidths = (columns: PaperColumn[]) => columns.reduce((sum, { width }) => sum + width, 0);
+const sumWidths = (columns: readonly { width: number }[]) =>
+  columns.reduce((sum, { width }) => sum + width, 0);

@@ -66,11 +66,12 @@ function AnalyticTable<Row>({ columns, rows, minWidth }: AnalyticTableProps<Row>
   return (
     <PageTable
       minWidth={minWidth}
-      columns={columns.map(({ title, style }, column) => ({
+      columns={columns.map(({ title, style, print }, column) => ({
         title,
+        print,
         kind: column === 0 ? 'name' : style === 'td' ? 'text' : undefined,
       }))}
-      rows={rows.map((row) => columns.map(({ print }) => print(row)))}
+      rows={rows}
     />
   );
 }

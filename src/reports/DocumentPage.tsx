@@ -84,21 +84,21 @@ function breakAfterSlashes(label: string): ReactNode {
   ));
 }
 
-export interface TableColumn {
+export interface TableColumn<Row> {
   title: string;
+  print: (row: Row) => string;
   /** `name` stands out, `text` wraps; without a kind the column holds numbers. */
   kind?: 'name' | 'text';
 }
 
-interface PageTableProps {
-  columns: readonly TableColumn[];
-  rows: readonly (readonly string[])[];
+interface PageTableProps<Row> {
+  columns: readonly TableColumn<Row>[];
+  rows: readonly Row[];
   /** Pixels; a narrower screen scrolls sideways. */
   minWidth?: number;
 }
 
-export function PageTable({ columns, rows, minWidth }: PageTableProps) {
-  const classOf = (column: number) => styles[columns[column]?.kind ?? 'number'];
+export function PageTable<Row>({ columns, rows, minWidth }: PageTableProps<Row>) {
   return (
     <div
       className={styles.tableFrame}
@@ -110,19 +110,19 @@ export function PageTable({ columns, rows, minWidth }: PageTableProps) {
       <table style={{ minWidth }}>
         <thead>
           <tr>
-            {columns.map(({ title }, column) => (
-              <th key={title} className={classOf(column)}>
+            {columns.map(({ title, kind = 'number' }) => (
+              <th key={title} className={styles[kind]}>
                 {title}
               </th>
             ))}
           </tr>
         </thead>
         <tbody>
-          {rows.map((cells, row) => (
-            <tr key={row}>
-              {cells.map((cell, column) => (
-                <td key={column} className={classOf(column)}>
-                  {cell}
+          {rows.map((row, i) => (
+            <tr key={i}>
+              {columns.map(({ title, kind = 'number', print }) => (
+                <td key={title} className={styles[kind]}>
+                  {print(row)}
                 </td>
               ))}
             </tr>

@@ -1,6 +1,6 @@
 import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
 import { describeThemedPerimeter } from '../core/memorialSentences';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { splitAtCodes } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { defaultCompanyName } from '../print/reportFacts';
@@ -23,17 +23,17 @@ interface MemorialPremiumPreviewProps {
   croqui?: string | null;
 }
 
-const coordinateColumns: TableColumn[] = [
-  { title: 'Vért.', kind: 'name' },
-  { title: 'E (m)' },
-  { title: 'N (m)' },
-  { title: 'Alt (m)' },
+const coordinateColumns: TableColumn<MemorialSegment>[] = [
+  { title: 'Vért.', kind: 'name', print: ({ fromLabel }) => fromLabel },
+  { title: 'E (m)', print: ({ from }) => formatCoordinate(from.e) },
+  { title: 'N (m)', print: ({ from }) => formatCoordinate(from.n) },
+  { title: 'Alt (m)', print: ({ from }) => formatHeight(from) },
 ];
-const boundaryColumns: TableColumn[] = [
-  { title: 'Segmento', kind: 'name' },
-  { title: 'Azimute' },
-  { title: 'Distância' },
-  { title: 'Confrontante', kind: 'text' },
+const boundaryColumns: TableColumn<MemorialSegment>[] = [
+  { title: 'Segmento', kind: 'name', print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}` },
+  { title: 'Azimute', print: ({ azimuthDMS }) => azimuthDMS },
+  { title: 'Distância', print: ({ distance }) => formatDistance(distance) },
+  { title: 'Confrontante', kind: 'text', print: ({ confrontante }) => formatTextOrDash(confrontante) },
 ];
 
 export function MemorialPremiumPreview({
@@ -79,26 +79,10 @@ export function MemorialPremiumPreview({
         <PerimeterDescription polygon={polygon} info={info} />
       </PageSection>
       <PageSection title="Quadro de Coordenadas">
-        <PageTable
-          columns={coordinateColumns}
-          rows={segments.map(({ fromLabel, from }) => [
-            fromLabel,
-            formatCoordinate(from.e),
-            formatCoordinate(from.n),
-            formatHeight(from),
-          ])}
-        />
+        <PageTable columns={coordinateColumns} rows={segments} />
       </PageSection>
       <PageSection title="Quadro de Confrontações">
-        <PageTable
-          columns={boundaryColumns}
-          rows={segments.map((side) => [
-            `${side.fromLabel} – ${side.toLabel}`,
-            side.azimuthDMS,
-            formatDistance(side.distance),
-            formatTextOrDash(side.confrontante),
-          ])}
-        />
+        <PageTable columns={boundaryColumns} rows={segments} />
       </PageSection>
       <p>
         {splitAtCodes(declareVertexSources(polygon)).map(({ text, isCode }, at) =>
