@@ -5,7 +5,7 @@ import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/surveyFromRing';
-import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { SoughtTool } from '../map/soughtTool';

@@ -4,23 +4,15 @@ import type { LatLon, ParsedData } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
 import { useSurfaceView } from '../surface/useSurfaceView';
-import { extentOf } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import styles from './CadEditor.module.css';
-import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadEntrySheets';
 import { type CadState, findPerimeterPolygon, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
 import { EditorBottomBar, EditorTopBar } from './EditorBars';
 import { EditorGround } from './EditorGround';
-import { applyOffset } from './editCommands';
-import {
-  type Command,
-  createEditorState,
-  type EditorState,
-  type OffsetRequest,
-  undoCad,
-} from './editorState';
+import { cancelOffset, EditorSheets } from './EditorSheets';
+import { createEditorState, type EditorState, undoCad } from './editorState';
 import {
   isLargeDrawingKept,
   type KeptDrawing,
@@ -28,7 +20,7 @@ import {
   loadKeptDrawing,
   loadLargeDrawing,
 } from './keptDrawing';
-import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
+import { putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
@@ -107,67 +99,6 @@ function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
   const outline =
     findPerimeterPolygon(drawing, lookedAt) ?? drawing.entities.find(({ type }) => type === 'polygon');
   return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
-}
-
-/** Moves the view to a typed vertex that lies outside of it. */
-function showVertex(surface: Surface, position: LatLon): void {
-  const [west, south, east, north] = extentOf(surface.latest());
-  const { lat, lon } = position;
-  if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
-}
-
-const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });
-
-const changeOffset =
-  (change: Partial<OffsetRequest>): Command =>
-  (state) => ({ state: state.offset ? { ...state, offset: { ...state.offset, ...change } } : undefined });
-
-interface EditorSheetsProps {
-  surface: Surface;
-  editor: EditorHandle;
-  panels: ReturnType<typeof useCadPanels>;
-}
-
-/** What is typed for the drawing. */
-function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
-  const { state, run, request } = editor;
-  const { offset, draft } = state;
-  return (
-    <>
-      {offset && (
-        <OffsetSheet
-          offset={offset}
-          onDistanceChange={(distanceText) => run(changeOffset({ distanceText }))}
-          onFlip={() => {
-            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
-            run(changeOffset({ side: offset.side === 1 ? -1 : 1 }));
-          }}
-          onConfirm={() => run(applyOffset)}
-          onCancel={() => run(cancelOffset)}
-        />
-      )}
-      {panels.isOpen('cogo') && (
-        <CogoEntrySheet
-          last={draft.at(-1)}
-          lookedAt={surface.latest()}
-          onClose={() => panels.close('cogo')}
-          onAdd={(position) => {
-            run(addTypedVertex(position));
-            panels.close('cogo');
-            showVertex(surface, position);
-          }}
-        />
-      )}
-      {request && (
-        <TextPromptSheet
-          key={request.title}
-          {...request}
-          onClose={editor.closeRequest}
-          onAnswer={(text) => run(request.answer(text))}
-        />
-      )}
-    </>
-  );
 }
 
 /** What became of the drawing that the user left. */

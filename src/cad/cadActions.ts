@@ -19,9 +19,9 @@ import {
   Upload,
 } from 'lucide-react';
 import type { Surface } from '../surface/surface';
-import { askForLots } from './cadOutputs';
 import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
 import { type Command, type EditorState, undoCad } from './editorState';
+import { askForLots } from './equalLots';
 import { finishDraft } from './tools/outlineTool';
 import type { useCadOutputs } from './useCadOutputs';
 import type { useCadPanels } from './useCadPanels';

@@ -6,7 +6,7 @@ import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
-import { findOutline, subdivideEqualAreas, withDraft } from './cadOutputs';
+import { findOutline, withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
 import {
@@ -26,6 +26,7 @@ import {
   type Step,
   undoCad,
 } from './editorState';
+import { subdivideEqualAreas } from './equalLots';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
 import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
 

@@ -2,7 +2,7 @@ import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
-import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing } from '../core/utmRanges';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';

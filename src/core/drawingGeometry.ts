@@ -192,6 +192,7 @@ export function offsetPolyline(
     const outgoing = normals[i];
     const sum = { e: (incoming?.e ?? 0) + (outgoing?.e ?? 0), n: (incoming?.n ?? 0) + (outgoing?.n ?? 0) };
     const length = Math.hypot(sum.e, sum.n);
+    // The sum points between both sides. Stretched by two over its square it ends at the distance from each of them.
     const move =
       incoming && outgoing
         ? (2 * distanceM) / Math.max(sharpestMiter, length) ** 2

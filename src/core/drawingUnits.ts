@@ -1,5 +1,5 @@
 import { extentDiagonal, type PlanePoint } from './geometry/ring';
-import { isEasting, isNorthing } from './utmCoordinates';
+import { isEasting, isNorthing } from './utmRanges';
 
 /** Metres; northings in Brazil, south of the equator, are greater than this. */
 const surveyedNorthing = 6_000_000;

@@ -2,7 +2,8 @@ import { formatDecimal } from './format';
 import { sidesOf, signedRingArea, valueAround } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
-import { isEasting, isNorthing, utmToLatLon } from './utmCoordinates';
+import { utmToLatLon } from './utmCoordinates';
+import { isEasting, isNorthing } from './utmRanges';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */

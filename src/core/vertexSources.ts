@@ -1,6 +1,7 @@
 import { formatDecimal, isNonBlank, joinWords, missingMark } from './format';
 import { pointHasGnssData } from './gnssSolution';
 import type { MemorialModel, SurveyPoint } from './records';
+import { leastEasting } from './utmRanges';
 
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
@@ -194,9 +195,6 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
     return named.length < 3 ? named : `${named[0]} a ${named.at(-1)}`;
   });
 }
-
-/** Metres; smaller eastings belong to a total station's own grid. */
-const leastEasting = 100_000;
 
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */
 export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[]): string {

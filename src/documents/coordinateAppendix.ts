@@ -12,7 +12,7 @@ import {
   missingMark,
 } from '../core/format';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';

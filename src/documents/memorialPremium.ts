@@ -25,7 +25,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from '../core/records';
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { type Run, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';

@@ -13,7 +13,7 @@ import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, renderText } from '../print/sheetText';

@@ -1,7 +1,8 @@
 import { formatDecimal } from '../core/format';
 import type { Hemisphere } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { inferUtmZone, isEasting, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 
 export interface UtmReadout extends LatLon {
   zone: string;

@@ -2,7 +2,7 @@ import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { closeRing, findBox } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import type { CadParcelOption } from './results';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];

@@ -1,6 +1,6 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/drawingUnits';
 import type { PlanePoint } from '../core/geometry/ring';
-import { leastEasting } from '../core/utmCoordinates';
+import { leastEasting } from '../core/utmRanges';
 
 /** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
 export interface CadDrawing {

@@ -1,4 +1,4 @@
-import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing } from '../core/utmRanges';
 import { isPlausibleVertexName } from './cadAttributes';
 import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { filledCells, guessColumns, isInDegrees, type ListColumns, takeSample } from './guessColumns';

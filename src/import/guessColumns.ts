@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting, leastEasting } from '../core/utmCoordinates';
+import { isEasting, leastEasting } from '../core/utmRanges';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   aboveAnyHeight,

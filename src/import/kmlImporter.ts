@@ -130,12 +130,13 @@ function completePoint(point: RawPoint, placemark: Element): RawPoint {
   if (point.name && Number(point.h)) return point;
   const data = readKmlData(placemark);
   const { mapping } = mapHeaderColumns(Object.keys(data));
-  const findValue = (field: 'name' | 'h') => Object.values(data)[Number(mapping[field])];
-  const name = findValue('name');
+  const values = Object.values(data);
+  const name = mapping.name === undefined ? undefined : values[mapping.name];
+  const height = mapping.h === undefined ? undefined : values[mapping.h];
   return {
     ...point,
     name: point.name || (name && isPlausibleVertexName(name) ? name : undefined),
-    h: Number(point.h) ? point.h : (findValue('h') ?? point.h),
+    h: Number(point.h) ? point.h : (height ?? point.h),
   };
 }
 

@@ -1,5 +1,5 @@
 import type { SurveyPoint } from '../core/records';
-import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing } from '../core/utmRanges';
 import { normalizeHeader } from './columnHeadings';
 import { southernNorthing } from './namedSystem';
 import { ImportParseError, type RawPoint, type RawValue } from './results';

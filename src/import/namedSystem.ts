@@ -1,7 +1,8 @@
 import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import { removeAccents } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting, leastEasting, parseCoordinateSystem } from '../core/utmCoordinates';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { isEasting, leastEasting } from '../core/utmRanges';
 
 export const brazilianZones = { first: 18, last: 25 };
 

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { inferUtmZone, isEasting, latLonToUtm } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { measuredNow, watchGpsPosition } from '../platform/geolocation';
 import { classifyGpsFix } from '../platform/positionFix';
 

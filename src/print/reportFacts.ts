@@ -8,8 +8,9 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo } from '../core/records';
-import { isEasting, parseCoordinateSystem } from '../core/utmCoordinates';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { isEasting } from '../core/utmRanges';
 
 import { findCompanyLogo } from './companyIdentity';
 

@@ -9,7 +9,7 @@ import {
   type PropertyInfo,
   type SigefData,
 } from '../core/records';
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { recordToolUsage } from '../platform/usageLog';

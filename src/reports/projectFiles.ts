@@ -1,4 +1,4 @@
-import { isEasting } from '../core/utmCoordinates';
+import { isEasting } from '../core/utmRanges';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';

@@ -1,0 +1,70 @@
+import type { LatLon } from '../core/records';
+import type { Surface } from '../surface/surface';
+import { extentOf } from '../surface/view';
+import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadEntrySheets';
+import { applyOffset } from './editCommands';
+import type { Command, OffsetRequest } from './editorState';
+import { addTypedVertex } from './tools/outlineTool';
+import type { useCadPanels } from './useCadPanels';
+import { type Editor as EditorHandle, recordCadUsage } from './useEditor';
+
+/** Moves the view to a typed vertex that lies outside of it. */
+function showVertex(surface: Surface, position: LatLon): void {
+  const [west, south, east, north] = extentOf(surface.latest());
+  const { lat, lon } = position;
+  if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
+}
+
+export const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });
+
+const changeOffset =
+  (change: Partial<OffsetRequest>): Command =>
+  (state) => ({ state: state.offset ? { ...state, offset: { ...state.offset, ...change } } : undefined });
+
+interface EditorSheetsProps {
+  surface: Surface;
+  editor: EditorHandle;
+  panels: ReturnType<typeof useCadPanels>;
+}
+
+/** What is typed for the drawing. */
+export function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
+  const { state, run, request } = editor;
+  const { offset, draft } = state;
+  return (
+    <>
+      {offset && (
+        <OffsetSheet
+          offset={offset}
+          onDistanceChange={(distanceText) => run(changeOffset({ distanceText }))}
+          onFlip={() => {
+            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
+            run(changeOffset({ side: offset.side === 1 ? -1 : 1 }));
+          }}
+          onConfirm={() => run(applyOffset)}
+          onCancel={() => run(cancelOffset)}
+        />
+      )}
+      {panels.isOpen('cogo') && (
+        <CogoEntrySheet
+          last={draft.at(-1)}
+          lookedAt={surface.latest()}
+          onClose={() => panels.close('cogo')}
+          onAdd={(position) => {
+            run(addTypedVertex(position));
+            panels.close('cogo');
+            showVertex(surface, position);
+          }}
+        />
+      )}
+      {request && (
+        <TextPromptSheet
+          key={request.title}
+          {...request}
+          onClose={editor.closeRequest}
+          onAnswer={(text) => run(request.answer(text))}
+        />
+      )}
+    </>
+  );
+}

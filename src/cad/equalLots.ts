@@ -1,0 +1,111 @@
+import type { CadLayer } from '../core/drawing';
+import { drawingSegments } from '../core/drawingGeometry';
+import { formatCadArea } from '../core/format';
+import type { LatLon } from '../core/records';
+import { findPerimeterPolygon, lotLayerId, newId } from './cadModel';
+import { hasCrossingSides } from './division/crossingSides';
+import { divideEqual, type SubdivisionResult } from './division/divideTract';
+import { describeLotsInParts } from './division/lots';
+import { describeLotRing } from './division/tractCorners';
+import { type Command, record } from './editorState';
+
+const tooManyLots = 10_000;
+const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
+
+export function askForLots(lookedAt: LatLon): Command {
+  return (state) => {
+    const usage = {
+      toolId: 'cad_lotear',
+      action: 'open',
+      label: 'Lotear no CAD',
+      metadata: { entities: state.drawing.entities.length },
+    };
+    if (!findPerimeterPolygon(state.drawing)) {
+      return { usage, toast: 'Feche um polígono de perímetro antes de lotear.' };
+    }
+    return {
+      usage,
+      ask: {
+        title: 'Lotear (área igual)',
+        hint: 'Número de lotes',
+        value: '4',
+        answer: (text) => subdivideEqualAreas(text, lookedAt),
+      },
+    };
+  };
+}
+
+/** Strips of equal area along the longest side of the perimeter. */
+export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Command {
+  return (state) => {
+    const { drawing } = state;
+    const perimeter = findPerimeterPolygon(drawing, lookedAt);
+    const count = Number.parseInt(countText, 10);
+    if (!perimeter || !(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
+    const usage = {
+      toolId: 'cad_lotear',
+      action: 'apply',
+      label: 'Aplicar loteamento CAD',
+      metadata: { lots: count },
+    };
+    const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
+    const isDivisible = count < tooManyLots && !hasCrossingSides(perimeter.vertices);
+    const division = isDivisible && divideWhole(perimeter.vertices, longest.azimuthDeg, count);
+    if (!division || division.parcels.length === 0) {
+      return { usage, toast: 'Não foi possível lotear esse polígono.' };
+    }
+    const { parcels, totalM2 } = division;
+    const named = parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` }));
+    const lots = beginAtCornersApart(named).map(({ ring, name }) => ({
+      id: newId('lot'),
+      type: 'polygon' as const,
+      layerId: lotLayerId,
+      closed: true,
+      vertices: describeLotRing(ring, perimeter.vertices).map((position, k) => ({
+        ...position,
+        id: newId('v'),
+        ...(k === 0 && { name }),
+      })),
+    }));
+    const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
+    return {
+      usage,
+      state: record(state, {
+        drawing: {
+          ...drawing,
+          layers: hasLayer ? drawing.layers : [...drawing.layers, lotLayer],
+          entities: [...drawing.entities, ...lots],
+        },
+      }),
+      toast: [
+        `${lots.length} lotes de ~${formatCadArea(totalM2 / lots.length)} criados.`,
+        describeLotsInParts(named, 'divida no mapa, com outro azimute'),
+      ]
+        .filter(Boolean)
+        .join(' '),
+    };
+  };
+}
+
+/** Along the longest side, or across it where only that leaves each lot in one piece. */
+function divideWhole(ring: readonly LatLon[], azimuthDeg: number, count: number): SubdivisionResult {
+  const isWhole = ({ parcels }: SubdivisionResult) => parcels.every(({ isInParts }) => !isInParts);
+  const along = divideEqual(ring, azimuthDeg, count);
+  if (isWhole(along)) return along;
+  const across = divideEqual(ring, azimuthDeg + 90, count);
+  return isWhole(across) ? across : along;
+}
+
+/** A lot's name stands at its first corner: where two lots had the same one, only one name could be read. */
+function beginAtCornersApart<Lot extends { ring: readonly LatLon[] }>(lots: readonly Lot[]): Lot[] {
+  const taken = new Set<string>();
+  const keyOf = ({ lat, lon }: LatLon) => `${lat} ${lon}`;
+  return lots.map((lot) => {
+    const { ring } = lot;
+    const start = ring.find((corner) => !taken.has(keyOf(corner)));
+    if (!start) return lot;
+    taken.add(keyOf(start));
+    const first = ring.indexOf(start);
+    return { ...lot, ring: [...ring.slice(first), ...ring.slice(0, first)] };
+  });
+}

@@ -1,0 +1,6 @@
+/** Metres; smaller eastings belong to a local grid, such as a total station's or a drawing's own. */
+export const leastEasting = 100_000;
+/** No survey lies farther from its zone's middle: beyond these metres a digit is wrong, or E and N are exchanged. */
+export const isEasting = (value: number) => value >= leastEasting && value <= 900_000;
+/** A farm on the equator, such as those around Macapá, is surveyed whole with southern northings. */
+export const isNorthing = (value: number) => value >= 0 && value <= 10_050_000;
