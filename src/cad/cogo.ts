@@ -1,7 +1,8 @@
 import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
-import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
+import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
+import { parseTypedNumber } from '../core/typedVertices';
 import { isEasting, isNorthing } from '../core/utmRanges';
 import { isUtmZoneLabel } from './readDxf';
 

@@ -1,8 +1,8 @@
 import type { CadEntity, CadLayer } from '../core/drawing';
 import { offsetPolyline } from '../core/drawingGeometry';
 import { valueAround } from '../core/geometry/ring';
-import { parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { parseTypedNumber } from '../core/typedVertices';
 import { cadColorPalette, changeEntities, newId } from './cadModel';
 import {
   type Command,

@@ -1,5 +1,5 @@
 import { formatDecimal, squareMetresPerHectare } from './format';
-import { parseTypedNumber } from './manualSurvey';
+import { parseTypedNumber } from './typedVertices';
 
 const typedArea = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i;
 

@@ -6,12 +6,10 @@ import {
   computePathLength,
   formatDistanceCompact,
   formatDmsCompact,
-  parseTypedNumber,
-  parseVertexList,
   parseZoneNumber,
   readManualSurvey,
-  readTypedVertex,
 } from './manualSurvey';
+import { parseTypedNumber, parseVertexList, readTypedVertex } from './typedVertices';
 
 test.each([
   ['700000,5', 700000.5],

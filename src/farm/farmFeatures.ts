@@ -1,4 +1,4 @@
-import { geometryAreaM2 } from '../core/geometry/pieces';
+import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmGeometry';
 import type { FarmAlert, WatchedFarm } from './watchlist';

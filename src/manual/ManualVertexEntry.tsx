@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
 import { joinWords } from '../core/format';
-import { type ManualVertex, parseVertexList } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/manualSurvey';
+import { parseVertexList } from '../core/typedVertices';
 import { Button } from '../ui/Button';
 import { TextAreaField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';

@@ -1,5 +1,6 @@
-import { locateVertex, type ManualVertex, readTypedVertex } from '../core/manualSurvey';
+import { locateVertex, type ManualVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { readTypedVertex } from '../core/typedVertices';
 import type { ManualDraft } from './manualDraft';
 
 export type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;

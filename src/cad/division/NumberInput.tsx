@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react';
-import { parseTypedNumber } from '../../core/manualSurvey';
+import { parseTypedNumber } from '../../core/typedVertices';
 
 interface NumberInputProps {
   label: string;

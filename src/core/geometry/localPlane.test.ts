@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { geometryAreaM2 } from './pieces';
+import { geometryAreaM2 } from './trapezoids';
 
 const [equatorM, poleM] = [6_378_137, 6_356_752.314_14];
 const e = Math.sqrt(1 - (poleM / equatorM) ** 2);

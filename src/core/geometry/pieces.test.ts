@@ -7,15 +7,14 @@ import {
   clipGeometriesToIndex,
   clipHalfPlane,
   clipToIndex,
-  geometryAreaM2,
   intersectPieces,
   makeDisjoint,
-  piecesAreaM2,
   piecesToLonLatRings,
   subtractPieces,
   subtractPolygon,
 } from './pieces';
 import type { PlanePoint } from './ring';
+import { geometryAreaM2, piecesAreaM2 } from './trapezoids';
 
 const box = (x: number, y: number, width: number, height = width): PlanePoint[] => [
   { x, y },

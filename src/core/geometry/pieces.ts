@@ -1,7 +1,17 @@
-import type { FeatureGeometry, LonLat } from '../publicFeature';
-import { type LocalPlane, localProjection } from './localPlane';
-import type { PlanePoint } from './ring';
-import { findBox, type PlaneBox, sidesOf, signedRingArea } from './ring';
+import type { FeatureGeometry } from '../publicFeature';
+import type { LocalPlane } from './localPlane';
+import { findBox, type PlaneBox, type PlanePoint } from './ring';
+import {
+  bboxesOverlap,
+  decomposeTrapezoids,
+  type LonLatBbox,
+  type Piece,
+  piecesAreaM2,
+  planeAbout,
+  polygonAreaM2,
+  polygonBbox,
+  signedAreaM2,
+} from './trapezoids';
 
 /**
  * How much of a polygon lies within a property, and what is left of one after taking away another: polygons are cut
@@ -9,178 +19,11 @@ import { findBox, type PlaneBox, sidesOf, signedRingArea } from './ring';
  * follow the even-odd rule.
  */
 
-/** A convex polygon in metres, without a closing repeat. */
-export type Piece = readonly PlanePoint[];
-
-export type LonLatBbox = [west: number, south: number, east: number, north: number];
-type Position = readonly number[];
-
-/** Slabs thinner than this (metres) and pieces smaller (square metres) are noise of the arithmetic. */
-const clipEpsilon = 1e-6;
+/** Square metres; smaller pieces are noise of the arithmetic. */
 const areaEpsilonM2 = 1e-6;
 const sideTolerance = 1e-8;
 const parallelTolerance = 1e-12;
 const shortestSideM = 1e-6;
-
-/** Every ring of every part, outer ones and holes alike. */
-export function polygonRings(geometry: FeatureGeometry | null | undefined): Position[][] {
-  return geometryPolygons(geometry)
-    .flat()
-    .filter((ring) => Array.isArray(ring) && ring.length >= 3);
-}
-
-/** The polygons of a geometry, each a list of rings; none for anything else. */
-export function geometryPolygons(geometry: FeatureGeometry | null | undefined): Position[][][] {
-  if (!Array.isArray(geometry?.coordinates)) return [];
-  if (geometry.type === 'Polygon') return [geometry.coordinates];
-  return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
-}
-
-const isFinitePosition = (position: Position): position is LonLat =>
-  Number.isFinite(position[0]) && Number.isFinite(position[1]);
-
-/** The box of all positions that are numbers. */
-export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBbox | null {
-  const box: LonLatBbox = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const ring of polygonRings(geometry)) {
-    for (const position of ring) {
-      if (!isFinitePosition(position)) continue;
-      const [lon, lat] = position;
-      if (lon < box[0]) box[0] = lon;
-      if (lat < box[1]) box[1] = lat;
-      if (lon > box[2]) box[2] = lon;
-      if (lat > box[3]) box[3] = lat;
-    }
-  }
-  return box[0] <= box[2] ? box : null;
-}
-
-/** Touching counts. */
-export function bboxesOverlap(a: LonLatBbox, b: LonLatBbox): boolean {
-  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
-}
-
-interface PlaneEdge {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
-
-/** All sides of the rings but the horizontal ones. */
-export function projectedRingEdges(rings: readonly Position[][], plane: LocalPlane): PlaneEdge[] {
-  return rings.flatMap((ring) => {
-    const points = ring.filter(isFinitePosition).map(([lon, lat]) => plane.forward(lon, lat));
-    if (points.length < 3) return [];
-    return sidesOf(points).flatMap(([from, to]) =>
-      from.y === to.y ? [] : [{ x0: from.x, y0: from.y, x1: to.x, y1: to.y }],
-    );
-  });
-}
-
-export function edgeXAtY({ x0, y0, x1, y1 }: PlaneEdge, y: number): number {
-  return x0 + ((y - y0) / (y1 - y0)) * (x1 - x0);
-}
-
-export const signedAreaM2 = (piece: Piece): number => signedRingArea(piece);
-export const polygonAreaM2 = (piece: Piece): number => Math.abs(signedRingArea(piece));
-export const piecesAreaM2 = (pieces: readonly Piece[]): number =>
-  pieces.reduce((sum, piece) => sum + polygonAreaM2(piece), 0);
-export const squareMetresToHectares = (squareMetres: number): number => squareMetres / 10_000;
-
-/**
- * The inside of a geometry as trapezoids with level bases, from south to north. Each reaches as far up as its two
- * sides bound the inside together. Outlines drawn by hand cross themselves: there one trapezoid ends as well.
- */
-export function decomposeTrapezoids(
-  geometry: FeatureGeometry | null | undefined,
-  plane: LocalPlane,
-): PlanePoint[][] {
-  const edges = projectedRingEdges(polygonRings(geometry), plane);
-  const heights = [...new Set(edges.flatMap(({ y0, y1 }) => [y0, y1]))].sort((a, b) => a - b);
-  // Edges join at their lower end and leave at their upper one, so that each slab sees only its own.
-  const waiting = edges.toSorted((a, b) => Math.min(a.y0, a.y1) - Math.min(b.y0, b.y1));
-  let next = 0;
-  let crossing: PlaneEdge[] = [];
-  const spans: EdgeSpan[] = [];
-  let growing = new Map<PlaneEdge, EdgeSpan>();
-  for (let i = 0; i + 1 < heights.length; i++) {
-    const [bottom, top] = [heights[i]!, heights[i + 1]!];
-    const middle = (bottom + top) / 2;
-    for (let edge = waiting[next]; edge && Math.min(edge.y0, edge.y1) <= middle; edge = waiting[next]) {
-      crossing.push(edge);
-      next += 1;
-    }
-    crossing = crossing.filter(({ y0, y1 }) => Math.max(y0, y1) >= middle);
-    if (top - bottom <= clipEpsilon) continue;
-    const fromWest = crossing
-      .map((edge) => ({ edge, x: edgeXAtY(edge, middle) }))
-      .sort((one, other) => one.x - other.x);
-    const crossingY = findCrossingY(fromWest, bottom, top);
-    if (crossingY !== undefined) {
-      heights.splice(i + 1, 0, crossingY);
-      i -= 1;
-      continue;
-    }
-    const former = growing;
-    growing = new Map();
-    for (let pair = 0; pair + 1 < fromWest.length; pair += 2) {
-      const [left, right] = [fromWest[pair]!.edge, fromWest[pair + 1]!.edge];
-      let span = former.get(left);
-      if (span?.right !== right) {
-        span = { left, right, bottom, top };
-        spans.push(span);
-      }
-      span.top = top;
-      growing.set(left, span);
-    }
-  }
-  return spans.map(trapezoidOf).filter((trapezoid) => polygonAreaM2(trapezoid) > clipEpsilon);
-}
-
-/** Where two neighbours, of the edges from west to east in the middle of a slab, change places within it. */
-function findCrossingY(
-  fromWest: readonly { edge: PlaneEdge }[],
-  bottom: number,
-  top: number,
-): number | undefined {
-  let [lowX, highX] = [-Infinity, -Infinity];
-  for (const { edge } of fromWest) {
-    const [low, high] = [edgeXAtY(edge, bottom), edgeXAtY(edge, top)];
-    const [lowGap, highGap] = [low - lowX, high - highX];
-    if (lowGap < -clipEpsilon || highGap < -clipEpsilon) {
-      const y = bottom + (lowGap / (lowGap - highGap)) * (top - bottom);
-      if (y > bottom + clipEpsilon && y < top - clipEpsilon) return y;
-    }
-    [lowX, highX] = [low, high];
-  }
-  return undefined;
-}
-
-interface EdgeSpan {
-  left: PlaneEdge;
-  right: PlaneEdge;
-  bottom: number;
-  top: number;
-}
-
-function trapezoidOf({ left, right, bottom, top }: EdgeSpan): PlanePoint[] {
-  return [
-    { x: edgeXAtY(left, bottom), y: bottom },
-    { x: edgeXAtY(right, bottom), y: bottom },
-    { x: edgeXAtY(right, top), y: top },
-    { x: edgeXAtY(left, top), y: top },
-  ];
-}
-
-/** Square metres in a plane about the middle of the geometry. */
-export function geometryAreaM2(geometry: FeatureGeometry | null | undefined): number {
-  const box = polygonBbox(geometry);
-  return box ? piecesAreaM2(decomposeTrapezoids(geometry, planeAbout(box))) : 0;
-}
-
-const planeAbout = ([west, south, east, north]: LonLatBbox) =>
-  localProjection((west + east) / 2, (south + north) / 2);
 
 const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? piece.toReversed() : piece);
 

@@ -1,4 +1,4 @@
-import { type LonLatBbox, polygonBbox } from '../../core/geometry/pieces';
+import { type LonLatBbox, polygonBbox } from '../../core/geometry/trapezoids';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { measureAside } from '../measureAside';

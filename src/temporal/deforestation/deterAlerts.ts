@@ -1,14 +1,12 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { buildClipIndex, clipToIndex, piecesToLonLatRings } from '../../core/geometry/pieces';
 import {
   bboxesOverlap,
-  buildClipIndex,
-  clipToIndex,
   type LonLatBbox,
-  piecesToLonLatRings,
   polygonBbox,
   polygonRings,
   squareMetresToHectares,
-} from '../../core/geometry/pieces';
+} from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';

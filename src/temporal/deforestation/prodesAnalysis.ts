@@ -3,12 +3,14 @@ import {
   type ClipIndex,
   clipToIndex,
   makeDisjoint,
+  piecesToLonLatRings,
+} from '../../core/geometry/pieces';
+import {
   type Piece,
   piecesAreaM2,
-  piecesToLonLatRings,
   polygonRings,
   squareMetresToHectares,
-} from '../../core/geometry/pieces';
+} from '../../core/geometry/trapezoids';
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { readStatedHectares } from '../../registries/statedArea';

@@ -1,5 +1,5 @@
 import { Circle, G, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { geometryPolygons } from '../../core/geometry/pieces';
+import { geometryPolygons } from '../../core/geometry/trapezoids';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';

@@ -1,8 +1,8 @@
 import { ClipPath, Defs, G, Line, Path, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { boxOfRings } from '../../core/featureGeometry';
-import { geometryPolygons } from '../../core/geometry/pieces';
 import { signedRingArea } from '../../core/geometry/ring';
+import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';

@@ -1,4 +1,4 @@
-import { geometryPolygons } from '../../core/geometry/pieces';
+import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../../platform/satelliteCapture';
 import { waitForPicture } from '../../platform/waitForPicture';

@@ -1,16 +1,18 @@
 import {
   buildClipIndex,
   clipToIndex,
-  geometryAreaM2,
   indexPieces,
   makeDisjoint,
-  type Piece,
   type PieceIndex,
   partByIndex,
-  piecesAreaM2,
   piecesToLonLatRings,
-  squareMetresToHectares,
 } from '../../core/geometry/pieces';
+import {
+  geometryAreaM2,
+  type Piece,
+  piecesAreaM2,
+  squareMetresToHectares,
+} from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';

@@ -1,5 +1,5 @@
 import { countOf, formatTemporalArea, joinWords } from '../../core/format';
-import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { ImportedVectors } from './openSurvey';

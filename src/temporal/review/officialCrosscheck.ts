@@ -2,11 +2,9 @@ import {
   buildClipIndex,
   clipGeometriesToIndex,
   intersectPieces,
-  type Piece,
-  piecesAreaM2,
   piecesToLonLatRings,
-  squareMetresToHectares,
 } from '../../core/geometry/pieces';
+import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { ProdesReportContext } from '../deforestation/buildProdesReport';
 import { isRegionBlank, regionBlankText } from '../deforestation/describeProdesReport';

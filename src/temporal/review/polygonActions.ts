@@ -1,5 +1,5 @@
 import { decodeText } from '../../core/decodeText';
-import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';

@@ -1,10 +1,5 @@
-import {
-  buildClipIndex,
-  type ClipIndex,
-  clipToIndex,
-  geometryAreaM2,
-  squareMetresToHectares,
-} from '../../core/geometry/pieces';
+import { buildClipIndex, type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { leastPolygonM2, type TemporalVector } from './surveyModel';
 

@@ -1,5 +1,5 @@
-import { polygonRings } from '../../core/geometry/pieces';
 import { valueAround } from '../../core/geometry/ring';
+import { polygonRings } from '../../core/geometry/trapezoids';
 import { cyrb128Hex } from '../../core/hashText';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';

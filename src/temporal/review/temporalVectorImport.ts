@@ -1,4 +1,4 @@
-import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';

@@ -1,0 +1,108 @@
+import type { ManualVertex } from './manualSurvey';
+import type { PlaneVertex } from './ringGeometry';
+import { isEasting, isNorthing } from './utmRanges';
+
+/** Thousands in groups of three, with a decimal mark of the other kind or with the group mark repeated. */
+const groupedNumber = /^[+-]?\d{1,3}(?:(?:\.\d{3})+,\d+|(?:,\d{3})+\.\d+|(?:\.\d{3}){2,}|(?:,\d{3}){2,})$/;
+
+function parseGroupedNumber(text: string): number | undefined {
+  if (!groupedNumber.test(text)) return undefined;
+  const hasBothMarks = text.includes('.') && text.includes(',');
+  const decimalAt = hasBothMarks ? Math.max(text.lastIndexOf('.'), text.lastIndexOf(',')) : text.length;
+  return Number(`${text.slice(0, decimalAt).replace(/[.,]/g, '')}.${text.slice(decimalAt + 1)}`);
+}
+
+/**
+ * The number at the start of a typed text; NaN when there is none. One mark is the decimal mark, comma or
+ * point; thousands may be grouped by marks or blanks, and a text that groups them wrongly is no number.
+ */
+export function parseTypedNumber(text: string): number {
+  const joined = text
+    .trim()
+    .replace(/^[+-]?\d{1,3}(?:\s\d{3})+(?!\d)/, (groups) => groups.replace(/\s/g, ''));
+  const written = /^[+-]?[\d.,]*\d/.exec(joined)?.[0] ?? '';
+  const grouped = parseGroupedNumber(written);
+  if (grouped !== undefined) return grouped;
+  if (/[.,].*[.,]/.test(written)) return Number.NaN;
+  return Number.parseFloat(joined.replace(',', '.'));
+}
+
+/** A comma with more than four digits after it separates two coordinates. A unit may follow the number. */
+const writtenNumber = /^([+-]?\d+(?:\.\d+|,\d{1,4})?)[a-z]*$/i;
+
+function readNumber(text: string): number {
+  const written = writtenNumber.exec(text)?.[1];
+  return parseGroupedNumber(text) ?? Number(written?.replace(',', '.') ?? Number.NaN);
+}
+
+/** A unit may follow a typed coordinate, nothing else: "51200O,12" has a letter for a digit. */
+const typedCoordinate = /^[+-]?(?:\d{1,3}(?:\s\d{3})+(?:[.,]\d+)?|[\d.,]*\d)\s*m?$/i;
+
+function readTypedCoordinate(text: string): number {
+  return typedCoordinate.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
+}
+
+/** The vertex that the two fields hold, or what keeps them from being one; neither while a field is empty. */
+export function readTypedVertex(eastText: string, northText: string): PlaneVertex | string | undefined {
+  if (!eastText.trim() || !northText.trim()) return undefined;
+  const e = readTypedCoordinate(eastText);
+  const n = readTypedCoordinate(northText);
+  if (Number.isNaN(e)) return 'E não é um número. Confira se há uma letra ou um sinal no meio.';
+  if (Number.isNaN(n)) return 'N não é um número. Confira se há uma letra ou um sinal no meio.';
+  if (isEasting(e) && isNorthing(n)) return { e, n };
+  if (Math.abs(e) <= 180 && Math.abs(n) <= 180) {
+    return 'Parecem graus. Informe E e N em metros UTM.';
+  }
+  if (isEasting(n) && isNorthing(e)) return 'E e N parecem trocados.';
+  return isEasting(e)
+    ? 'N não é uma coordenada UTM: vai de 0 a 10.000.000 m.'
+    : 'E não é uma coordenada UTM: vai de 100.000 a 900.000 m.';
+}
+
+/**
+ * The first number that can be an easting is E, the next one N, and all the rest the name. A text with digits
+ * between the two is a coordinate with a slip in it, as scanned lists have them (82457O8,12).
+ */
+function readVertex(tokens: string[]): ManualVertex | undefined {
+  const values = tokens.map(readNumber);
+  const east = values.findIndex(isEasting);
+  const north = tokens.findIndex((token, index) => index > east && /\d/.test(token));
+  const [e, n] = [values[east], values[north]];
+  if (e === undefined || n === undefined || !isNorthing(n)) return undefined;
+  const name = tokens.filter((token, index) => token && index !== east && index !== north).join(' ');
+  return { e, n, ...(name && { name }) };
+}
+
+/**
+ * Spreadsheets write as many decimals as they have (700000,12345 8000000,54321). Such a comma is a decimal mark where
+ * the northing stands apart from it, not where easting and northing stand on its two sides (234667,8245678 412,5).
+ */
+function readLongDecimals(pieces: string[]): ManualVertex | undefined {
+  const mayHoldBoth = pieces.some((piece) => /^\d{6},\d{7}$/.test(piece));
+  const vertex = readVertex(pieces.map((piece) => piece.replace(/^(\d+),(\d{5,})$/, '$1.$2')));
+  return vertex && vertex.n >= (mayHoldBoth ? 1_000_000 : 100_000) ? vertex : undefined;
+}
+
+interface PastedList {
+  vertices: ManualVertex[];
+  /** Numbers of the lines, from 1, that hold digits but no vertex. */
+  unreadLines: number[];
+}
+
+/**
+ * One vertex a line: E, N and whatever else as its name. Commas separate fields, except in a line that
+ * separates them otherwise and writes its coordinates with decimal commas (234.567,89 8245678,12).
+ */
+export function parseVertexList(text: string): PastedList {
+  const vertices: ManualVertex[] = [];
+  const unreadLines: number[] = [];
+  text.split(/\r?\n/).forEach((line, index) => {
+    const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
+    // A piece that is one number stays whole.
+    const tokens = pieces.flatMap((piece) => (Number.isNaN(readNumber(piece)) ? piece.split(',') : piece));
+    const vertex = readVertex(pieces) ?? readLongDecimals(pieces) ?? readVertex(tokens);
+    if (vertex) vertices.push(vertex);
+    else if (/\d/.test(line)) unreadLines.push(index + 1);
+  });
+  return { vertices, unreadLines };
+}
