@@ -37,9 +37,9 @@ import {
   type ProdesReportInput,
 } from './describeProdesReport';
 import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
+import { PradSection } from './prodesPlanPdf';
 import {
   LegalSection,
-  PradSection,
   type ReportProps,
   type SectionProps,
   TypeSection,

@@ -15,20 +15,17 @@ import {
   Swatch,
 } from '../reportParts/reportBlocksPdf';
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportParts/reportChartsPdf';
-import { formatReportDate } from '../reportParts/reportDate';
 import { type MapOverlayFeature, PropertyMapFigure } from '../reportParts/reportMapPdf';
 import {
   describeAlertedClearing,
   describeMeasuredArea,
   describeReach,
-  judgeLiability,
-  measureAlertedClearing,
   type ProdesReportDocument,
 } from './describeProdesReport';
 import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';
 import { hasLateMapped, hasUndated, leastPrintedHa, prodesSummarySentence } from './prodesVerdict';
 
-/** The chapters on the forest code, the types of clearing, the years one by one, and the recovery plan. */
+/** The chapters on the forest code, the types of clearing, and the years one by one. */
 
 const c = pulsePalette;
 
@@ -43,7 +40,7 @@ export interface SectionProps extends ReportProps {
 
 export const paragraph = sized(9, 1.55);
 export const note = (fontSize: number, color: string) => ({ ...sized(fontSize, 1.45), color }) as const;
-const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
+export const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
 
 interface SmallMapProps extends ReportProps {
   caption: string;
@@ -206,7 +203,7 @@ interface TintedBoxProps {
   children: ReactNode;
 }
 
-function TintedBox({ surface, edge, padding = 11, children }: TintedBoxProps) {
+export function TintedBox({ surface, edge, padding = 11, children }: TintedBoxProps) {
   return (
     <View
       style={{
@@ -347,165 +344,5 @@ function YearTable({ analysis }: { analysis: ProdesAnalysis }) {
   ];
   return (
     <ReportTable columns={columns} rows={years.toReversed()} padding={4.5} hasTotal={supressaoPolygons > 0} />
-  );
-}
-
-const planItems = [
-  'Identificação do imóvel e do responsável técnico, com ART',
-  'Diagnóstico da área degradada e delimitação georreferenciada',
-  'Método de recuperação e espécies, quando houver plantio',
-  'Cronograma de execução, manutenção e monitoramento',
-  'Indicadores de acompanhamento e comprovação de resultados',
-];
-
-export function PradSection({ num, report }: SectionProps) {
-  const { prad, issuedOn, analysis, deter } = report;
-  const isNeeded = prad.areaToRecoverHa > 0;
-  const isUnclear = hasUndated(analysis);
-  const isAlerted = measureAlertedClearing(deter) > 0;
-  const signatures = [
-    ['Responsável Técnico', 'CREA / registro'],
-    ['Data e carimbo', `Emitido em ${issuedOn}`],
-    ['Proprietário / consulente', 'Ciência do resultado'],
-  ] as const;
-  return (
-    <>
-      <SectionHeader
-        num={num}
-        title="Subsídios para o PRAD"
-        chip={
-          isNeeded ? (
-            <ToneChip tone="warn" label="DIMENSIONAMENTO PRELIMINAR" />
-          ) : (
-            <ToneChip {...judgeLiability(report)} />
-          )
-        }
-      />
-      <ReportCard>
-        {isNeeded ? (
-          <PradFigures report={report} />
-        ) : (
-          <Text style={paragraph}>
-            {isUnclear
-              ? 'Não foi identificado desmatamento com ano informado posterior a 22/07/2008 no perímetro analisado.'
-              : isAlerted
-                ? 'O PRODES não registra desmatamento posterior a 22/07/2008 no perímetro analisado; o que os alertas DETER apontam precisa ser verificado.'
-                : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.'}{' '}
-            Havendo exigência de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o
-            dimensionamento parte do levantamento de campo.
-          </Text>
-        )}
-        <UndatedNote analysis={analysis}>não foram dimensionados e precisam ser verificados</UndatedNote>
-      </ReportCard>
-      <ReportCard isWhole style={{ marginTop: 12 }}>
-        <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
-        <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
-          {signatures.map(([name, role]) => (
-            <View key={name} style={{ flex: 1, alignItems: 'center' }}>
-              <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
-              <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
-              <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
-            </View>
-          ))}
-        </View>
-      </ReportCard>
-      <SourcesCard report={report} />
-    </>
-  );
-}
-
-const mostListedYears = 8;
-
-function PradFigures({ report: { prad } }: ReportProps) {
-  const { areaToRecoverHa, seedlings, spacingLabel, yearsInvolved } = prad;
-  const more = yearsInvolved.length > mostListedYears ? ' …' : '';
-  const years = yearsInvolved.slice(0, mostListedYears).join(' · ') + more;
-  const figure = { ...boldFace, ...sized(24, 1.15) } as const;
-  return (
-    <>
-      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
-        <TintedBox surface={c.dangerBg} edge={c.dangerBorder} padding={12}>
-          <Text style={{ ...heading, color: c.danger }}>ÁREA OBJETO DE ANÁLISE</Text>
-          <Text style={{ ...figure, color: c.danger }}>
-            {formatReportHa(areaToRecoverHa)}
-            <Text style={{ fontSize: 9, fontWeight: 400, color: c.muted }}> ha</Text>
-          </Text>
-        </TintedBox>
-        <TintedBox surface={c.insetBg} padding={12}>
-          <Text style={{ ...heading, color: c.muted }}>MUDAS ESTIMADAS</Text>
-          <Text style={{ ...figure, color: c.ink }}>{formatFixed(seedlings, 0)}</Text>
-          <Text style={{ ...sized(6.8), color: c.faint }}>{spacingLabel}</Text>
-        </TintedBox>
-        <TintedBox surface={c.insetBg} padding={12}>
-          <Text style={{ ...heading, color: c.muted }}>ANOS ENVOLVIDOS</Text>
-          <Text style={{ ...boldFace, ...sized(11, 1.4), color: c.ink }}>{years}</Text>
-        </TintedBox>
-      </View>
-      <Text style={sized(8, 1.55)}>
-        Estimativa de gabinete pelo espaçamento indicado, aplicada sobre a área com registro posterior ao
-        marco legal. O projeto definitivo depende do método (plantio total, enriquecimento ou condução da
-        regeneração natural), do levantamento de campo e das exigências do órgão ambiental.
-      </Text>
-      <Divider />
-      <Overline below={6}>ITENS USUALMENTE EXIGIDOS NO PLANO</Overline>
-      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
-        {planItems.map((item, i) => (
-          <View
-            key={item}
-            style={{ ...pulseStyles.row, width: '50%', paddingRight: 8, marginBottom: 3, gap: 4 }}
-          >
-            <Text style={{ ...boldFace, ...sized(8, 1.4), color: c.brand }}>{`${i + 1}.`}</Text>
-            <Text style={{ ...sized(8, 1.4), flex: 1 }}>{item}</Text>
-          </View>
-        ))}
-      </View>
-    </>
-  );
-}
-
-function SourcesCard({ report }: ReportProps) {
-  const { context, deter, property, wereEmbargoesRead, issuedOn, basemapSource } = report;
-  const { prodesPublishedAt, embargoPublishedAt } = context.collection;
-  const published = (date: string | undefined) =>
-    date ? ` · base publicada em ${formatReportDate(date)}` : '';
-  const reach = describeReach(context.collection);
-  const unavailable = 'Indisponível nesta emissão';
-  const sources = [
-    [
-      'PRODES / INPE',
-      `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}${reach && ` · ${reach}`}`,
-    ],
-    [
-      'Áreas Embargadas / IBAMA',
-      wereEmbargoesRead ? `Fiscalização ambiental federal${published(embargoPublishedAt)}` : unavailable,
-    ],
-    [
-      'DETER / INPE',
-      deter?.available
-        ? `Alertas quase diários (consultado online${deter.isWhole === false ? ' em parte' : ''} em ${issuedOn})`
-        : unavailable,
-    ],
-    [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
-  ] as const;
-  return (
-    <ReportCard isWhole style={{ marginTop: 12 }}>
-      <Overline below={7}>FONTES CONSULTADAS</Overline>
-      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
-        {sources.map(([name, description]) => (
-          <View key={name} wrap={false} style={{ width: '50%', paddingRight: 8, marginBottom: 6 }}>
-            <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
-            <Text style={{ ...sized(7.2), color: c.faint }}>{description}</Text>
-          </View>
-        ))}
-      </View>
-      <Divider />
-      <Text style={{ ...sized(7.2, 1.5), fontStyle: 'italic', color: c.faint }}>
-        Documento informativo gerado pelo Velunor a partir de dados públicos oficiais. Não constitui certidão,
-        laudo pericial, licença ou manifestação de órgão ambiental, e não substitui vistoria de campo,
-        georreferenciamento ou análise jurídica. Divergências entre as bases públicas e a situação real do
-        imóvel devem ser apuradas junto aos órgãos competentes. Imagens de satélite: {basemapSource} (quando
-        disponíveis).
-      </Text>
-    </ReportCard>
   );
 }
