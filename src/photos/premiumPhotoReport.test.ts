@@ -15,11 +15,8 @@ import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
 import type { PlanThemeKey } from '../print/planThemes';
 import { generatedAt, printReport } from '../reports/reports.testkit';
-import {
-  buildPhotoReportDocDefinition,
-  fetchVertexMiniMaps,
-  type VertexMiniMaps,
-} from './premiumPhotoReport';
+import { buildPhotoReportDocDefinition } from './premiumPhotoReport';
+import { fetchVertexMiniMaps, type VertexMiniMaps } from './vertexMiniMaps';
 
 vi.mock('../platform/satelliteCapture', async (importOriginal) => ({
   ...(await importOriginal<object>()),

@@ -1,27 +1,13 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import {
-  formatCoordinate,
   formatCreaNumber,
   formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
   trimOrEmpty,
 } from '../core/format';
-import type {
-  CompanyInfo,
-  MemorialModel,
-  PhotoEntry,
-  PhotoMap,
-  PropertyInfo,
-  SurveyPoint,
-} from '../core/records';
-import { runWithConcurrency } from '../core/runWithConcurrency';
-import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
-import { renderPointLocationImage } from '../platform/locationImages';
-import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
-import { satelliteCredit } from '../platform/satelliteCredit';
-import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
+import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 import {
   box,
   buildMonogramTile,
@@ -47,72 +33,19 @@ import {
   pickReportImages,
 } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { buildPhotoReportPage } from './photographPage';
 import {
   accentRule,
-  buildPhotoAccentRule,
   buildPhotoBodyCell,
   buildPhotoHeaderCell,
   buildPhotoKitStyles,
-  buildPhotoNumberBadge,
   buildPhotoSectionHeading,
   buildPhotoTableLayout,
-  columnGap,
   contentWidth,
   marginX,
   reportNeutralColors,
 } from './photoReportLook';
-
-const sideWidth = 196;
-const photoWidth = contentWidth - sideWidth - columnGap;
-const photoHeight = 430;
-const mapWidth = 184;
-const mapHeight = 156;
-const placeholderFrame = '#b8c2cc';
-
-export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
-
-const capturesAtOnce = 3;
-
-interface Photograph {
-  point: SurveyPoint;
-  photo: PhotoEntry;
-}
-
-/** In the order of the survey. */
-function listPhotographs(points: readonly SurveyPoint[], photos: PhotoMap): Photograph[] {
-  return points.flatMap((point) => {
-    const photo = photos.get(point.id);
-    return photo?.dataUrl ? [{ point, photo }] : [];
-  });
-}
-
-/** A picture of the ground around each photographed point, with the perimeter where it is known. Never fails. */
-export async function fetchVertexMiniMaps(
-  points: readonly SurveyPoint[],
-  photos: PhotoMap,
-  coordinateSystem: string,
-  polygon?: MemorialModel | null,
-): Promise<VertexMiniMaps> {
-  const system = readCoordinateSystem(coordinateSystem);
-  let lastPictureTime = Date.now();
-  const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
-    // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
-    if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
-    try {
-      const { lat, lon } = surveyToLatLon(point, system);
-      const picture = Number.isFinite(lat + lon)
-        ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
-        : null;
-      if (picture) lastPictureTime = Date.now();
-      const drawn =
-        picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
-      return [point.id, drawn ? { ...picture, dataUrl: drawn } : picture];
-    } catch {
-      return [point.id, null];
-    }
-  };
-  return new Map(await runWithConcurrency(listPhotographs(points, photos), capturesAtOnce, capture));
-}
+import { listPhotographs, type VertexMiniMaps } from './vertexMiniMaps';
 
 export interface PhotoReportOptions extends DocumentRenderOptions {
   /** Now when absent. */
@@ -357,168 +290,6 @@ function buildNoPhotos(theme: PlanTheme): Content[] {
       ),
     },
   ];
-}
-
-interface PhotoPageFacts {
-  /** Of all photographs. */
-  count: number;
-  miniMap?: SatelliteCapture | null;
-  coordinateSystem: string;
-  theme: PlanTheme;
-}
-
-/** A photograph's own page; a note that is too long for it goes on over the next ones. */
-export function buildPhotoReportPage(
-  { point, photo }: Photograph,
-  index: number,
-  facts: PhotoPageFacts,
-): Content {
-  const { theme, count, miniMap, coordinateSystem } = facts;
-  const note = trimOrEmpty(photo.note);
-  return {
-    pageBreak: 'before',
-    stack: [
-      {
-        margin: [0, 4, 0, 0],
-        columns: [
-          { width: 'auto', ...buildPhotoNumberBadge(theme, String(index + 1)) },
-          { width: '*', text: wrapLongWords(`Vértice ${point.name}`), style: 'h2', margin: [8, 2, 8, 0] },
-          {
-            width: 110,
-            text: `Fotografia ${index + 1} de ${count}`,
-            color: theme.muted,
-            fontSize: 9,
-            alignment: 'right',
-            margin: [0, 4, 0, 0],
-          },
-        ],
-      },
-      buildPhotoAccentRule(theme, contentWidth),
-      {
-        margin: [0, 12, 0, 0],
-        columnGap,
-        columns: [
-          { width: photoWidth, stack: [buildPhoto(photo, theme)] },
-          {
-            width: sideWidth,
-            stack: [
-              buildMiniMap(miniMap, theme),
-              {
-                text: `Localização aproximada do ponto${isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : ''}`,
-                color: theme.muted,
-                fontSize: 7,
-                italics: true,
-                alignment: 'center',
-                margin: [0, 3, 0, 0],
-              },
-              buildPointTable(point, coordinateSystem, theme),
-            ],
-          },
-        ],
-      },
-      ...(note ? [buildNote(note, theme)] : []),
-    ],
-  };
-}
-
-function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
-  if (!isImageDataUrl(dataUrl)) {
-    return buildPlaceholder('Fotografia não disponível para exibição.', photoWidth, photoHeight, 9.5, theme);
-  }
-  return box({ image: dataUrl, fit: [photoWidth - 16, photoHeight], alignment: 'center' }, [7, 8, 7, 8], {
-    ...ruled(1, reportNeutralColors.frame),
-    fillColor: reportNeutralColors.white,
-  });
-}
-
-function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
-  const image = map?.dataUrl;
-  if (!isImageDataUrl(image)) {
-    return buildPlaceholder('Mapa não disponível (offline)', mapWidth, mapHeight, 8.5, theme);
-  }
-  return {
-    table: {
-      widths: [mapWidth],
-      heights: mapHeight,
-      body: [[{ image, fit: [mapWidth, mapHeight], alignment: 'center' }]],
-    },
-    layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
-  };
-}
-
-/** A framed sentence where a picture would stand. */
-function buildPlaceholder(
-  text: string,
-  width: number,
-  height: number,
-  fontSize: number,
-  { muted, softLite }: PlanTheme,
-): Content {
-  const sentence: TableCell = {
-    text,
-    color: muted,
-    fontSize,
-    alignment: 'center',
-    margin: [6, height / 2 - 6, 6, 0],
-  };
-  return {
-    table: { widths: [width - 1], heights: height, body: [[sentence]] },
-    layout: tableLook([0, 0, 0, 0], { ...ruled(0.8, placeholderFrame), fillColor: softLite }),
-  };
-}
-
-function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: PlanTheme): Content {
-  const rows = pairRows(
-    labelledValues([
-      ['Vértice', point.name],
-      ['E — Este (m)', formatCoordinate(point.e)],
-      ['N — Norte (m)', formatCoordinate(point.n)],
-      ['H — Altitude (m)', formatHeight(point)],
-      ['Sistema', formatTextOrDash(coordinateSystem)],
-    ]),
-    1,
-    { style: 'kvL' },
-    { color: theme.ink, fontSize: 9.2, alignment: 'right' },
-  );
-  const heading: TableCell = {
-    text: 'DADOS DO VÉRTICE',
-    colSpan: 2,
-    color: theme.primary,
-    bold: true,
-    fontSize: 7.4,
-    characterSpacing: 0.6,
-  };
-  return {
-    margin: [0, 10, 0, 0],
-    table: { dontBreakRows: true, widths: ['auto', '*'], body: [[heading, ''], ...rows] },
-    layout: tableLook([6, 3.6, 6, 3.6], {
-      ...ruledAcross(0.4, '#e6edf1'),
-      fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
-    }),
-  };
-}
-
-function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content {
-  return {
-    margin: [0, 10, 0, 0],
-    ...box(
-      {
-        stack: [
-          {
-            text: 'LEGENDA / OBSERVAÇÃO',
-            color: primary,
-            bold: true,
-            fontSize: 7.4,
-            characterSpacing: 0.4,
-            margin: [0, 0, 0, 3],
-          },
-          { text: wrapLongWords(note), color: ink, fontSize: 9.5, lineHeight: 1.25 },
-        ],
-      },
-      [10, 7, 10, 7],
-      { ...ruled(0.6, reportNeutralColors.frame), fillColor: softLite },
-    ),
-  };
 }
 
 function buildClosing(

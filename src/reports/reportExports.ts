@@ -10,6 +10,7 @@ import type {
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
+import { fetchVertexMiniMaps } from '../photos/vertexMiniMaps';
 import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import { exportThemeKey } from '../print/planThemes';
@@ -63,7 +64,6 @@ export async function renderPhotoReportPdf(
   options: PhotoReportOptions = {},
   polygon?: MemorialModel | null,
 ): Bytes {
-  const { fetchVertexMiniMaps } = await import('../photos/premiumPhotoReport');
   const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
   return makePhotoReport(
     'premiumPhotoReport',

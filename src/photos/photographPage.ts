@@ -1,0 +1,187 @@
+import type { Content, TableCell } from 'pdfmake/interfaces';
+import { formatCoordinate, formatTextOrDash, trimOrEmpty } from '../core/format';
+import type { PhotoEntry, SurveyPoint } from '../core/records';
+import { formatHeight } from '../core/vertexSources';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { satelliteCredit } from '../platform/satelliteCredit';
+import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook, wrapLongWords } from '../print/blocks';
+import { isImageDataUrl } from '../print/companyIdentity';
+import type { PlanTheme } from '../print/planThemes';
+import {
+  buildPhotoAccentRule,
+  buildPhotoNumberBadge,
+  columnGap,
+  contentWidth,
+  reportNeutralColors,
+} from './photoReportLook';
+
+import type { Photograph } from './vertexMiniMaps';
+
+const sideWidth = 196;
+const photoWidth = contentWidth - sideWidth - columnGap;
+const photoHeight = 430;
+const mapWidth = 184;
+const mapHeight = 156;
+const placeholderFrame = '#b8c2cc';
+
+interface PhotoPageFacts {
+  /** Of all photographs. */
+  count: number;
+  miniMap?: SatelliteCapture | null;
+  coordinateSystem: string;
+  theme: PlanTheme;
+}
+
+/** A photograph's own page; a note that is too long for it goes on over the next ones. */
+export function buildPhotoReportPage(
+  { point, photo }: Photograph,
+  index: number,
+  facts: PhotoPageFacts,
+): Content {
+  const { theme, count, miniMap, coordinateSystem } = facts;
+  const note = trimOrEmpty(photo.note);
+  return {
+    pageBreak: 'before',
+    stack: [
+      {
+        margin: [0, 4, 0, 0],
+        columns: [
+          { width: 'auto', ...buildPhotoNumberBadge(theme, String(index + 1)) },
+          { width: '*', text: wrapLongWords(`Vértice ${point.name}`), style: 'h2', margin: [8, 2, 8, 0] },
+          {
+            width: 110,
+            text: `Fotografia ${index + 1} de ${count}`,
+            color: theme.muted,
+            fontSize: 9,
+            alignment: 'right',
+            margin: [0, 4, 0, 0],
+          },
+        ],
+      },
+      buildPhotoAccentRule(theme, contentWidth),
+      {
+        margin: [0, 12, 0, 0],
+        columnGap,
+        columns: [
+          { width: photoWidth, stack: [buildPhoto(photo, theme)] },
+          {
+            width: sideWidth,
+            stack: [
+              buildMiniMap(miniMap, theme),
+              {
+                text: `Localização aproximada do ponto${isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : ''}`,
+                color: theme.muted,
+                fontSize: 7,
+                italics: true,
+                alignment: 'center',
+                margin: [0, 3, 0, 0],
+              },
+              buildPointTable(point, coordinateSystem, theme),
+            ],
+          },
+        ],
+      },
+      ...(note ? [buildNote(note, theme)] : []),
+    ],
+  };
+}
+
+function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
+  if (!isImageDataUrl(dataUrl)) {
+    return buildPlaceholder('Fotografia não disponível para exibição.', photoWidth, photoHeight, 9.5, theme);
+  }
+  return box({ image: dataUrl, fit: [photoWidth - 16, photoHeight], alignment: 'center' }, [7, 8, 7, 8], {
+    ...ruled(1, reportNeutralColors.frame),
+    fillColor: reportNeutralColors.white,
+  });
+}
+
+function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
+  const image = map?.dataUrl;
+  if (!isImageDataUrl(image)) {
+    return buildPlaceholder('Mapa não disponível (offline)', mapWidth, mapHeight, 8.5, theme);
+  }
+  return {
+    table: {
+      widths: [mapWidth],
+      heights: mapHeight,
+      body: [[{ image, fit: [mapWidth, mapHeight], alignment: 'center' }]],
+    },
+    layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
+  };
+}
+
+/** A framed sentence where a picture would stand. */
+function buildPlaceholder(
+  text: string,
+  width: number,
+  height: number,
+  fontSize: number,
+  { muted, softLite }: PlanTheme,
+): Content {
+  const sentence: TableCell = {
+    text,
+    color: muted,
+    fontSize,
+    alignment: 'center',
+    margin: [6, height / 2 - 6, 6, 0],
+  };
+  return {
+    table: { widths: [width - 1], heights: height, body: [[sentence]] },
+    layout: tableLook([0, 0, 0, 0], { ...ruled(0.8, placeholderFrame), fillColor: softLite }),
+  };
+}
+
+function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: PlanTheme): Content {
+  const rows = pairRows(
+    labelledValues([
+      ['Vértice', point.name],
+      ['E — Este (m)', formatCoordinate(point.e)],
+      ['N — Norte (m)', formatCoordinate(point.n)],
+      ['H — Altitude (m)', formatHeight(point)],
+      ['Sistema', formatTextOrDash(coordinateSystem)],
+    ]),
+    1,
+    { style: 'kvL' },
+    { color: theme.ink, fontSize: 9.2, alignment: 'right' },
+  );
+  const heading: TableCell = {
+    text: 'DADOS DO VÉRTICE',
+    colSpan: 2,
+    color: theme.primary,
+    bold: true,
+    fontSize: 7.4,
+    characterSpacing: 0.6,
+  };
+  return {
+    margin: [0, 10, 0, 0],
+    table: { dontBreakRows: true, widths: ['auto', '*'], body: [[heading, ''], ...rows] },
+    layout: tableLook([6, 3.6, 6, 3.6], {
+      ...ruledAcross(0.4, '#e6edf1'),
+      fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
+    }),
+  };
+}
+
+function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content {
+  return {
+    margin: [0, 10, 0, 0],
+    ...box(
+      {
+        stack: [
+          {
+            text: 'LEGENDA / OBSERVAÇÃO',
+            color: primary,
+            bold: true,
+            fontSize: 7.4,
+            characterSpacing: 0.4,
+            margin: [0, 0, 0, 3],
+          },
+          { text: wrapLongWords(note), color: ink, fontSize: 9.5, lineHeight: 1.25 },
+        ],
+      },
+      [10, 7, 10, 7],
+      { ...ruled(0.6, reportNeutralColors.frame), fillColor: softLite },
+    ),
+  };
+}

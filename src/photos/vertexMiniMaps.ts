@@ -1,0 +1,51 @@
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import type { MemorialModel, PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
+import { runWithConcurrency } from '../core/runWithConcurrency';
+import { renderPointLocationImage } from '../platform/locationImages';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
+
+export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
+
+const capturesAtOnce = 3;
+
+export interface Photograph {
+  point: SurveyPoint;
+  photo: PhotoEntry;
+}
+
+/** In the order of the survey. */
+export function listPhotographs(points: readonly SurveyPoint[], photos: PhotoMap): Photograph[] {
+  return points.flatMap((point) => {
+    const photo = photos.get(point.id);
+    return photo?.dataUrl ? [{ point, photo }] : [];
+  });
+}
+
+/** A picture of the ground around each photographed point, with the perimeter where it is known. Never fails. */
+export async function fetchVertexMiniMaps(
+  points: readonly SurveyPoint[],
+  photos: PhotoMap,
+  coordinateSystem: string,
+  polygon?: MemorialModel | null,
+): Promise<VertexMiniMaps> {
+  const system = readCoordinateSystem(coordinateSystem);
+  let lastPictureTime = Date.now();
+  const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
+    // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
+    if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
+    try {
+      const { lat, lon } = surveyToLatLon(point, system);
+      const picture = Number.isFinite(lat + lon)
+        ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
+        : null;
+      if (picture) lastPictureTime = Date.now();
+      const drawn =
+        picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
+      return [point.id, drawn ? { ...picture, dataUrl: drawn } : picture];
+    } catch {
+      return [point.id, null];
+    }
+  };
+  return new Map(await runWithConcurrency(listPhotographs(points, photos), capturesAtOnce, capture));
+}
