@@ -23,6 +23,7 @@ import {
   Paragraph,
   type SectionProps,
 } from './temporalCardsPdf';
+import { numberOfChapter } from './temporalChapters';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;
@@ -204,7 +205,7 @@ export function ResponsibilitySection({ report }: SectionProps) {
       'AQUISIÇÃO',
       hasObservations ? `${attachedScenes} cena(s) com imagem anexada` : 'Nenhuma evidência anexada',
       hasObservations
-        ? 'Datas constam junto a cada cena no capítulo 02.'
+        ? `Datas constam junto a cada cena no capítulo ${numberOfChapter('evidence')}.`
         : 'Nenhuma data de aquisição foi registrada.',
     ],
     [
@@ -252,15 +253,17 @@ function OriginCard({ report }: SectionProps) {
     ],
     [
       'Evidências históricas anexadas',
-      // A longer list is printed in chapter 05.
+      // The chapter of details prints a longer list.
       (evidenceSources.length > 2
-        ? `${evidenceSources.length} fontes, listadas no capítulo 05`
+        ? `${evidenceSources.length} fontes, listadas no capítulo ${numberOfChapter('details')}`
         : evidenceSources.join(', ')) || 'Nenhuma imagem incorporada à emissão',
     ],
     [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
     [
       'Bases oficiais',
-      report.anyOfficial ? 'Resultados resumidos no capítulo 06' : 'Não consultadas nesta emissão',
+      report.anyOfficial
+        ? `Resultados resumidos no capítulo ${numberOfChapter('official')}`
+        : 'Não consultadas nesta emissão',
     ],
     ['Base cartográfica do mapa', `${report.basemapText} (somente localização; não é evidência histórica)`],
   ] as const;

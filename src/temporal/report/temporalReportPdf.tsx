@@ -1,5 +1,5 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import { countOf, coverHectares, formatAreaOrDash, formatReportHa, shortHectares } from '../../core/format';
 import {
   boldFace,
@@ -32,6 +32,7 @@ import {
 import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
 import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
+import { chapterOrder, numberOfChapter, type TemporalChapter } from './temporalChapters';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
 import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
 import { describeTemporalReport, describeWindow, type TemporalReportFacts } from './temporalReportFacts';
@@ -44,22 +45,64 @@ interface TemporalReportDocumentInput extends TemporalReportInput {
   appAddress: string;
 }
 
+interface Chapter {
+  title: string;
+  /** Stands beside the title, in the colour of what it says. */
+  chip: (report: TemporalReportFacts) => [ChipTone, string];
+  Section: ComponentType<SectionProps>;
+}
+
+const chapters: Record<TemporalChapter, Chapter> = {
+  map: {
+    title: 'Mapa temporal de referência espacial',
+    chip: () => ['info', 'LEVANTAMENTO TEMPORAL'],
+    Section: MapSection,
+  },
+  evidence: {
+    title: 'Evidências históricas - antes e depois',
+    chip: ({ attachedScenes }) => [
+      attachedScenes > 0 ? 'info' : 'warn',
+      `${attachedScenes} CENA(S) ANEXADA(S)`,
+    ],
+    Section: EvidenceSection,
+  },
+  chronology: {
+    title: 'Cronologia das áreas-observação',
+    chip: ({ analysis }) => ['info', `${analysis.distinctYears} ANO(S) REPRESENTADO(S)`],
+    Section: ChronologySection,
+  },
+  areas: {
+    title: 'Área física, áreas novas e recorrência',
+    chip: ({ physicalMetricsKnown }) =>
+      physicalMetricsKnown
+        ? ['info', 'UNIÃO GEOMÉTRICA CALCULADA']
+        : ['warn', 'MÉTRICAS FÍSICAS INDISPONÍVEIS'],
+    Section: AreaSection,
+  },
+  details: {
+    title: 'Detalhamento anual, método e proveniência',
+    chip: ({ analysis }) => ['info', `${analysis.totalVectors} POLÍGONO(S) VÁLIDO(S)`],
+    Section: DetailSection,
+  },
+  official: {
+    title: 'Cruzamento opcional com bases oficiais',
+    chip({ crosscheck, anyOfficial }) {
+      if (crosscheck?.partial) return ['warn', 'CONSULTA PARCIAL'];
+      return anyOfficial ? ['info', 'CONSULTAS INFORMADAS'] : ['neutro', 'NÃO CONSULTADO'];
+    },
+    Section: OfficialSection,
+  },
+  responsibility: {
+    title: 'Responsabilidade técnica, fontes e assinatura',
+    chip: ({ isLaudo }) => ['info', isLaudo ? 'RESPONSABILIDADE INFORMADA' : 'RELATÓRIO PRELIMINAR'],
+    Section: ResponsibilitySection,
+  },
+};
+
 /** The report on what an expert found on a property through the years, with the pictures that show it. */
 export function buildTemporalReportDocument(input: TemporalReportDocumentInput) {
   const report = describeTemporalReport(input);
   const { reportTitle, propertyName, issuerName, reportKind, printedNumber } = report;
-  const page = (number: string, title: string, [tone, label]: [ChipTone, string], content: ReactNode) => (
-    <Page key={number} size="A4" style={reportStyles.page}>
-      <ReportFooter
-        address={input.appAddress}
-        name={`${reportKind} ${printedNumber}`}
-        closing="fotointerpretação · não substitui certidão oficial"
-      />
-      <SectionHeader num={number} title={title} chip={<ToneChip tone={tone} label={label} />} />
-      {content}
-    </Page>
-  );
-  const { attachedScenes, analysis, physicalMetricsKnown, crosscheck, anyOfficial, isLaudo } = report;
   return (
     <Document
       title={`${reportTitle} — ${propertyName}`}
@@ -69,54 +112,25 @@ export function buildTemporalReportDocument(input: TemporalReportDocumentInput) 
       language="pt-BR"
     >
       <Cover report={report} />
-      {page(
-        '01',
-        'Mapa temporal de referência espacial',
-        ['info', 'LEVANTAMENTO TEMPORAL'],
-        <MapSection report={report} />,
-      )}
-      {page(
-        '02',
-        'Evidências históricas - antes e depois',
-        [attachedScenes > 0 ? 'info' : 'warn', `${attachedScenes} CENA(S) ANEXADA(S)`],
-        <EvidenceSection report={report} />,
-      )}
-      {page(
-        '03',
-        'Cronologia das áreas-observação',
-        ['info', `${analysis.distinctYears} ANO(S) REPRESENTADO(S)`],
-        <ChronologySection report={report} />,
-      )}
-      {page(
-        '04',
-        'Área física, áreas novas e recorrência',
-        physicalMetricsKnown
-          ? ['info', 'UNIÃO GEOMÉTRICA CALCULADA']
-          : ['warn', 'MÉTRICAS FÍSICAS INDISPONÍVEIS'],
-        <AreaSection report={report} />,
-      )}
-      {page(
-        '05',
-        'Detalhamento anual, método e proveniência',
-        ['info', `${analysis.totalVectors} POLÍGONO(S) VÁLIDO(S)`],
-        <DetailSection report={report} />,
-      )}
-      {page(
-        '06',
-        'Cruzamento opcional com bases oficiais',
-        crosscheck?.partial
-          ? ['warn', 'CONSULTA PARCIAL']
-          : anyOfficial
-            ? ['info', 'CONSULTAS INFORMADAS']
-            : ['neutro', 'NÃO CONSULTADO'],
-        <OfficialSection report={report} />,
-      )}
-      {page(
-        '07',
-        'Responsabilidade técnica, fontes e assinatura',
-        ['info', isLaudo ? 'RESPONSABILIDADE INFORMADA' : 'RELATÓRIO PRELIMINAR'],
-        <ResponsibilitySection report={report} />,
-      )}
+      {chapterOrder.map((name) => {
+        const { title, chip, Section } = chapters[name];
+        const [tone, label] = chip(report);
+        return (
+          <Page key={name} size="A4" style={reportStyles.page}>
+            <ReportFooter
+              address={input.appAddress}
+              name={`${reportKind} ${printedNumber}`}
+              closing="fotointerpretação · não substitui certidão oficial"
+            />
+            <SectionHeader
+              num={numberOfChapter(name)}
+              title={title}
+              chip={<ToneChip tone={tone} label={label} />}
+            />
+            <Section report={report} />
+          </Page>
+        );
+      })}
     </Document>
   );
 }
@@ -238,8 +252,7 @@ function MapSection({ report }: SectionProps) {
         </View>
       </ReportCard>
       <Note>
-        O mosaico de fundo serve apenas para localização. As evidências históricas efetivamente anexadas são
-        apresentadas no capítulo 02 e não são substituídas por este basemap.
+        {`O mosaico de fundo serve apenas para localização. As evidências históricas efetivamente anexadas são apresentadas no capítulo ${numberOfChapter('evidence')} e não são substituídas por este basemap.`}
       </Note>
     </>
   );
