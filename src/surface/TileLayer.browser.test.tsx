@@ -143,6 +143,50 @@ test('a pan moves the pictures with the ground and touches none of them', async 
   expect(changes).toEqual([]);
 });
 
+test('after a zoom the former pictures stand beneath, drawn no larger than they are seen', async () => {
+  const good = URL.createObjectURL(await drawPicture('red'));
+  const source = makeSource((zoom) => (zoom === 16 ? `${good}#16` : undefined), { persistentCache: false });
+  const surface = makeSurface();
+  const handleReady = vi.fn();
+  const { container } = await render(
+    <TileLayer
+      surface={surface}
+      source={source}
+      offline={false}
+      buffer={0}
+      onVisibleTilesReady={handleReady}
+    />,
+  );
+  await vi.waitFor(() => expect(handleReady).toHaveBeenCalled());
+  const seen = () =>
+    [...container.querySelectorAll('img')]
+      .filter(({ src }) => src.endsWith('#16'))
+      .map((image) => ({ image, frame: image.getBoundingClientRect() }));
+  const ground = container.querySelector('[data-tile-source]')!.getBoundingClientRect();
+  const before = seen().map(({ frame: { x, y } }) => ({ x: x - ground.x, y: y - ground.y }));
+  // They stand there for a while only: the clock waits for the test.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const scale of [1 / 4, 4]) {
+    surface.zoomTo(16 + Math.log2(scale));
+    await vi.waitFor(() => expect(seen()[0]?.frame.width).toBe(256 * scale));
+    for (const { image, frame } of seen()) {
+      // What a group makes smaller is kept at full size, and fills a phone's memory.
+      expect(image.offsetWidth).toBe(frame.width);
+      const isInPlace = before.some(
+        ({ x, y }) =>
+          Math.abs(128 + (x - 128) * scale - (frame.x - ground.x)) <= 1 + scale &&
+          Math.abs(128 + (y - 128) * scale - (frame.y - ground.y)) <= 1 + scale,
+      );
+      expect(isInPlace).toBe(true);
+      const { width, height } = image.parentElement!.getBoundingClientRect();
+      expect(Math.max(width, height)).toBeLessThan(260);
+    }
+    surface.zoomTo(16);
+    await vi.waitFor(() => expect(seen().length).toBe(before.length));
+  }
+  vi.useRealTimers();
+});
+
 test('only pictures are kept for later; everything else counts as failed', async () => {
   const picture = await drawPicture('white');
   const answers: Record<string, () => Response> = {

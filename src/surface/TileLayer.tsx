@@ -14,10 +14,11 @@ import { loadTileCacheIndex } from '../platform/tileStore';
 import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
-import { TileImage, TilePiece } from './TileImage';
-import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
+import { TileImage } from './TileImage';
+import { buildTileGrid, placeFormerTiles, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
 import { getMemoryTile } from './tileMemory';
 import { useRestingView, useStage } from './useSurfaceView';
+import type { Board } from './view';
 
 interface TileLayerProps {
   surface: Surface;
@@ -86,17 +87,7 @@ export function TileLayer({
 
   return (
     <div className={styles.tiles} data-tile-source={source.id} data-tile-zoom={grid.board.zoom}>
-      {underlay && (
-        <MovedGroup surface={surface} board={underlay.board}>
-          {underlay.tiles.map((tile) => {
-            const src = getMemoryTile(source.tileUrl(tile.zoom, tile.row, tile.column));
-            const { key, left, top } = tile;
-            return (
-              src && <TilePiece key={`${key} ${left}`} src={src} size={tileSize} left={left} top={top} />
-            );
-          })}
-        </MovedGroup>
-      )}
+      {underlay && <Underlay surface={surface} source={source} former={underlay} board={grid.board} />}
       <MovedGroup surface={surface} board={grid.board}>
         {grid.tiles.map(({ key, ...tile }) => (
           <TileImage
@@ -113,6 +104,46 @@ export function TileLayer({
         ))}
       </MovedGroup>
     </div>
+  );
+}
+
+interface UnderlayProps {
+  surface: Surface;
+  source: TileSource;
+  former: TileGrid;
+  board: Board;
+}
+
+/**
+ * Drawn at the size in which it is seen and no further than the view: the former tiles scaled as a group took a
+ * phone's memory for all of them at full size.
+ */
+function Underlay({ surface, source, former, board }: UnderlayProps) {
+  const { area, tiles } = placeFormerTiles(former, board, viewOfSource(source, useRestingView(surface)));
+  const { left, top } = area;
+  return (
+    <MovedGroup surface={surface} board={board}>
+      <div
+        className={styles.underlay}
+        style={{ left, top, width: area.right - left, height: area.bottom - top }}
+      >
+        {tiles.map(({ key, zoom, column, row, size, ...tile }) => {
+          const src = getMemoryTile(source.tileUrl(zoom, row, column));
+          return (
+            src && (
+              <img
+                key={`${key} ${tile.left}`}
+                alt=""
+                draggable={false}
+                className={styles.tile}
+                src={src}
+                style={{ left: tile.left - left, top: tile.top - top, width: size, height: size }}
+              />
+            )
+          );
+        })}
+      </div>
+    </MovedGroup>
   );
 }
 

@@ -1,6 +1,6 @@
 import { listTilesAround, type TilePlace, tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteSource';
-import { type Board, boardFor, boardInView, type SurfaceView } from './view';
+import { type Board, type BoardArea, boardFor, boardInView, type SurfaceView, shownArea } from './view';
 
 interface GridTile extends TilePlace {
   key: string;
@@ -59,4 +59,34 @@ export function buildTileGrid(source: TileSource, view: SurfaceView, buffer: num
     })),
     needed: list(0).map(({ key }) => key),
   };
+}
+
+/** A former zoom's tiles that a view shows, as large as they are on its board, and the part of the board in view. */
+export function placeFormerTiles(
+  former: TileGrid,
+  board: Board,
+  view: SurfaceView,
+): { area: BoardArea; tiles: (GridTile & { size: number })[] } {
+  const { left, top, right, bottom } = shownArea(board, view);
+  const area = {
+    left: Math.floor(left),
+    top: Math.floor(top),
+    right: Math.ceil(right),
+    bottom: Math.ceil(bottom),
+  };
+  const corner = boardInView(board, view);
+  const { x, y, scale } = boardInView(former.board, view);
+  const size = tileSize * scale;
+  const tiles = former.tiles
+    .map((tile) => ({
+      ...tile,
+      size,
+      left: Math.round(x - corner.x + tile.left * scale),
+      top: Math.round(y - corner.y + tile.top * scale),
+    }))
+    .filter(
+      ({ left, top }) =>
+        left < area.right && top < area.bottom && left + size > area.left && top + size > area.top,
+    );
+  return { area, tiles };
 }
