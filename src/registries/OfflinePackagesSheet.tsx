@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { useConnectivity } from '../platform/fieldMode';
@@ -8,7 +8,7 @@ import { Notice, Progress } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
 import type { PackageEstimate } from './offlinePackages';
-import { type HeldPackages, type OfflinePackage, requestPersistentStorage } from './offlineStore';
+import type { HeldPackages, OfflinePackage } from './offlineStore';
 import type { PackageDownloadProgress } from './packageDownload';
 import {
   formatPackageDate,
@@ -16,21 +16,8 @@ import {
   packageDoneMessage,
   packageStatusLabels,
   summarizePackageEstimate,
-  tellPackageFailure,
 } from './packageTexts';
-
-interface DownloadOptions {
-  signal: AbortSignal;
-  onProgress: (progress: PackageDownloadProgress) => void;
-}
-
-type SheetState =
-  | { step: 'idle' | 'estimating' }
-  | { step: 'estimated'; estimate: PackageEstimate }
-  | { step: 'downloading'; progress: PackageDownloadProgress }
-  /** The browser may delete what it doesn't keep persistently. */
-  | { step: 'done'; finished: OfflinePackage; isPersistent: boolean }
-  | { step: 'error'; message: string };
+import { usePackageDownload } from './usePackageDownload';
 
 interface OfflinePackagesSheetProps {
   open: boolean;
@@ -42,13 +29,6 @@ interface OfflinePackagesSheetProps {
 export function OfflinePackagesSheet(props: OfflinePackagesSheetProps) {
   return props.open ? <OpenSheet {...props} /> : null;
 }
-
-const noProgress: PackageDownloadProgress = {
-  totalChunks: 0,
-  downloadedChunks: 0,
-  failedChunks: 0,
-  sizeBytes: 0,
-};
 
 /** What is on the device, as it was last read. */
 function useHeldPackages() {
@@ -70,68 +50,6 @@ function useHeldPackages() {
   }
 
   return { held, outdated, isDeletionFailed, reload, remove };
-}
-
-/** The way of one download at a time, from its estimate to its end. */
-function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
-  const { online, effectiveOffline } = useConnectivity();
-  const [state, setState] = useState<SheetState>({ step: 'idle' });
-  const download = useRef<AbortController>(undefined);
-
-  async function estimate() {
-    if (effectiveOffline) {
-      const message = online
-        ? 'Desative o Modo Campo para baixar novos pacotes.'
-        : 'Conecte-se à internet para baixar um pacote.';
-      setState({ step: 'error', message });
-      return;
-    }
-    setState({ step: 'estimating' });
-    try {
-      const estimate = await askRegistries('estimatePackage', viewBbox);
-      setState(
-        estimate.totalChunks === 0
-          ? { step: 'error', message: 'Nenhum imóvel CAR/SIGEF nesta área para baixar.' }
-          : { step: 'estimated', estimate },
-      );
-    } catch (error) {
-      const message = tellPackageFailure(error, 'Não foi possível estimar o pacote agora.');
-      setState({ step: 'error', message });
-    }
-  }
-
-  /** Runs a download with its progress on the screen, and a way to stop it. */
-  async function run(
-    work: (options: DownloadOptions) => Promise<OfflinePackage | undefined>,
-    failure = 'Falha no download do pacote.',
-  ) {
-    download.current = new AbortController();
-    setState({ step: 'downloading', progress: noProgress });
-    try {
-      const finished = await work({
-        signal: download.current.signal,
-        onProgress: (progress) => setState({ step: 'downloading', progress }),
-      });
-      const isPersistent = (await requestPersistentStorage()) === true;
-      setState(
-        finished
-          ? { step: 'done', finished, isPersistent }
-          : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
-      );
-    } catch (error) {
-      setState({ step: 'error', message: tellPackageFailure(error, failure) });
-    }
-    await reload();
-  }
-
-  return {
-    state,
-    isBusy: state.step === 'estimating' || state.step === 'downloading',
-    estimate,
-    run,
-    stop: () => download.current?.abort(),
-    reset: () => setState({ step: 'idle' }),
-  };
 }
 
 function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {

@@ -1,12 +1,7 @@
 import { LRUCache } from 'lru-cache';
 import type { LonLatBox } from '../core/webMercator';
-import {
-  type ChunkReader,
-  type ReadOptions,
-  type ReadState,
-  readChunkFeatures,
-  readLayerInBox,
-} from './publishedFiles';
+import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
+import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 
 /** A river, road, place or limit of the background map. Never selected. */
 export interface BasemapFeature {

@@ -4,14 +4,8 @@ import { readProdesYear } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
-import {
-  type ChunkReader,
-  type GeoJsonFeature,
-  type ReadOptions,
-  type ReadState,
-  readChunkFeatures,
-  readLayerInBox,
-} from './publishedFiles';
+import { type GeoJsonFeature, type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
+import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 import { readStatedHectares } from './statedArea';
 import { type DatasetId, type DatasetLayer, type StaticSourceConfig, staticSources } from './staticSources';
 
