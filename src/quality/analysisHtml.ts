@@ -172,8 +172,8 @@ function renderMetricTable(rows: readonly string[]): string {
   return `<table><thead><tr><th>Métrica</th><th>Mín</th><th>Média</th><th>Máx</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
 }
 
-function formatScaledFixed(value: number, factor = 1, decimals = 2): string {
-  return formatDecimal(value * factor, decimals);
+function formatScaledFixed(value: number, factor = 1): string {
+  return formatDecimal(value * factor, 2);
 }
 
 const reportPageCss = `

@@ -1,0 +1,48 @@
+import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
+import { formatCreaNumber, formatTextOrDash } from '../core/format';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+
+/** In points. */
+export const coverPage = {
+  width: a4PortraitSize.W,
+  height: a4PortraitSize.H,
+  margin: 40,
+  contentWidth: computeContentWidth(40),
+} as const;
+
+export interface MemorialCoverFacts {
+  companyName: string;
+  documentNumber: string;
+  company: CompanyInfo | null | undefined;
+  info: PropertyInfo;
+}
+
+/** The company's own numbers, those that are given. */
+export function listRegistrations(company: MemorialCoverFacts['company']): string[] {
+  return [
+    ...(company?.creaEmpresa ? [formatCreaNumber(company.creaEmpresa)] : []),
+    ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
+  ];
+}
+
+export function serviceText(info: PropertyInfo): string {
+  return info.tipoServico || 'Descrição do perímetro';
+}
+
+export function placeAndDate(info: PropertyInfo): string {
+  return `${formatTextOrDash(info.localLaudo)}, ${formatTextOrDash(info.dataLaudo)}`;
+}
+
+/** Content at a fixed place of the page. */
+export function placed(x: number, y: number, width: number, content: Content): ContentColumns {
+  return { columns: [{ width, stack: [content] }], absolutePosition: { x, y } };
+}
+
+export function shapes(canvas: CanvasElement[]): Content {
+  return { canvas, absolutePosition: { x: 0, y: 0 } };
+}
+
+export function rect(x: number, y: number, w: number, h: number, color: string, r = 0): CanvasElement {
+  return { type: 'rect', x, y, w, h, r, color, lineWidth: 0 };
+}
