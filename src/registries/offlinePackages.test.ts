@@ -67,6 +67,15 @@ it('estimates from the manifests alone, and says when there is nothing to downlo
   expect(await packages.listOfflinePackages()).toEqual([]);
 });
 
+it('calls an area empty only when every dataset was read', async () => {
+  const elsewhere: LonLatBox = [-57.1, -13.1, -57, -13];
+  expect((await packages.estimatePackage(elsewhere)).totalChunks).toBe(0);
+  web.files.set(`${staticSources.sigef.folder}/manifest.json`, 503);
+  await restart();
+  await expect(packages.estimatePackage(elsewhere)).rejects.toThrow('Parte das bases não pôde ser lida');
+  expect((await packages.estimatePackage(area)).totalChunks).toBe(2);
+});
+
 it('makes an area readable without a network, and says where it ends', async () => {
   const steps: number[] = [];
   const done = await packages.downloadPackage(area, {

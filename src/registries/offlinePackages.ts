@@ -74,9 +74,11 @@ export async function listDownloadableBases(): Promise<{ bases: DownloadableBase
   return { bases, unread: packageBases.filter((_, index) => !manifests[index]) };
 }
 
+const unreadText = 'Parte das bases não pôde ser lida agora. Tente de novo em instantes.';
+
 export async function estimatePackage(bbox: LonLatBox): Promise<PackageEstimate> {
   validatePackageBbox(bbox);
-  const { bases } = await listDownloadableBases();
+  const { bases, unread } = await listDownloadableBases();
   const sources = bases.map(({ baseId, manifest }) => ({
     baseId,
     layers: manifest.layers.map((layer) => {
@@ -87,10 +89,13 @@ export async function estimatePackage(bbox: LonLatBox): Promise<PackageEstimate>
   }));
   const layers = sources.flatMap((source) => source.layers);
   const totalFeatures = layers.reduce((sum, { featureCount }) => sum + featureCount, 0);
+  const totalChunks = layers.reduce((sum, { chunkCount }) => sum + chunkCount, 0);
+  // An area counts as empty only when everything was read.
+  if (totalChunks === 0 && unread.length > 0) throw new Error(unreadText);
   return {
     bbox,
     sources,
-    totalChunks: layers.reduce((sum, { chunkCount }) => sum + chunkCount, 0),
+    totalChunks,
     totalFeatures,
     estimatedSizeBytes: totalFeatures * packageFeatureBytes,
   };
