@@ -2,6 +2,7 @@ import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
 import { fitText, measureText, renderOutlinedText, wrapText } from '../print/sheetText';
 import {
+  boxAround,
   crossesLine,
   isOnOutline,
   type LabelBox,
@@ -93,6 +94,91 @@ function listForms(name: string): NameText[] {
   return texts.filter(isNew);
 }
 
+/** What names are placed on; each that has found its place joins `taken`, its leader joins `lines`. */
+interface Ground {
+  frame: LabelBox;
+  outline: readonly LeaderLine[];
+  /** 1 where the outline runs clockwise on the sheet, -1 where it runs the other way. */
+  turn: number;
+  /** No name lies on them. */
+  lines: LeaderLine[];
+  taken: LabelBox[];
+}
+
+/** Whether a name at this place is nearer to these sides than to any other. */
+function isNearest({ x, y }: PagePoint, sides: readonly LeaderLine[], { outline }: Ground): boolean {
+  const distances = outline.map(({ x1, y1, x2, y2 }) =>
+    squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }),
+  );
+  const nearest = distances.indexOf(Math.min(...distances));
+  return sides.some((side) => side === outline[nearest]);
+}
+
+/** A leader that crossed the outline again would lead to a neighbour inside the property. */
+function isClear(leader: LeaderLine, side: LeaderLine, { taken, lines }: Ground): boolean {
+  return (
+    !taken.some((box) => isUnder(leader, box)) &&
+    !lines.some((line) => line !== side && crossesLine(leader, line))
+  );
+}
+
+/** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
+function* listPlaces(
+  { x1, y1, x2, y2 }: LeaderLine,
+  turn: number,
+  gap: number,
+  half: PagePoint,
+  isLed: boolean,
+): Generator<PagePoint> {
+  const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
+  for (const step of isLed ? leaderTurns : shares) {
+    const share = isLed ? 0.5 : step;
+    const angle = outwards + (isLed ? (step * Math.PI) / 180 : 0);
+    const out = { x: Math.cos(angle), y: Math.sin(angle) };
+    const distance = gap + Math.abs(out.x) * half.x + Math.abs(out.y) * half.y;
+    yield { x: x1 + (x2 - x1) * share + out.x * distance, y: y1 + (y2 - y1) * share + out.y * distance };
+  }
+}
+
+function findPlace(
+  text: NameText,
+  sides: readonly LeaderLine[],
+  range: readonly number[],
+  isLed: boolean,
+  ground: Ground,
+): NeighbourName | undefined {
+  const { frame, taken, lines, turn } = ground;
+  const width = Math.max(...text.lines.map((line) => measureText(line, { size: text.size })));
+  const half = { x: width / 2 + 3, y: (text.lines.length * text.size * lineHeight) / 2 + 2 };
+  for (const gap of isLed ? range.filter((length) => length >= shortestLeader) : range) {
+    for (const side of sides.slice(0, mostSides)) {
+      for (const place of listPlaces(side, turn, gap, half, isLed)) {
+        const box = boxAround(place, half.x, half.y);
+        const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
+        if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
+        if (!isLed && isNearest(place, sides, ground)) return { ...text, box };
+        const leader = isLed && leadFrom(side, box);
+        if (leader && isClear(leader, side, ground)) return { ...text, box, leader };
+      }
+    }
+  }
+  return undefined;
+}
+
+/** Beside its stretch if it can be, else at the end of a line; near the outline rather than in its usual form. */
+function findName({ name, sides, length }: Stretch, ground: Ground): NeighbourName | undefined {
+  const texts = listForms(name);
+  for (const isLed of length < shortestStretch ? [true] : [false, true]) {
+    for (const range of gapRanges) {
+      for (const text of texts) {
+        const place = findPlace(text, sides, range, isLed, ground);
+        if (place) return place;
+      }
+    }
+  }
+  return undefined;
+}
+
 /** The neighbours that have room within the frame; `leaders` are the lines that lead to vertex names. */
 export function placeNeighbourNames(
   points: readonly PagePoint[],
@@ -102,78 +188,28 @@ export function placeNeighbourNames(
   leaders: readonly LeaderLine[] = [],
 ): NeighbourName[] {
   const outline = listSides(points);
-  const turn = Math.sign(outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0)) || 1;
-  const lines = [...outline, ...leaders];
-  const taken = [...obstacles];
-
-  const isNearest = (x: number, y: number, sides: readonly LeaderLine[]) => {
-    const distances = outline.map(({ x1, y1, x2, y2 }) =>
-      squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }),
-    );
-    const nearest = distances.indexOf(Math.min(...distances));
-    return sides.some((side) => side === outline[nearest]);
+  const twiceArea = outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0);
+  const ground: Ground = {
+    frame,
+    outline,
+    turn: Math.sign(twiceArea) || 1,
+    lines: [...outline, ...leaders],
+    taken: [...obstacles],
   };
-  /** One that crossed the outline again would lead to a neighbour inside the property. */
-  const isClear = (leader: LeaderLine, side: LeaderLine) =>
-    !taken.some((box) => isUnder(leader, box)) &&
-    !lines.some((line) => line !== side && crossesLine(leader, line));
-  /** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
-  const listPlaces = function* (side: LeaderLine, gap: number, half: PagePoint, isLed: boolean) {
-    const { x1, y1, x2, y2 } = side;
-    const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
-    for (const step of isLed ? leaderTurns : shares) {
-      const share = isLed ? 0.5 : step;
-      const angle = outwards + (isLed ? (step * Math.PI) / 180 : 0);
-      const out = { x: Math.cos(angle), y: Math.sin(angle) };
-      const distance = gap + Math.abs(out.x) * half.x + Math.abs(out.y) * half.y;
-      yield { x: x1 + (x2 - x1) * share + out.x * distance, y: y1 + (y2 - y1) * share + out.y * distance };
-    }
-  };
-  const findPlace = (
-    text: NameText,
-    sides: readonly LeaderLine[],
-    range: readonly number[],
-    isLed: boolean,
-  ) => {
-    const width = Math.max(...text.lines.map((line) => measureText(line, { size: text.size })));
-    const half = { x: width / 2 + 3, y: (text.lines.length * text.size * lineHeight) / 2 + 2 };
-    for (const gap of isLed ? range.filter((length) => length >= shortestLeader) : range) {
-      for (const side of sides.slice(0, mostSides)) {
-        for (const { x, y } of listPlaces(side, gap, half, isLed)) {
-          const box = { x0: x - half.x, y0: y - half.y, x1: x + half.x, y1: y + half.y };
-          const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
-          if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
-          if (!isLed && isNearest(x, y, sides)) return { ...text, box };
-          const leader = isLed && leadFrom(side, box);
-          if (leader && isClear(leader, side)) return { ...text, box, leader };
-        }
-      }
-    }
-    return undefined;
-  };
-  const findName = ({ name, sides, length }: Stretch): NeighbourName | undefined => {
-    const texts = listForms(name);
-    for (const isLed of length < shortestStretch ? [true] : [false, true]) {
-      for (const range of gapRanges) {
-        for (const text of texts) {
-          const place = findPlace(text, sides, range, isLed);
-          if (place) return place;
-        }
-      }
-    }
-    return undefined;
-  };
+  const names: NeighbourName[] = [];
   let misses = 0;
-  return listStretches(segments, outline).flatMap((stretch) => {
-    const name = misses < mostMisses ? findName(stretch) : undefined;
-    if (!name) {
+  for (const stretch of listStretches(segments, outline)) {
+    const name = findName(stretch, ground);
+    if (name) {
+      names.push(name);
+      ground.taken.push(name.box);
+      if (name.leader) ground.lines.push(name.leader);
+    } else {
       misses += 1;
-      return [];
+      if (misses === mostMisses) break;
     }
-    taken.push(name.box);
-    if (name.leader) lines.push(name.leader);
-    return [name];
-  });
+  }
+  return names;
 }
 
 /** Whether a line runs through a box, other than that of the vertex where it begins. */
