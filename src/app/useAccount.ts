@@ -45,33 +45,15 @@ export interface Account extends AccountForms {
 const readStoredScope = () =>
   hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
 
-export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
-  const { switchUserScope } = persistence;
-  const user = useKnownUser();
-  const { identity, profile, isAdmin } = user;
-  const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
+/** Whether somebody is signed in, as far as the backend has said. It follows each sign-in and sign-out. */
+function useSession(
+  app: App,
+  changeScope: (userId: string | null) => void,
+  refresh: () => Promise<void>,
+): 'unknown' | 'yes' | 'no' {
   // A user who is signed out sees the sign-in at once, without a moment in which the screen under it could be tapped.
   const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
     mayHaveSession() ? 'unknown' : 'no',
-  );
-  const [sessionLink, setSessionLink] = useState(foreignLink);
-  const returnStep = useRef<AppStep | null>(null);
-
-  const refresh = useCallback(async () => {
-    await refreshAccountIdentity();
-    await refreshProfileAndStatus();
-  }, [refreshAccountIdentity, refreshProfileAndStatus]);
-
-  const changeScope = useCallback(
-    (userId: string | null) => {
-      if (getUserScope() !== userId) {
-        returnStep.current = null;
-        forget();
-      }
-      switchUserScope(userId);
-      fillIn(userId);
-    },
-    [switchUserScope, forget, fillIn],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
@@ -104,6 +86,36 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       stop();
     };
   }, []);
+
+  return sessionKnown;
+}
+
+export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
+  const { switchUserScope } = persistence;
+  const user = useKnownUser();
+  const { identity, profile, isAdmin } = user;
+  const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
+  const [sessionLink, setSessionLink] = useState(foreignLink);
+  const returnStep = useRef<AppStep | null>(null);
+
+  const refresh = useCallback(async () => {
+    await refreshAccountIdentity();
+    await refreshProfileAndStatus();
+  }, [refreshAccountIdentity, refreshProfileAndStatus]);
+
+  const changeScope = useCallback(
+    (userId: string | null) => {
+      if (getUserScope() !== userId) {
+        returnStep.current = null;
+        forget();
+      }
+      switchUserScope(userId);
+      fillIn(userId);
+    },
+    [switchUserScope, forget, fillIn],
+  );
+
+  const sessionKnown = useSession(app, changeScope, refresh);
 
   useEffect(
     () =>
