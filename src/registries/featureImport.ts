@@ -39,18 +39,13 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     throw new Error(`Feição "${feature.id}" tem menos de 3 vértices no anel externo.`);
   }
   const zone = feature.zone ?? inferUtmZone(...ring[0]!);
-  const names = findVertexNames(feature.properties, ring.length);
-  const source = sourceOfVertices(feature);
   const { survey } = feature;
-  const preserveVertexNames = survey
-    ? survey.preserveVertexNames
-    : names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
-  const nameOf = (index: number) =>
-    names?.[index] ?? (preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`);
-
-  const shown = feature.sanitizedProperties;
+  const source = sourceOfVertices(feature);
+  const { names, preserveVertexNames } = nameVertices(feature, ring.length);
   const { partCount } = findLeftOut(feature);
   const name = titleOfFeature(feature);
+  // Without the stated area when only one of several parts is taken: it is that of all parts.
+  const areaHa = partCount > 1 ? undefined : feature.areaHa;
   return {
     info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
     points: ring.map(([lon, lat], index) => {
@@ -59,7 +54,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
       if (surveyed) return { ...surveyed, e, n, source: surveyed.source ?? source };
       return {
         id: `pub_${feature.id}_${index}`,
-        name: nameOf(index),
+        name: names[index]!,
         e,
         n,
         h: feature.heights?.[index] ?? 0,
@@ -72,15 +67,25 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     }),
     format: 'LS7',
     fundiarioMeta: survey ? survey.fundiarioMeta : describeOrigin(feature),
-    // Without the stated area when only one of several parts is taken: it is that of all parts.
     prefilledInfo: {
-      ...prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
+      ...prefillPropertyInfo(feature.sanitizedProperties, name, areaHa),
       ...survey?.prefilledInfo,
     },
     importedSigef: survey?.importedSigef,
     boundaries: survey?.boundaries,
     preserveVertexNames,
   };
+}
+
+/** What the vertices are called, and whether documents have to keep these names. */
+function nameVertices({ survey, properties, sourceId }: PublicFeature, count: number) {
+  const given = findVertexNames(properties, count);
+  const preserveVertexNames = survey
+    ? survey.preserveVertexNames
+    : given !== undefined || /sigef|incra|snci/i.test(sourceId);
+  const numberVertex = (_: unknown, index: number) =>
+    preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`;
+  return { preserveVertexNames, names: given ?? Array.from({ length: count }, numberVertex) };
 }
 
 /** Files that the user brings onto the map are his; what a registry publishes was copied from there. */
