@@ -1,5 +1,4 @@
-import { localSyncFields } from './projectStore';
-import type { SavedProject } from './savedProject';
+import { localSyncFields, type SavedProject } from './savedProject';
 
 /** The same project under another id, for the version that lost its place to another one. */
 export function conflictCopy(project: SavedProject, id: string, name: string, time: number): SavedProject {

@@ -1,5 +1,6 @@
 import { hasUnsyncedChanges } from './projectStore';
-import { type RemoteProject, sameProjectContent } from './remoteProjects';
+import type { RemoteProject } from './remoteProjects';
+import { sameProjectContent } from './sameProjectContent';
 import type { SavedProject } from './savedProject';
 
 /** What brings a project of this device and its row in the cloud in step. */

@@ -8,7 +8,8 @@ import {
   removeProjectLocally,
   saveProject,
 } from './projectStore';
-import { type RemoteProject, sameProjectContent, toLocalProject } from './remoteProjects';
+import { type RemoteProject, toLocalProject } from './remoteProjects';
+import { sameProjectContent } from './sameProjectContent';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass } from './syncPass';
 import { uploadProject } from './uploadProject';

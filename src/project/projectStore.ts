@@ -12,7 +12,12 @@ import {
   replaceProjectHead,
   writeProjectText,
 } from './projectText';
-import { isValidSavedProject, type LocalSyncFields, type SavedProject } from './savedProject';
+import {
+  isValidSavedProject,
+  type LocalSyncFields,
+  localSyncFields,
+  type SavedProject,
+} from './savedProject';
 import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
 import { addPendingCloudDeletion, forgetNewPhotos } from './syncNotes';
@@ -21,14 +26,6 @@ export { getUserScope, setUserScope } from '../platform/userScope';
 
 /** Announced on the window after every change to the scope's saved projects. */
 export const projectsChangedEvent = 'velunor:projects-changed';
-
-export const localSyncFields = [
-  'cloudRevision',
-  'syncStatus',
-  'syncError',
-  'lastSyncedAt',
-  'lastSyncedProjectUpdatedAt',
-] as const satisfies readonly (keyof LocalSyncFields)[];
 
 function projectKey(id: string): string {
   return keyPrefix('project') + id;

@@ -1,10 +1,14 @@
 import { isRecord } from '../core/isRecord';
 import { getBackend } from '../platform/backend';
 import { companyImageFields } from './companyImages';
-import { localSyncFields } from './projectStore';
 import { repairProject } from './repairProject';
-import type { ProjectSnapshot, SavedProject } from './savedProject';
-import { isValidProjectSnapshot, isValidSavedProject } from './savedProject';
+import {
+  isValidProjectSnapshot,
+  isValidSavedProject,
+  localSyncFields,
+  type ProjectSnapshot,
+  type SavedProject,
+} from './savedProject';
 
 /** Format of a row's `data` that this program writes, and the highest that it reads. */
 export const projectCloudSchemaVersion = 1;
@@ -240,34 +244,4 @@ export function toLocalProject(row: RemoteProject, before?: SavedProject): Saved
     id: row.clientProjectId,
     ...syncedFields(row.project, row.revision),
   };
-}
-
-const fieldsBesideContent = new Set<string>([...localSyncFields, 'updatedAt']);
-const imageFields = new Set<string>(companyImageFields);
-
-/** True when two versions differ at most in sync state, time of saving and company images. */
-export function sameProjectContent(one: SavedProject, other: SavedProject): boolean {
-  const { snapshot: oneSnapshot, ...oneHead } = one;
-  const { snapshot: otherSnapshot, ...otherHead } = other;
-  return (
-    sameJson(oneHead, otherHead, fieldsBesideContent) &&
-    sameJson(oneSnapshot.companyInfo, otherSnapshot.companyInfo, imageFields) &&
-    sameJson(oneSnapshot, otherSnapshot, new Set(['companyInfo']))
-  );
-}
-
-/** Compares as JSON would stand: fields in any order, and one without a value is no field. */
-function sameJson(one: unknown, other: unknown, ignored?: ReadonlySet<string>): boolean {
-  if (one === other) return true;
-  if (Array.isArray(one) && Array.isArray(other)) {
-    return one.length === other.length && one.every((value, index) => sameJson(value, other[index]));
-  }
-  if (!isRecord(one) || !isRecord(other)) return false;
-  for (const name in one) {
-    if (!ignored?.has(name) && !sameJson(one[name], other[name])) return false;
-  }
-  for (const name in other) {
-    if (!ignored?.has(name) && other[name] !== undefined && one[name] === undefined) return false;
-  }
-  return true;
 }

@@ -65,6 +65,14 @@ export interface LocalSyncFields {
   lastSyncedProjectUpdatedAt?: number;
 }
 
+export const localSyncFields = [
+  'cloudRevision',
+  'syncStatus',
+  'syncError',
+  'lastSyncedAt',
+  'lastSyncedProjectUpdatedAt',
+] as const satisfies readonly (keyof LocalSyncFields)[];
+
 export interface SavedProject extends LocalSyncFields {
   id: string;
   name: string;
