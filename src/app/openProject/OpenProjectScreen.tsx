@@ -186,37 +186,19 @@ export function OpenProjectScreen({
             idOf={({ id }) => id}
             estimateHeight={() => cardHeightPx}
             renderItem={(project) => (
-              <div className={styles.card} role="listitem">
-                {renamingId === project.id ? (
-                  <RenameForm
-                    title={titleOf(project)}
-                    onSave={(name) => saveName(project.id, name)}
-                    onCancel={endRename}
-                  />
-                ) : (
-                  <ProjectButton project={project} onOpen={() => open(project.id)} />
-                )}
-                <div className={styles.actions}>
-                  <Button
-                    variant="quiet"
-                    icon={<Icon name="edit" size={18} />}
-                    disabled={renamingId === project.id}
-                    onClick={() => {
-                      setRenamingId(project.id);
-                      disarm();
-                    }}
-                  >
-                    Renomear
-                  </Button>
-                  <Button
-                    variant={armedId === project.id ? 'danger' : 'quiet'}
-                    icon={<Icon name="trash" size={18} />}
-                    onClick={({ currentTarget }) => press(project.id, currentTarget)}
-                  >
-                    {armedId === project.id ? 'Confirmar' : 'Excluir'}
-                  </Button>
-                </div>
-              </div>
+              <ProjectCard
+                project={project}
+                isRenamed={renamingId === project.id}
+                isArmed={armedId === project.id}
+                onOpen={() => open(project.id)}
+                onRename={() => {
+                  setRenamingId(project.id);
+                  disarm();
+                }}
+                onSaveName={(name) => saveName(project.id, name)}
+                onCancelRename={endRename}
+                onDelete={(button) => press(project.id, button)}
+              />
             )}
           />
         </div>
@@ -239,6 +221,52 @@ function titleOf(project: ProjectHead): string {
 /** A divided tract keeps the name of its project: the number of its lots tells the two apart. */
 const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
   subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
+
+interface ProjectCardProps {
+  project: ProjectHead;
+  /** Its name is being changed. */
+  isRenamed: boolean;
+  /** Its button for deleting was pressed once. */
+  isArmed: boolean;
+  onOpen: () => void;
+  onRename: () => void;
+  onSaveName: (name: string) => void;
+  onCancelRename: () => void;
+  onDelete: (button: Element) => void;
+}
+
+function ProjectCard({
+  project,
+  isRenamed,
+  isArmed,
+  onOpen,
+  onRename,
+  onSaveName,
+  onCancelRename,
+  onDelete,
+}: ProjectCardProps) {
+  return (
+    <div className={styles.card} role="listitem">
+      {isRenamed ? (
+        <RenameForm title={titleOf(project)} onSave={onSaveName} onCancel={onCancelRename} />
+      ) : (
+        <ProjectButton project={project} onOpen={onOpen} />
+      )}
+      <div className={styles.actions}>
+        <Button variant="quiet" icon={<Icon name="edit" size={18} />} disabled={isRenamed} onClick={onRename}>
+          Renomear
+        </Button>
+        <Button
+          variant={isArmed ? 'danger' : 'quiet'}
+          icon={<Icon name="trash" size={18} />}
+          onClick={({ currentTarget }) => onDelete(currentTarget)}
+        >
+          {isArmed ? 'Confirmar' : 'Excluir'}
+        </Button>
+      </div>
+    </div>
+  );
+}
 
 function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () => void }) {
   const title = titleOf(project);
