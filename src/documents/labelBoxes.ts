@@ -9,7 +9,8 @@ export interface LabelBox {
   y1: number;
 }
 
-export interface LeaderLine {
+/** A side of an outline, or the leader from a vertex to its name. */
+export interface PageLine {
   x1: number;
   y1: number;
   x2: number;
@@ -21,6 +22,9 @@ export const vertexLabelHeight = 13;
 export const minHalfWidth = minLabelWidth / 2;
 const labelMargin = 2;
 const markerHalfSize = 7;
+/** Of a letter and of a line, as shares of the font size. */
+const letterWidth = 0.55;
+const lineHeight = 1.15;
 
 export function computeLabelBox(
   x: number,
@@ -29,15 +33,10 @@ export function computeLabelBox(
   margin = labelMargin,
   height = vertexLabelHeight,
 ): LabelBox {
-  const halfHeight = height / 2;
-  return {
-    x0: x - halfWidth - margin,
-    y0: y - halfHeight - margin,
-    x1: x + halfWidth + margin,
-    y1: y + halfHeight + margin,
-  };
+  return growBox(boxAround({ x, y }, halfWidth, height / 2), margin);
 }
 
+/** Around a text turned about its middle. */
 export function computeRotatedTextBox(
   x: number,
   y: number,
@@ -46,8 +45,8 @@ export function computeRotatedTextBox(
   angleDeg: number,
   margin = 1.5,
 ): LabelBox {
-  const halfLength = (text.length * fontSize * 0.55) / 2;
-  const halfHeight = (fontSize * 1.15) / 2;
+  const halfLength = (text.length * fontSize * letterWidth) / 2;
+  const halfHeight = (fontSize * lineHeight) / 2;
   const cos = Math.abs(Math.cos((angleDeg * Math.PI) / 180));
   const sin = Math.abs(Math.sin((angleDeg * Math.PI) / 180));
   const halfX = halfLength * cos + halfHeight * sin + margin;
@@ -67,7 +66,7 @@ export function computeSlantedTextBoxes(
   const pieces = slant < 0.1 ? 1 : Math.ceil(text.length / 2);
   if (pieces === 1) return [whole];
   const radians = (angleDeg * Math.PI) / 180;
-  const step = (text.length * fontSize * 0.55) / pieces;
+  const step = (text.length * fontSize * letterWidth) / pieces;
   const part = text.slice(0, Math.ceil(text.length / pieces));
   return Array.from({ length: pieces }, (_, index) => {
     const along = (index - (pieces - 1) / 2) * step;
@@ -101,16 +100,16 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
   return false;
 }
 
-export function listSides(ring: readonly PagePoint[]): LeaderLine[] {
+export function listSides(ring: readonly PagePoint[]): PageLine[] {
   return sidesOf(ring).map(([from, to]) => leaderBetween(from, to));
 }
 
 /** Whether one of the lines passes through the box. */
-export function isOnOutline(box: LabelBox, sides: readonly LeaderLine[]): boolean {
+export function isOnOutline(box: LabelBox, sides: readonly PageLine[]): boolean {
   return sides.some((side) => crossesBox(side, box));
 }
 
-export function isLineNear({ x1, y1, x2, y2 }: LeaderLine, area: LabelBox): boolean {
+export function isLineNear({ x1, y1, x2, y2 }: PageLine, area: LabelBox): boolean {
   return (
     Math.max(x1, x2) >= area.x0 &&
     Math.min(x1, x2) <= area.x1 &&
@@ -122,7 +121,7 @@ export function isLineNear({ x1, y1, x2, y2 }: LeaderLine, area: LabelBox): bool
 /** A name on the plan with the lines that lead there from its vertices. */
 export interface NamedPlace {
   box: LabelBox;
-  leaders: readonly LeaderLine[];
+  leaders: readonly PageLine[];
 }
 
 /** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
@@ -132,7 +131,7 @@ export function isUnmistakable(
   vertices: readonly PagePoint[],
   markHalfSize = 5,
 ): boolean {
-  const isClear = (leader: LeaderLine) => {
+  const isClear = (leader: PageLine) => {
     const reach = growBox(boxOf(leader), markHalfSize);
     const isPassed = ({ x, y }: PagePoint) =>
       x > reach.x0 &&
@@ -156,15 +155,16 @@ export function isUnmistakable(
   );
 }
 
-function boxOf({ x1, y1, x2, y2 }: LeaderLine): LabelBox {
+function boxOf({ x1, y1, x2, y2 }: PageLine): LabelBox {
   return { x0: Math.min(x1, x2), y0: Math.min(y1, y2), x1: Math.max(x1, x2), y1: Math.max(y1, y2) };
 }
 
-export function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {
+export function leaderBetween(from: PagePoint, to: PagePoint): PageLine {
   return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
 }
 
-function crossesBox(line: LeaderLine, box: LabelBox): boolean {
+/** Whether the box's corners lie on both sides of the line, and the line comes that far. */
+function crossesBox(line: PageLine, box: LabelBox): boolean {
   const { x1, y1, x2, y2 } = line;
   if (Math.max(x1, x2) < box.x0 || Math.min(x1, x2) > box.x1) return false;
   if (Math.max(y1, y2) < box.y0 || Math.min(y1, y2) > box.y1) return false;
@@ -176,12 +176,14 @@ function crossesBox(line: LeaderLine, box: LabelBox): boolean {
   );
 }
 
-export function crossesLine(a: LeaderLine, b: LeaderLine): boolean {
+/** Whether each line parts the ends of the other. */
+export function crossesLine(a: PageLine, b: PageLine): boolean {
   return (
     isLeftOf(a, b.x1, b.y1) !== isLeftOf(a, b.x2, b.y2) && isLeftOf(b, a.x1, a.y1) !== isLeftOf(b, a.x2, a.y2)
   );
 }
 
-function isLeftOf({ x1, y1, x2, y2 }: LeaderLine, x: number, y: number): boolean {
+/** By the sign of the cross product; "left" as on paper with y upwards. */
+function isLeftOf({ x1, y1, x2, y2 }: PageLine, x: number, y: number): boolean {
   return (x2 - x1) * (y - y1) - (y2 - y1) * (x - x1) > 0;
 }

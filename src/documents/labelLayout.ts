@@ -1,5 +1,5 @@
 import type { MemorialSegment, SurveyPoint } from '../core/records';
-import { computeVertexObstacle, type LabelBox, type LeaderLine } from './labelBoxes';
+import { computeVertexObstacle, type LabelBox, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import type { PagePoint } from './planGeometry';
 import { describeSides, placeAzimuths, placeDistances, type SegmentLabelPlacement } from './sideLabels';
@@ -42,7 +42,7 @@ export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
   return { ...labels, neighbours };
 }
 
-function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): LeaderLine[] {
+function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): PageLine[] {
   return vertexLabels
     .filter(({ showLabel, useLeader }) => showLabel && useLeader)
     .map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));

@@ -6,10 +6,10 @@ import {
   crossesLine,
   isOnOutline,
   type LabelBox,
-  type LeaderLine,
   leaderBetween,
   listSides,
   overlapsAnyBox,
+  type PageLine,
 } from './labelBoxes';
 import { clampValue, type PagePoint } from './planGeometry';
 import { renderLine } from './sheetShapes';
@@ -20,7 +20,7 @@ export interface NeighbourName {
   size: number;
   box: LabelBox;
   /** A line to the name, when the stretch is too short for it or has no room beside it. */
-  leader?: LeaderLine;
+  leader?: PageLine;
 }
 
 /** The usual form, then narrower ones for the room beside a property; smaller letters can't be read on paper. */
@@ -52,14 +52,14 @@ const mostMisses = 60;
 interface Stretch {
   name: string;
   /** Of the outline, the longest first. */
-  sides: LeaderLine[];
+  sides: PageLine[];
   length: number;
 }
 
-const lengthOf = ({ x1, y1, x2, y2 }: LeaderLine) => Math.hypot(x2 - x1, y2 - y1);
+const lengthOf = ({ x1, y1, x2, y2 }: PageLine) => Math.hypot(x2 - x1, y2 - y1);
 
 /** Neighbouring sides with one neighbour, also across the last vertex; the longest first. */
-function listStretches(segments: readonly MemorialSegment[], outline: readonly LeaderLine[]): Stretch[] {
+function listStretches(segments: readonly MemorialSegment[], outline: readonly PageLine[]): Stretch[] {
   const stretches: Stretch[] = [];
   outline.forEach((side, i) => {
     const name = segments[i]!.confrontante.trim();
@@ -97,16 +97,16 @@ function listForms(name: string): NameText[] {
 /** What names are placed on; each that has found its place joins `taken`, its leader joins `lines`. */
 interface Ground {
   frame: LabelBox;
-  outline: readonly LeaderLine[];
+  outline: readonly PageLine[];
   /** 1 where the outline runs clockwise on the sheet, -1 where it runs the other way. */
   turn: number;
   /** No name lies on them. */
-  lines: LeaderLine[];
+  lines: PageLine[];
   taken: LabelBox[];
 }
 
 /** Whether a name at this place is nearer to these sides than to any other. */
-function isNearest({ x, y }: PagePoint, sides: readonly LeaderLine[], { outline }: Ground): boolean {
+function isNearest({ x, y }: PagePoint, sides: readonly PageLine[], { outline }: Ground): boolean {
   const distances = outline.map(({ x1, y1, x2, y2 }) =>
     squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }),
   );
@@ -115,7 +115,7 @@ function isNearest({ x, y }: PagePoint, sides: readonly LeaderLine[], { outline 
 }
 
 /** A leader that crossed the outline again would lead to a neighbour inside the property. */
-function isClear(leader: LeaderLine, side: LeaderLine, { taken, lines }: Ground): boolean {
+function isClear(leader: PageLine, side: PageLine, { taken, lines }: Ground): boolean {
   return (
     !taken.some((box) => isUnder(leader, box)) &&
     !lines.some((line) => line !== side && crossesLine(leader, line))
@@ -124,7 +124,7 @@ function isClear(leader: LeaderLine, side: LeaderLine, { taken, lines }: Ground)
 
 /** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
 function* listPlaces(
-  { x1, y1, x2, y2 }: LeaderLine,
+  { x1, y1, x2, y2 }: PageLine,
   turn: number,
   gap: number,
   half: PagePoint,
@@ -142,7 +142,7 @@ function* listPlaces(
 
 function findPlace(
   text: NameText,
-  sides: readonly LeaderLine[],
+  sides: readonly PageLine[],
   range: readonly number[],
   isLed: boolean,
   ground: Ground,
@@ -185,7 +185,7 @@ export function placeNeighbourNames(
   segments: readonly MemorialSegment[],
   frame: LabelBox,
   obstacles: readonly LabelBox[],
-  leaders: readonly LeaderLine[] = [],
+  leaders: readonly PageLine[] = [],
 ): NeighbourName[] {
   const outline = listSides(points);
   const twiceArea = outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0);
@@ -213,12 +213,12 @@ export function placeNeighbourNames(
 }
 
 /** Whether a line runs through a box, other than that of the vertex where it begins. */
-function isUnder(line: LeaderLine, box: LabelBox): boolean {
+function isUnder(line: PageLine, box: LabelBox): boolean {
   const isAtStart = line.x1 > box.x0 && line.x1 < box.x1 && line.y1 > box.y0 && line.y1 < box.y1;
   return !isAtStart && isOnOutline(box, [line]);
 }
 
-function leadFrom({ x1, y1, x2, y2 }: LeaderLine, box: LabelBox): LeaderLine {
+function leadFrom({ x1, y1, x2, y2 }: PageLine, box: LabelBox): PageLine {
   const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 };
   return leaderBetween(middle, {
     x: clampValue(middle.x, box.x0, box.x1),

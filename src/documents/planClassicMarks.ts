@@ -1,11 +1,11 @@
 import { renderOutlinedText, renderText, renderTextWithin } from '../print/sheetText';
-import type { LeaderLine } from './labelBoxes';
+import type { PageLine } from './labelBoxes';
 import { classicPlanColors as colors, type PagePoint } from './planGeometry';
 import { renderBox, renderCircle, renderLine, renderPath, type ShapePaint } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
-function renderLeader({ x1, y1, x2, y2 }: LeaderLine): string {
+function renderLeader({ x1, y1, x2, y2 }: PageLine): string {
   return renderLine(x1, y1, x2, y2, { stroke: colors.navy, strokeWidth: 0.5, dashes: '2,2', opacity: 0.5 });
 }
 

@@ -6,7 +6,7 @@ import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/pl
 import { describeSheetProjection } from '../print/reportFacts';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
-import { type LabelBox, type LeaderLine, overlapsAnyBox } from './labelBoxes';
+import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout, unnamedVertexNote } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
 import {
@@ -332,7 +332,7 @@ function renderGrid(
   return { lines: lines.join(''), texts: texts.join('') };
 }
 
-function renderLeader(t: PlanTheme, { x1, y1, x2, y2 }: LeaderLine): string {
+function renderLeader(t: PlanTheme, { x1, y1, x2, y2 }: PageLine): string {
   return renderLine(x1, y1, x2, y2, { stroke: t.primary, strokeWidth: 0.6, dashes: '2,2', opacity: 0.55 });
 }
 

@@ -6,11 +6,11 @@ import {
   isOnOutline,
   isUnmistakable,
   type LabelBox,
-  type LeaderLine,
   leaderBetween,
   listSides,
   type NamedPlace,
   overlapsAnyBox,
+  type PageLine,
 } from './labelBoxes';
 import {
   computePointsCentroid,
@@ -164,7 +164,7 @@ function thinOut(run: VertexRun): NamedVertex[] {
 function placeSingleName(
   { text, vertex }: NamedVertex,
   middle: PagePoint,
-  sides: readonly LeaderLine[],
+  sides: readonly PageLine[],
   isFree: (name: VertexName) => boolean,
 ): VertexName | undefined {
   const halfWidth = measureText(text, singleFont) / 2 + 4;

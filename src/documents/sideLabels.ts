@@ -6,9 +6,9 @@ import {
   isLineNear,
   isOnOutline,
   type LabelBox,
-  type LeaderLine,
   listSides,
   overlapsAnyBox,
+  type PageLine,
 } from './labelBoxes';
 import type { PlanLabelInput } from './labelLayout';
 import type { PagePoint } from './planGeometry';
@@ -28,7 +28,7 @@ export interface SegmentLabelPlacement {
 
 /** Where side texts are placed: they keep off the leaders of vertices already named, as long as there is room. */
 interface SideTextGround extends PlanLabelInput {
-  leaders?: readonly LeaderLine[];
+  leaders?: readonly PageLine[];
 }
 
 export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
@@ -196,7 +196,7 @@ function isNearestSide(
   { x, y }: PagePoint,
   start: PagePoint,
   end: PagePoint,
-  sides: readonly LeaderLine[],
+  sides: readonly PageLine[],
 ): boolean {
   const own = squaredDistanceToSegment(x, y, start, end);
   return sides.every(

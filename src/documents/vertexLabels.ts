@@ -7,13 +7,13 @@ import {
   isOnOutline,
   isUnmistakable,
   type LabelBox,
-  type LeaderLine,
   leaderBetween,
   listSides,
   minHalfWidth,
   minLabelWidth,
   type NamedPlace,
   overlapsAnyBox,
+  type PageLine,
   vertexLabelHeight,
 } from './labelBoxes';
 import type { PlanLabelInput } from './labelLayout';
@@ -147,12 +147,12 @@ interface Surroundings {
   obstacles: LabelBox[];
   named: NamedPlace[];
   vertices: PagePoint[];
-  sides: LeaderLine[];
+  sides: PageLine[];
 }
 
 interface Ground {
   pts: readonly PagePoint[];
-  sides: readonly LeaderLine[];
+  sides: readonly PageLine[];
   obstacles: readonly LabelBox[];
   named: readonly NamedPlace[];
 }
@@ -174,7 +174,7 @@ interface NamedCorner {
   /** Of its name. */
   halfWidth: number;
   /** The two that meet there. */
-  ownSides: readonly LeaderLine[];
+  ownSides: readonly PageLine[];
   /** The room that its name takes at a place. */
   boxAt: (place: PagePoint) => LabelBox;
 }

@@ -140,11 +140,12 @@ export function renderPaperSvg(page: PaperPage): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}" font-family="Arial">${page.map(renderItem).join('')}</svg>`;
 }
 
+const at = (mm: number) => formatUnits(mmToPoints(mm), 2);
+
 function renderItem(item: PaperItem): string {
-  const at = (mm: number) => formatUnits(mmToPoints(mm), 2);
   switch (item.kind) {
     case 'text':
-      return `<text x="${at(item.x)}" y="${at(item.y)}" font-size="${formatUnits(item.size, 2)}" fill="${item.color}"${item.bold ? ' font-weight="700"' : ''}${item.italic ? ' font-style="italic"' : ''}${item.mono ? ' font-family="Courier"' : ''}${item.text.includes('  ') ? ' xml:space="preserve"' : ''}${item.anchor ? ` text-anchor="${item.anchor}"` : ''}${item.wordSpacing ? ` word-spacing="${formatUnits(item.wordSpacing, 3)}"` : ''}>${escapeSheetText(item.text)}</text>`;
+      return renderPaperText(item);
     case 'rect':
       return `<rect x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" fill="${item.fill ?? 'none'}"${item.stroke ? ` stroke="${item.stroke}" stroke-width="${at(paperLineWidth)}"` : ''}/>`;
     case 'line':
@@ -154,4 +155,19 @@ function renderItem(item: PaperItem): string {
         ? `<image x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" href="${escapeSheetText(item.dataUrl)}"/>`
         : '';
   }
+}
+
+function renderPaperText(item: PaperText): string {
+  const { text, x, y, size, color, bold, italic, mono, anchor, wordSpacing } = item;
+  const attributes = [
+    `x="${at(x)}" y="${at(y)}" font-size="${formatUnits(size, 2)}" fill="${color}"`,
+    bold && 'font-weight="700"',
+    italic && 'font-style="italic"',
+    mono && 'font-family="Courier"',
+    // Runs of blanks would shrink to one.
+    text.includes('  ') && 'xml:space="preserve"',
+    anchor && `text-anchor="${anchor}"`,
+    wordSpacing && `word-spacing="${formatUnits(wordSpacing, 3)}"`,
+  ].filter(Boolean);
+  return `<text ${attributes.join(' ')}>${escapeSheetText(text)}</text>`;
 }

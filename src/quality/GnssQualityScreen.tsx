@@ -9,7 +9,13 @@ import { Notice, type Tone } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
-import { countUnmeasured, type GnssStatus, gnssStatusLabels, summarizeGnssQuality } from './gnssQuality';
+import {
+  type GnssStatus,
+  gnssStatusLabels,
+  listSolutionCounts,
+  type SolutionCount,
+  summarizeGnssQuality,
+} from './gnssQuality';
 import { ScoreSummary, type StatusStyle } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
@@ -75,7 +81,6 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
 
 function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
   const { totalPoints, noAltitudeCount, alertPoints } = summary;
-  const unmeasuredCount = countUnmeasured(summary);
   const measured = metrics.flatMap((metric) => {
     const stats = summary[metric.key];
     return stats ? { ...metric, stats } : [];
@@ -84,40 +89,9 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
     <>
       <Card title="Tipo de solução">
         <div className={styles.solutions}>
-          <SolutionCountCard
-            label="Fixa"
-            count={summary.fixedCount}
-            total={totalPoints}
-            color="var(--green)"
-          />
-          <SolutionCountCard
-            label="Float"
-            count={summary.floatCount}
-            total={totalPoints}
-            color="var(--amber)"
-          />
-          <SolutionCountCard
-            label="Autônoma"
-            count={summary.autonomousCount}
-            total={totalPoints}
-            color="var(--text-soft)"
-          />
-          {summary.unknownCount > 0 && (
-            <SolutionCountCard
-              label="Não informada"
-              count={summary.unknownCount}
-              total={totalPoints}
-              color="var(--text-soft)"
-            />
-          )}
-          {unmeasuredCount > 0 && (
-            <SolutionCountCard
-              label="Sem dados GNSS"
-              count={unmeasuredCount}
-              total={totalPoints}
-              color="var(--text-soft)"
-            />
-          )}
+          {listSolutionCounts(summary).map((solution) => (
+            <SolutionCountCard key={solution.label} {...solution} total={totalPoints} />
+          ))}
         </div>
       </Card>
       {measured.length > 0 && (
@@ -186,17 +160,16 @@ function IconNotice({ tone, icon, title, children }: IconNoticeProps) {
   );
 }
 
-interface SolutionCountCardProps {
-  label: string;
-  count: number;
-  total: number;
-  color: string;
-}
+const solutionColors: Record<SolutionCount['rating'], string> = {
+  good: 'var(--green)',
+  fair: 'var(--amber)',
+  none: 'var(--text-soft)',
+};
 
-function SolutionCountCard({ label, count, total, color }: SolutionCountCardProps) {
+function SolutionCountCard({ label, count, rating, total }: SolutionCount & { total: number }) {
   return (
     <div className={styles.solution}>
-      <strong style={{ color }}>{count}</strong>
+      <strong style={{ color: solutionColors[rating] }}>{count}</strong>
       <span>{label}</span>
       <span>{total > 0 ? Math.round((count / total) * 100) : 0}%</span>
     </div>

@@ -3,7 +3,7 @@ import { escapeHtml } from '../core/escapeText';
 import { countOf, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
-import { countUnmeasured, type GnssStatus, gnssStatusLabels } from './gnssQuality';
+import { type GnssStatus, gnssStatusLabels, listSolutionCounts, type SolutionCount } from './gnssQuality';
 
 interface StatusLook {
   label: string;
@@ -72,7 +72,6 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
     });
   }
   const { totalPoints, alertPoints } = summary;
-  const unmeasuredCount = countUnmeasured(summary);
   const metrics = renderMetricRows(summary);
   const alerts = alertPoints.map(({ name, reason }) => renderItem('item-warn', '⚠', name, reason));
   return renderPage({
@@ -83,15 +82,7 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
       renderScoreRow(summary.score, 'Score GNSS', gnssLooks[summary.status]),
       renderSection('Tipo de solução', [
         '<div class="sol-grid">',
-        renderSolutionCard('Fixa', '#16a34a', summary.fixedCount, totalPoints),
-        renderSolutionCard('Float', '#ca8a04', summary.floatCount, totalPoints),
-        renderSolutionCard('Autônoma', '#64748b', summary.autonomousCount, totalPoints),
-        ...(summary.unknownCount > 0
-          ? [renderSolutionCard('Não informada', '#64748b', summary.unknownCount, totalPoints)]
-          : []),
-        ...(unmeasuredCount > 0
-          ? [renderSolutionCard('Sem dados GNSS', '#64748b', unmeasuredCount, totalPoints)]
-          : []),
+        ...listSolutionCounts(summary).map((solution) => renderSolutionCard(solution, totalPoints)),
         '</div>',
       ]),
       ...(metrics.length > 0 ? [renderSection('Métricas de precisão', [renderMetricTable(metrics)])] : []),
@@ -149,9 +140,15 @@ function renderItem(className: string, icon: string, title: string, detail?: str
   return `<div class="item ${className}"><span class="item-icon">${icon}</span><div><div class="item-title">${escapeHtml(title)}</div>${detailBlock}</div></div>`;
 }
 
-function renderSolutionCard(label: string, color: string, count: number, total: number): string {
+const solutionColors: Record<SolutionCount['rating'], string> = {
+  good: '#16a34a',
+  fair: '#ca8a04',
+  none: '#64748b',
+};
+
+function renderSolutionCard({ label, count, rating }: SolutionCount, total: number): string {
   const percent = total > 0 ? Math.round((count / total) * 100) : 0;
-  return `<div class="sol-card"><div class="sol-num" style="color:${color}">${count}</div><div class="sol-label">${label}</div><div class="sol-pct">${percent}%</div></div>`;
+  return `<div class="sol-card"><div class="sol-num" style="color:${solutionColors[rating]}">${count}</div><div class="sol-label">${label}</div><div class="sol-pct">${percent}%</div></div>`;
 }
 
 function renderMetricRows({ pdop, hrms, vrms }: GnssQualitySummary): string[] {

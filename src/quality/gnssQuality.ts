@@ -115,6 +115,26 @@ export function countUnmeasured({
   return totalPoints - fixedCount - floatCount - autonomousCount - unknownCount;
 }
 
+export interface SolutionCount {
+  label: string;
+  count: number;
+  rating: 'good' | 'fair' | 'none';
+}
+
+/** How many points have each kind of solution; what the file doesn't tell is named only where there is such a point. */
+export function listSolutionCounts(summary: GnssQualitySummary): SolutionCount[] {
+  const untold: SolutionCount[] = [
+    { label: 'Não informada', count: summary.unknownCount, rating: 'none' },
+    { label: 'Sem dados GNSS', count: countUnmeasured(summary), rating: 'none' },
+  ];
+  return [
+    { label: 'Fixa', count: summary.fixedCount, rating: 'good' },
+    { label: 'Float', count: summary.floatCount, rating: 'fair' },
+    { label: 'Autônoma', count: summary.autonomousCount, rating: 'none' },
+    ...untold.filter(({ count }) => count > 0),
+  ];
+}
+
 function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const { name, solution, pdop, hrms } = point;
   const reasons = [
