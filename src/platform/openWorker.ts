@@ -101,17 +101,10 @@ export function openWorker(
             clearTimeout(silenceTimer);
             silenceTimer = setTimeout(() => lose(limits.silentText ?? silentText, true), limits.silenceMs);
           };
-          const items: unknown[] = [];
+          const receive = createReceiver(reports, resolve, reject, takeItems);
           port.onmessage = ({ data }: MessageEvent<WorkReply>) => {
             waitOn();
-            if ('report' in data) reports[data.report]!(...data.facts);
-            else if ('items' in data) {
-              const taken: unknown[] = JSON.parse(data.items);
-              takeItems?.(taken);
-              for (const item of taken) items.push(item);
-            } else if ('error' in data) {
-              reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
-            } else resolve(data.list ? { ...(data.answer as object), [data.list]: items } : data.answer);
+            receive(data);
           };
           waitOn();
           worker.postMessage(request, [port2, ...transfer]);
@@ -128,6 +121,27 @@ export function openWorker(
 }
 
 type Report = (...facts: unknown[]) => void;
+
+/** Takes the replies to one request, and puts the long list that came in pieces back into the answer. */
+function createReceiver(
+  reports: Record<string, Report>,
+  resolve: (answer: unknown) => void,
+  reject: (error: Error) => void,
+  takeItems?: (items: unknown[]) => void,
+): (reply: WorkReply) => void {
+  const items: unknown[] = [];
+  return (reply) => {
+    if ('report' in reply) reports[reply.report]!(...reply.facts);
+    else if ('items' in reply) {
+      const taken: unknown[] = JSON.parse(reply.items);
+      takeItems?.(taken);
+      // One by one: there may be more of them than a call takes arguments.
+      for (const item of taken) items.push(item);
+    } else if ('error' in reply) {
+      reject(Object.assign(new Error(reply.error.message), { name: reply.error.name }));
+    } else resolve(reply.list ? { ...(reply.answer as object), [reply.list]: items } : reply.answer);
+  };
+}
 
 /** Parts what can't be copied from the options that come last. */
 function takeLiveOptions(
