@@ -7,6 +7,16 @@ import { addImportedVectors } from './openSurvey';
 import { changeSurvey, type TemporalVector, withObservations } from './surveyModel';
 import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 
+/** A polygon with the outline and the class of the drawn one; its holes stay. */
+function takeOutline(
+  vector: TemporalVector,
+  { rings: [outline = []], classe }: TemporalVector,
+): TemporalVector {
+  const rings = [outline, ...vector.rings.slice(1)];
+  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
+  return { ...vector, rings, areaHa, classe, updatedAt: new Date().toISOString() };
+}
+
 /** The actions on the polygons: drawing, correcting, deleting and importing them. */
 export function buildPolygonActions(
   session: SurveySession,
@@ -31,13 +41,8 @@ export function buildPolygonActions(
       const drawn = buildDrawnVector(ground.drawn(), findActive(), activeClass, others);
       if (typeof drawn === 'string') tell(drawn);
       if (!drawn || typeof drawn === 'string') return;
-      const rings = [...drawn.rings, ...(reshaped?.rings.slice(1) ?? [])];
-      const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
-      const updatedAt = new Date().toISOString();
       const vectors = reshaped
-        ? open.vectors.map((vector) =>
-            vector === reshaped ? { ...vector, rings, areaHa, classe: activeClass, updatedAt } : vector,
-          )
+        ? open.vectors.map((vector) => (vector === reshaped ? takeOutline(reshaped, drawn) : vector))
         : [...open.vectors, drawn];
       change((now) => changeSurvey(now, { vectors }));
       clearDrawing();
