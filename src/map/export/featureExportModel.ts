@@ -30,6 +30,7 @@ type ExportAttributes = Partial<Record<(typeof exportAttributeKeys)[number], str
 
 interface FeatureExportModel {
   polygons: LonLatRing[][];
+  /** The middle of the box around all polygons. */
   centroid: LonLat;
   zone: string;
   attributes: ExportAttributes;

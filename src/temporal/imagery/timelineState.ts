@@ -36,7 +36,10 @@ export interface TimelineState {
   releases: readonly WaybackRelease[];
   /** The place for which each release's scene was read, by release number: another place may show another scene. */
   scenePlaces: Readonly<Record<number, string>>;
-  /** The picture that the map has painted; undefined for the picture of today. */
+  /**
+   * The picture that the map has painted; undefined for the picture of today. `playback` takes it for the current one
+   * only if it was still asked for by then.
+   */
   displayed?: WaybackRelease;
   playback: PlaybackState;
   before?: number;
