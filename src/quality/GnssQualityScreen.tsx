@@ -11,6 +11,7 @@ import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
 import {
   type GnssStatus,
+  gnssLimits,
   gnssStatusLabels,
   listSolutionCounts,
   type SolutionCount,
@@ -26,8 +27,8 @@ const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
 };
 
 const metrics = [
-  { key: 'pdop', label: 'PDOP', good: 2.5, bad: 5 },
-  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', good: 0.02, bad: 0.05 },
+  { key: 'pdop', label: 'PDOP', good: 2.5, bad: gnssLimits.pdop },
+  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', good: 0.02, bad: gnssLimits.hrmsM },
   { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', good: 0.03, bad: 0.08 },
 ] as const;
 
