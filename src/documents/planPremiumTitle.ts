@@ -1,8 +1,9 @@
 import { formatArea } from '../core/format';
 import { fitText, measureText, renderText, type SheetTextStyle } from '../print/sheetText';
 import type { LabelBox } from './labelBoxes';
-import { clampValue, computeSignedOutlineDistance, type PagePoint } from './planGeometry';
+import { clampValue, type PagePoint } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
+import { poleOfInaccessibility } from './poleOfInaccessibility';
 import { renderBox } from './sheetShapes';
 
 /** Text on a rounded white plate that keeps it readable over lines. */
@@ -24,24 +25,6 @@ export function haloText(
     renderBox(left, y - height / 2, width, height, { fill: '#ffffff', opacity: op, radius: 2.5 }) +
     renderText(x, y, text, style);
   return rot ? `<g transform="rotate(${rot.toFixed(2)} ${x.toFixed(2)} ${y.toFixed(2)})">${pair}</g>` : pair;
-}
-
-/** The inside point farthest from the outline, found on a grid, and its distance. */
-export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  const [minX, maxX] = [Math.min(...xs), Math.max(...xs)];
-  const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
-  let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };
-  for (let i = 0; i <= 30; i++) {
-    for (let j = 0; j <= 30; j++) {
-      const x = minX + ((maxX - minX) * i) / 30;
-      const y = minY + ((maxY - minY) * j) / 30;
-      const r = computeSignedOutlineDistance(x, y, points);
-      if (r > pole.r) pole = { x, y, r };
-    }
-  }
-  return pole;
 }
 
 interface InsideTitle {

@@ -69,3 +69,23 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
   }
   return { x: best.cx, y: best.cy };
 }
+
+const gridSteps = 30;
+
+/** The same to a thirtieth of the ring's extent, with its distance: enough for a title in the middle of a plan. */
+export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  const [minX, maxX] = [Math.min(...xs), Math.max(...xs)];
+  const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
+  let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };
+  for (let i = 0; i <= gridSteps; i++) {
+    for (let j = 0; j <= gridSteps; j++) {
+      const x = minX + ((maxX - minX) * i) / gridSteps;
+      const y = minY + ((maxY - minY) * j) / gridSteps;
+      const r = computeSignedOutlineDistance(x, y, points);
+      if (r > pole.r) pole = { x, y, r };
+    }
+  }
+  return pole;
+}
