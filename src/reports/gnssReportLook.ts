@@ -202,19 +202,28 @@ interface CoverBandFacts {
   tagRightAccent?: string;
 }
 
-/** A band from edge to edge of a page whose side margins are `margin`, `rise` points into its top margin. */
-export function coverBand(
-  p: PanelKitPalette,
-  { company, companyMeta, logoDataUrl, title, subtitle, tagRight, tagRightAccent }: CoverBandFacts,
-  { margin = defaultMargin, rise = 32 } = {},
-): Content {
-  const text = (value: string, fontSize: number, color: string, above = 0): Content => ({
-    text: wrapLongWords(value),
-    fontSize,
-    color,
-    margin: [0, above, 0, 0],
-  });
-  const identity: Content = {
+function buildCoverText(value: string, fontSize: number, color: string, above: number): Content {
+  return { text: wrapLongWords(value), fontSize, color, margin: [0, above, 0, 0] };
+}
+
+/** Logo or initials, the company, and on the right what kind of document it is. */
+function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content {
+  const { company, companyMeta, logoDataUrl, tagRight, tagRightAccent } = facts;
+  const tags: Content[] = [
+    ...(tagRight ? [{ text: tagRight, color: coverMetaColor, fontSize: 6.8, characterSpacing: 1.6 }] : []),
+    ...(tagRightAccent
+      ? [
+          {
+            text: tagRightAccent,
+            color: p.accent,
+            bold: true,
+            fontSize: 10,
+            margin: [0, 3, 0, 0] as Margins,
+          },
+        ]
+      : []),
+  ];
+  return {
     columns: [
       isImageDataUrl(logoDataUrl)
         ? { width: 52, image: logoDataUrl, fit: [46, 46] }
@@ -239,43 +248,28 @@ export function coverBand(
             fontSize: 13,
             characterSpacing: 0.2,
           },
-          ...(companyMeta ? [text(companyMeta, type.small, coverMetaColor, 2)] : []),
+          ...(companyMeta ? [buildCoverText(companyMeta, type.small, coverMetaColor, 2)] : []),
         ],
       },
-      ...(tagRight || tagRightAccent
-        ? [
-            {
-              width: 130,
-              alignment: 'right' as Alignment,
-              stack: [
-                ...(tagRight
-                  ? [{ text: tagRight, color: coverMetaColor, fontSize: 6.8, characterSpacing: 1.6 }]
-                  : []),
-                ...(tagRightAccent
-                  ? [
-                      {
-                        text: tagRightAccent,
-                        color: p.accent,
-                        bold: true,
-                        fontSize: 10,
-                        margin: [0, 3, 0, 0] as Margins,
-                      },
-                    ]
-                  : []),
-              ],
-            },
-          ]
-        : []),
+      ...(tags.length > 0 ? [{ width: 130, alignment: 'right' as const, stack: tags }] : []),
     ],
   };
+}
+
+/** A band from edge to edge of a page whose side margins are `margin`, `rise` points into its top margin. */
+export function coverBand(
+  p: PanelKitPalette,
+  facts: CoverBandFacts,
+  { margin = defaultMargin, rise = 32 } = {},
+): Content {
   return {
     margin: [-margin, -rise, -margin, 14],
     ...box(
       {
         stack: [
-          identity,
+          buildCoverIdentity(p, facts),
           {
-            text: title,
+            text: facts.title,
             color: p.onPrimary,
             bold: true,
             fontSize: type.display,
@@ -283,7 +277,7 @@ export function coverBand(
             margin: [0, 16, 0, 0],
           },
           rule(160, 2.6, p.accent, [0, 7, 0, 0]),
-          ...(subtitle ? [text(subtitle, type.h3, '#dbe7ef', 9)] : []),
+          ...(facts.subtitle ? [buildCoverText(facts.subtitle, type.h3, '#dbe7ef', 9)] : []),
         ],
       },
       [margin, 24, margin, 22],
