@@ -9,11 +9,10 @@ import { isEasting, isNorthing } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { SoughtTool } from '../map/soughtTool';
-import { beginProject, type OpenProject } from '../project/openProject';
+import { beginProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
-import type { LendingProject } from '../temporal/review/reportIssuer';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
-import { type App, changeProject, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
+import { type App, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';
 
 export function openMap(app: App, map: MapStart) {
@@ -90,26 +89,6 @@ export function startMapProject(
     },
     'satellite-draw',
   );
-}
-
-/** What the open project lends to a review of its own property. */
-export function readLendingProject({
-  meta,
-  parsedData,
-  orderedVertices,
-  propertyInfo,
-}: Pick<OpenProject, 'meta' | 'parsedData' | 'orderedVertices' | 'propertyInfo'>):
-  | LendingProject
-  | undefined {
-  if (!meta || !parsedData) return undefined;
-  const points = orderedVertices.length >= 3 ? orderedVertices : parsedData.points;
-  const feature = buildSurveyFeature({ points }, parsedData.info.coordinateSystem, meta.name);
-  return feature && { name: propertyInfo.nomeImovel || meta.name, propertyInfo, perimeter: feature.geometry };
-}
-
-/** Keeps a temporal review of the perimeter with the open project. */
-export function setTemporalSurvey(app: App, key: string, survey: unknown) {
-  changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
 /** False for coordinates with an origin of their own, such as a total station's, and for those without a zone. */

@@ -1,27 +1,23 @@
-import { use, useMemo } from 'react';
+import { use } from 'react';
 import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { LeftWork } from '../home/LeftWork';
-import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
+import { startMapProject } from '../mapActions';
 import { findTractInfo, openLots, sendLotToDocuments } from '../openProject/lotActions';
+import { useProjectReviews } from '../openProject/useProjectReviews';
 
 export function Screen({ app, persistence }: StepProps) {
   use(claimDrawingDraft());
   use(claimDrawing());
   use(claimSubdivisionLayer());
-  const { project, tools } = app.value;
-  const { layer, tool, vertices, features } = tools.map ?? {};
-  const { cad } = tools;
+  const reviews = useProjectReviews(app);
+  const { cad, map } = app.value.tools;
+  const { layer, tool, vertices, features } = map ?? {};
   // A map that opens to show something doesn't ask about drawings of closed windows.
   const isSent = vertices !== undefined || features !== undefined;
-  const { meta, parsedData, orderedVertices, propertyInfo } = project;
-  const lending = useMemo(
-    () => readLendingProject({ meta, parsedData, orderedVertices, propertyInfo }),
-    [meta, parsedData, orderedVertices, propertyInfo],
-  );
   return (
     <LeftWork
       kinds={isSent ? [] : ['area', 'lots', 'cad']}
@@ -33,13 +29,7 @@ export function Screen({ app, persistence }: StepProps) {
         initialVertices={vertices}
         initialFeatures={features}
         onImported={(survey, review) => startMapProject(app, survey, review)}
-        reviews={{
-          surveys: project.temporalSurveys,
-          keep: (key, survey) => setTemporalSurvey(app, key, survey),
-          project: lending,
-          reviewed: tools.map?.reviewed,
-          noteReviewed: (reviewed) => changeTools(app, { map: { ...app.latest().tools.map, reviewed } }),
-        }}
+        reviews={reviews}
         cadState={cad ?? undefined}
         onCadState={(state) => changeTools(app, { cad: state })}
         lots={{
