@@ -39,19 +39,9 @@ export function HistoricalTimelinePanel({
   const { releases, playback, displayed, isOnline, isCatalogBusy, isSavingPair, isBuffering } = timeline;
   const [isAsking, setAsking] = useState(false);
   const saveEvidence = () => (replacesEvidence ? setAsking(true) : onSaveEvidence());
-  const [timeZoom, setTimeZoom] = useState(0);
   const ordered = orderReleasesForTimeline(releases);
   const selected = findRelease(timeline, playback.targetReleaseNumber);
-  const selectedIndex = releaseIndexOf(ordered, selected?.releaseNumber);
-  const times = ordered.map((release) => Date.parse(dateOfRelease(release).slice(0, 10)));
-  // Other pictures, as of another place, are first seen on the whole scale of time.
-  const axisKey = [times.length, times[0], times.at(-1)].join();
-  const [axisOf, setAxisOf] = useState(axisKey);
-  if (axisOf !== axisKey) {
-    setAxisOf(axisKey);
-    setTimeZoom(0);
-  }
-  const axis: TimeAxis = { times, selectedIndex, zoom: timeZoom };
+  const { axis, setTimeZoom } = useTimeAxis(ordered, selected);
 
   const isBusy = isCatalogBusy || isSavingPair;
   const unavailableId = useId();
@@ -68,7 +58,8 @@ export function HistoricalTimelinePanel({
       data-map-control
     >
       <PlayRow
-        {...{ timeline, ordered, selected, timeZoom, unavailableId, closeButton }}
+        {...{ timeline, ordered, selected, unavailableId, closeButton }}
+        timeZoom={axis.zoom}
         onTimeZoom={setTimeZoom}
       />
       <DateRow {...{ timeline, ordered, selected, axis }} />
@@ -128,6 +119,21 @@ export function HistoricalTimelinePanel({
       )}
     </div>
   );
+}
+
+/** The scale of time with the dates of the pictures, and the function that enlarges it. */
+function useTimeAxis(ordered: readonly WaybackRelease[], selected: WaybackRelease | undefined) {
+  const [zoom, setTimeZoom] = useState(0);
+  const times = ordered.map((release) => Date.parse(dateOfRelease(release).slice(0, 10)));
+  // Other pictures, as of another place, are first seen on the whole scale.
+  const axisKey = [times.length, times[0], times.at(-1)].join();
+  const [axisOf, setAxisOf] = useState(axisKey);
+  if (axisOf !== axisKey) {
+    setAxisOf(axisKey);
+    setTimeZoom(0);
+  }
+  const axis: TimeAxis = { times, selectedIndex: releaseIndexOf(ordered, selected?.releaseNumber), zoom };
+  return { axis, setTimeZoom };
 }
 
 /**
