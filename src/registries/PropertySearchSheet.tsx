@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { tellFailure } from '../platform/failureText';
 import { useConnectivity } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -30,38 +31,26 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   const [filter, setFilter] = useState<SearchFilter>('all');
   const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
   const [widening, setWidening] = useState('');
+  /** Why the last search or hit led to nothing. */
   const [failure, setFailure] = useState<string>();
-  const [isBusy, setIsBusy] = useState(false);
-  const busy = useRef(false);
+  const { isBusy, run } = useOneAtATime();
   const form = useRef<HTMLFormElement>(null);
   // What was found is seen without a further touch.
   useEffect(() => {
     if (answer) form.current?.scrollIntoView({ block: 'start' });
   }, [answer]);
 
-  /** One thing at a time, however often a button is pressed. */
-  async function run(work: () => Promise<void>) {
-    if (busy.current) return;
-    busy.current = true;
-    setIsBusy(true);
-    setFailure(undefined);
-    try {
-      await work();
-    } finally {
-      busy.current = false;
-      setIsBusy(false);
-    }
-  }
-
   async function search() {
     if (!text.trim()) return;
+    setFailure(undefined);
     const wide = widenSearchFilter(text, filter);
     setFilter(wide.filter);
     setWidening(wide.widened ? describeWidening(wide.intent) : '');
     try {
       setAnswer({ searched: text, result: await onSearch(text, wide.filter) });
-    } catch {
-      // The former answer stays.
+    } catch (error) {
+      // The former answer stays, and must not pass for this one's.
+      setFailure(tellFailure(error, 'A busca não terminou. Tente de novo.'));
     }
   }
 
@@ -121,7 +110,12 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
               <HitButton
                 hit={hit}
                 isNameShared={answer.result.items.some((other) => other !== hit && hasSameName(other, hit))}
-                onPick={() => void run(async () => setFailure(await onPick(hit)))}
+                onPick={() =>
+                  void run(async () => {
+                    setFailure(undefined);
+                    setFailure(await onPick(hit));
+                  })
+                }
               />
             </li>
           ))}
@@ -129,6 +123,25 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
       </Dialog>
     </div>
   );
+}
+
+/** Does one thing at a time, however often a button is pressed. */
+function useOneAtATime() {
+  const [isBusy, setIsBusy] = useState(false);
+  /** Known at once, where the state is only after the next drawing. */
+  const busy = useRef(false);
+  async function run(work: () => Promise<void>) {
+    if (busy.current) return;
+    busy.current = true;
+    setIsBusy(true);
+    try {
+      await work();
+    } finally {
+      busy.current = false;
+      setIsBusy(false);
+    }
+  }
+  return { isBusy, run };
 }
 
 const hasSameName = (a: PropertySearchHit, b: PropertySearchHit) =>

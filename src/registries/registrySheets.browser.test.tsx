@@ -123,6 +123,22 @@ it('searches once however often it is asked, and says why a property does not op
   expect(onSearch).toHaveBeenCalledTimes(1);
 });
 
+it('says that a search did not end, beside what an earlier one found', async () => {
+  const item = { source: 'car-area-imovel', key: 'GO1', chunkId: 'c', featureIndex: 0 };
+  const found = { status: 'ok', intent: 'car_code', items: [item], capped: false, unread: [] } as const;
+  const onSearch = vi.fn().mockResolvedValueOnce(found).mockRejectedValueOnce(new TypeError('terminated'));
+  const screen = await render(
+    <PropertySearchSheet open onClose={nothing} onSearch={onSearch} onPick={async () => undefined} />,
+  );
+  await screen.getByLabelText('Buscar imóvel').fill('GO-1');
+  const button = screen.getByRole('button', { name: 'Localizar' });
+  await button.click();
+  await expect.element(screen.getByText('GO1')).toBeVisible();
+  await button.click();
+  await expect.element(screen.getByText('A busca não terminou. Tente de novo.')).toBeVisible();
+  await expect.element(screen.getByText('GO1')).toBeVisible();
+});
+
 it('downloads nothing in field mode, and says what to do', async () => {
   setFieldMode(true);
   const screen = await render(
