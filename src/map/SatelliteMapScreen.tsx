@@ -1,4 +1,4 @@
-import { useDeferredValue, useRef, useState } from 'react';
+import { type RefObject, useDeferredValue, useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
 import { hasAppliedLots, useDivision } from '../cad/division/useDivision';
 import type { PublicFeature } from '../core/publicFeature';
@@ -164,17 +164,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     imagery,
   };
 
-  // A tap beside an open list only closes it, and must not draw a corner.
-  const isFolding = useRef(false);
-  useGestures(ground, surface, {
-    onPress(at, target) {
-      isFolding.current = isListOpen();
-      return isFolding.current ? undefined : pressMap(map, at, target);
-    },
-    onTap(at, isDouble) {
-      if (!isFolding.current) tapMap(map, at, isDouble);
-    },
-  });
+  useMapTouches(ground, map);
 
   return (
     <div className={styles.screen}>
@@ -185,6 +175,21 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
       <MapSheets map={map} />
     </div>
   );
+}
+
+/** Hands each touch of the ground to what lies there, or to the present mode. */
+function useMapTouches(ground: RefObject<HTMLElement | null>, map: MapGroups): void {
+  // A tap beside an open list only closes it, and must not draw a corner.
+  const isFolding = useRef(false);
+  useGestures(ground, map.surface, {
+    onPress(at, target) {
+      isFolding.current = isListOpen();
+      return isFolding.current ? undefined : pressMap(map, at, target);
+    },
+    onTap(at, isDouble) {
+      if (!isFolding.current) tapMap(map, at, isDouble);
+    },
+  });
 }
 
 /** The user's unfinished drawing, or the vertices that another screen sent. Beside sent features only the former. */
