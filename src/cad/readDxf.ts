@@ -1,18 +1,19 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { circumcenter } from '../core/drawingGeometry';
 import { type DrawingUnit, findUnitOfPlace } from '../core/drawingUnits';
-import {
-  type DxfRecord,
-  dxfGroupText,
-  polylineFlags,
-  readDxfNumber,
-  scanDxfEntities,
-} from '../core/dxfScanner';
-import { sidesOf, valueAround } from '../core/geometry/ring';
-import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import { type DxfRecord, dxfGroupText, polylineFlags, scanDxfEntities } from '../core/dxfScanner';
+import { valueAround } from '../core/geometry/ring';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
+import {
+  divideArcs,
+  dxfGroupNumber,
+  findWrittenArc,
+  listArcPoints,
+  listOutlineVertices,
+  type OutlineVertex,
+  readVertex,
+} from './dxfOutlines';
 
 export interface DxfImport {
   drawing: CadEditorDrawing;
@@ -24,11 +25,6 @@ export interface DxfImport {
   unit?: string;
   /** Why nothing of it is taken: a part of a drawing must not pass for the whole. */
   problem?: string;
-}
-
-/** A vertex with the bulge of the side that begins there: not 0 when that is an arc. */
-interface OutlineVertex extends PlaneVertex {
-  bulge: number;
 }
 
 /** The colours of the layers that only the file knows. */
@@ -146,6 +142,14 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     add(closed ? 'polygon' : 'polyline', record, corners, { closed });
   };
 
+  const readText = (record: DxfRecord) => {
+    const heightM = readLength(record, usualTextHeightM);
+    add('text', record, [locateGroup(record)], {
+      text: readWrittenText(record),
+      textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
+    });
+  };
+
   const readers: Record<string, (record: DxfRecord) => void> = {
     POLYLINE(record) {
       const isMesh = (dxfGroupNumber(record, 70) & polylineFlags.mesh) !== 0;
@@ -166,14 +170,8 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
       const vertices = listArcPoints(record).map(([e, n]) => locate(e, n));
       add('arc', record, vertices);
     },
-    TEXT(record) {
-      const heightM = readLength(record, usualTextHeightM);
-      add('text', record, [locateGroup(record)], {
-        text: readWrittenText(record),
-        textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
-      });
-    },
-    MTEXT: (record) => readers.TEXT!(record),
+    TEXT: readText,
+    MTEXT: readText,
   };
 
   const guard = (read: () => void) => {
@@ -238,88 +236,6 @@ function endsWhereItBegan(vertices: readonly CadVertex[]): boolean {
   );
 }
 
-const readVertex = (record: DxfRecord): OutlineVertex => ({
-  e: dxfGroupNumber(record, 10),
-  n: dxfGroupNumber(record, 20),
-  bulge: dxfGroupNumber(record, 42),
-});
-
-/** Of an LWPOLYLINE: the groups of each vertex begin with its easting. */
-function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
-  const vertices: OutlineVertex[] = [];
-  let e: number | undefined;
-  for (const { code, val } of codes) {
-    if (code === 10) e = readDxfNumber(val);
-    else if (code === 20 && e !== undefined) {
-      vertices.push({ e, n: readDxfNumber(val), bulge: 0 });
-      e = undefined;
-    } else if (code === 42 && vertices.length > 0) vertices.at(-1)!.bulge = readDxfNumber(val);
-  }
-  return vertices;
-}
-
-const mostChords = 28;
-
-/** The start, middle and end of an outline that is an arc: this program writes one as so many equal chords. */
-function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
-  const [start, second] = outline;
-  const [middle, end] = [outline[mostChords / 2], outline.at(-1)];
-  if (outline.length !== mostChords + 1 || !start || !second || !middle || !end) return undefined;
-  const center = circumcenter(start, middle, end);
-  if (!center) return undefined;
-  const radius = computeSideDistance(center, start);
-  const chord = computeSideDistance(start, second);
-  // Each coordinate is written to the millimetre.
-  const isSame = (a: number, b: number) => Math.abs(a - b) <= writtenM;
-  const isOnArc = (vertex: OutlineVertex) =>
-    !vertex.bulge && isSame(computeSideDistance(center, vertex), radius);
-  const chords = sidesOf(outline).slice(0, -1);
-  const isArc =
-    outline.every(isOnArc) && chords.every(([from, to]) => isSame(computeSideDistance(from, to), chord));
-  return isArc ? [start, middle, end] : undefined;
-}
-
-const writtenM = 0.003;
-/** How far a chord may leave its arc before there are more of them. */
-const chordReachM = 0.01;
-
-/** The vertices with those of the short chords that stand for arcs. */
-function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): readonly PlaneVertex[] {
-  if (outline.every(({ bulge }) => !bulge)) return outline;
-  return outline.flatMap((from, i) => {
-    const to = isClosed || i + 1 < outline.length ? valueAround(outline, i + 1) : from;
-    const length = computeSideDistance(from, to);
-    if (!from.bulge || !length) return [from];
-    const halfSweep = 2 * Math.atan(from.bulge);
-    const radius = length / 2 / Math.sin(Math.abs(halfSweep));
-    const widestHalfChord = Math.acos(Math.max(0, 1 - chordReachM / radius));
-    const count = Math.min(mostChords, Math.ceil(Math.abs(halfSweep) / widestHalfChord));
-    const direction = Math.atan2(to.n - from.n, to.e - from.e) - halfSweep;
-    return Array.from({ length: count }, (_, k) => {
-      const turn = (halfSweep * k) / count;
-      const distance = (length * Math.sin(turn)) / Math.sin(halfSweep);
-      return {
-        e: from.e + distance * Math.cos(direction + turn),
-        n: from.n + distance * Math.sin(direction + turn),
-      };
-    });
-  });
-}
-
-/** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
-function listArcPoints(record: DxfRecord): [e: number, n: number][] {
-  const e = dxfGroupNumber(record, 10);
-  const n = dxfGroupNumber(record, 20);
-  const radius = dxfGroupNumber(record, 40, 1);
-  const start = dxfGroupNumber(record, 50);
-  const end = dxfGroupNumber(record, 51);
-  const middle = (start + (end > start ? end : end + 360)) / 2;
-  return [start, middle, end].map((degrees) => {
-    const angle = (degrees * Math.PI) / 180;
-    return [e + radius * Math.cos(angle), n + radius * Math.sin(angle)];
-  });
-}
-
 const withoutRadius = 'círculos e arcos sem raio';
 const usualTextHeightM = 2;
 const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
@@ -335,10 +251,4 @@ function readWrittenText(record: DxfRecord): string {
       .map(({ val }) => val)
       .join(''),
   );
-}
-
-/** NaN when the group holds no number, which no position can be made of. */
-function dxfGroupNumber(record: DxfRecord, code: number, fallback = 0): number {
-  const group = record.codes.find((candidate) => candidate.code === code);
-  return group ? readDxfNumber(group.val) : fallback;
 }

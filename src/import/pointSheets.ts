@@ -1,5 +1,5 @@
 import { sidesOf } from '../core/geometry/ring';
-import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import type { ImportedBoundary, LatLon, SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges, noticeMissingHeight, setHeight } from './normalize';
 import type { readIdentificationSheet } from './odsIdentification';
@@ -258,55 +258,81 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
   if (!table) return undefined;
   const { columns, dataRows } = table;
   const isGeographic = isGeographicSheet(sheet, dataRows, columns);
-  const zoneOption = normalizeZoneOption(options.utmZone);
   const sheetZone = sigefSheetZone(sheet, options);
-  let zone = isGeographic ? zoneOption : sheetZone;
+  const converted = isGeographic ? findConversionZone(dataRows, columns, options) : undefined;
+  const zone = isGeographic ? converted?.zone : sheetZone;
   const read: PointSheet = {
     layout: 'sigef',
     name: sheet.name,
     rows: [],
-    warnings: [],
+    warnings: converted?.isUsed ? noticeConversion(converted, sheetZone) : [],
     errors: [],
     skipped: [],
-    needsCoordinateSystem: false,
+    coordinateSystem: options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000'),
+    needsCoordinateSystem: !isGeographic && !zone && options.coordSystem === undefined,
   };
-  let isConversionReported = false;
-
   for (const row of dataRows) {
     const [name, first, second, h] = (['name', 'e', 'n', 'h'] as const).map((field) =>
       cellTextOf(row, columns, field),
     );
     if (!name && !first && !second) continue;
-    if (!isGeographic) {
+    if (isGeographic) {
+      const place = readPlace(row, columns);
+      const position = place ? latLonToUtm(place.lat, place.lon, zone) : { e: Number.NaN, n: Number.NaN };
+      addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
+    } else {
       const e = odsCellNumber(cellOf(row, columns, 'e'));
       const n = odsCellNumber(cellOf(row, columns, 'n'));
       addRow(read, row, columns, { e, n }, { name, e: first, n: second, h }, 'UTM');
-      continue;
     }
-    const lon = odsCellAngle(cellOf(row, columns, 'e'), 'lon');
-    const lat = odsCellAngle(cellOf(row, columns, 'n'), 'lat');
-    const isReadable = Boolean(name) && Number.isFinite(lon) && Number.isFinite(lat);
-    if (isReadable) zone ??= inferUtmZone(lon, lat);
-    if (isReadable && !isConversionReported) {
-      isConversionReported = true;
-      read.warnings.push({
-        code: 'LAT_LON_CONVERTED',
-        message: `Coordenadas geográficas convertidas para UTM (zona ${zone}).`,
-      });
-      if (!zoneOption && sheetZone && sheetZone !== zone) {
-        read.warnings.push({
-          code: 'ZONE_METADATA_IGNORED',
-          message: `A planilha indica fuso ${sheetZone}, mas as coordenadas geográficas correspondem ao fuso ${zone}. Usando ${zone} (derivado das coordenadas).`,
-        });
-      }
-    }
-    const position = isReadable ? latLonToUtm(lat, lon, zone) : { e: Number.NaN, n: Number.NaN };
-    addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
   }
-
-  read.coordinateSystem = options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000');
-  read.needsCoordinateSystem = !isGeographic && !zone && options.coordSystem === undefined;
   return read;
+}
+
+/** Where a named row lies; nothing where its angles can't be read. */
+function readPlace(row: OdsRow, columns: OdsColumns): LatLon | undefined {
+  const lon = odsCellAngle(cellOf(row, columns, 'e'), 'lon');
+  const lat = odsCellAngle(cellOf(row, columns, 'n'), 'lat');
+  const isReadable = cellTextOf(row, columns, 'name') && Number.isFinite(lon) && Number.isFinite(lat);
+  return isReadable ? { lat, lon } : undefined;
+}
+
+interface ConversionZone {
+  zone?: string;
+  isGiven: boolean;
+  /** Whether any row can be converted into it. */
+  isUsed: boolean;
+}
+
+/** The zone into which degrees are converted: the user's, or that of the first vertex. */
+function findConversionZone(
+  rows: readonly OdsRow[],
+  columns: OdsColumns,
+  options: ImportOptions,
+): ConversionZone {
+  const given = normalizeZoneOption(options.utmZone);
+  const firstRow = rows.find((row) => readPlace(row, columns));
+  const first = firstRow && readPlace(firstRow, columns);
+  return {
+    zone: given ?? (first && inferUtmZone(first.lon, first.lat)),
+    isGiven: given !== undefined,
+    isUsed: first !== undefined,
+  };
+}
+
+function noticeConversion({ zone, isGiven }: ConversionZone, sheetZone: string | undefined): ImportIssue[] {
+  const notice: ImportIssue = {
+    code: 'LAT_LON_CONVERTED',
+    message: `Coordenadas geográficas convertidas para UTM (zona ${zone}).`,
+  };
+  if (isGiven || !sheetZone || sheetZone === zone) return [notice];
+  return [
+    notice,
+    {
+      code: 'ZONE_METADATA_IGNORED',
+      message: `A planilha indica fuso ${sheetZone}, mas as coordenadas geográficas correspondem ao fuso ${zone}. Usando ${zone} (derivado das coordenadas).`,
+    },
+  ];
 }
 
 export function buildSheetResult(
@@ -314,18 +340,10 @@ export function buildSheetResult(
   fileName: string,
   { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
 ): ImportResult {
-  const { rows, warnings, errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
-  const [first, last] = [rows[0]?.point, rows.at(-1)?.point];
-  if (
-    first &&
-    last &&
-    rows.length >= 2 &&
-    Math.abs(last.e - first.e) <= closingToleranceM &&
-    Math.abs(last.n - first.n) <= closingToleranceM
-  ) {
-    rows.pop();
-    warnings.push(noticeClosingRepeat(last.name));
-  }
+  const { errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
+  const repeated = findClosingRepeat(read.rows);
+  const rows = repeated ? read.rows.slice(0, -1) : read.rows;
+  const warnings = [...read.warnings, ...(repeated ? [noticeClosingRepeat(repeated.name)] : [])];
   if (needsCoordinateSystem) {
     warnings.push({
       code: 'ODS_METADATA_PARTIAL',
@@ -357,6 +375,15 @@ export function buildSheetResult(
     needsCoordinateSystem,
     sourceSheet: read.name,
   };
+}
+
+/** The last vertex, where it stands on the first. */
+function findClosingRepeat(rows: readonly OdsPointRow[]): SurveyPoint | undefined {
+  const [first, last] = [rows[0]?.point, rows.at(-1)?.point];
+  if (!first || !last || rows.length < 2) return undefined;
+  const isRepeated =
+    Math.abs(last.e - first.e) <= closingToleranceM && Math.abs(last.n - first.n) <= closingToleranceM;
+  return isRepeated ? last : undefined;
 }
 
 /** The one value that all filled entries share. */
