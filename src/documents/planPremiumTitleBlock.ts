@@ -15,20 +15,20 @@ import { premiumPlanLayout as page } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
 import { renderBox, renderImage, renderLine } from './sheetShapes';
 
-/** The band along the sheet's lower edge: property, technical data, control data and signature. */
-export function renderPlanTitleBlock(
-  context: PlanSheetContext,
+interface TitleColumn {
+  title: string;
+  /** Of the block's width. */
+  share: number;
+  fields: [caption: string, value: string][];
+}
+
+function listTitleColumns(
+  { polygon, coordSystem, projection: { utm }, docNum }: PlanSheetContext,
   info: PropertyInfo,
-  signatureDataUrl: string | undefined,
-  stampDataUrl: string | undefined,
   folha: string,
-): string {
-  const { polygon, coordSystem, t, projection, docNum } = context;
-  const { utm } = projection;
-  const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
+): TitleColumn[] {
   const dash = formatTextOrDash;
-  const place = `${formatPlace(info)} · ${dash(info.comarca)}`;
-  const columns: { title: string; share: number; fields: [caption: string, value: string][] }[] = [
+  return [
     {
       title: 'IDENTIFICAÇÃO DO IMÓVEL',
       share: 0.27,
@@ -36,7 +36,7 @@ export function renderPlanTitleBlock(
         ['IMÓVEL', dash(info.nomeImovel)],
         ['PROPRIETÁRIO/CONTRATANTE', dash(info.proprietario)],
         ['MATRÍCULA', dash(info.matricula)],
-        ['MUNICÍPIO / UF · COMARCA', place],
+        ['MUNICÍPIO / UF · COMARCA', `${formatPlace(info)} · ${dash(info.comarca)}`],
       ],
     },
     {
@@ -61,53 +61,67 @@ export function renderPlanTitleBlock(
     },
     { title: 'ASSINATURA DO RESPONSÁVEL TÉCNICO', share: 0.34, fields: [] },
   ];
+}
 
+function renderTitleColumn(
+  t: PlanTheme,
+  { title, fields }: TitleColumn,
+  left: number,
+  width: number,
+): string {
+  return [
+    renderText(left + width / 2, 697, title, {
+      size: 6,
+      bold: true,
+      letterSpacing: 1,
+      anchor: 'middle',
+      fill: '#ffffff',
+    }),
+    // The separators end above the closing line, which runs across them.
+    left > page.margin
+      ? renderLine(left, page.titleBlockY, left, 815, { stroke: t.primary, strokeWidth: 0.5 })
+      : '',
+    ...fields.map(([caption, value], row) => {
+      const isPropertyName = caption === 'IMÓVEL';
+      const captionY = 711 + 25 * row;
+      return [
+        renderText(left + 7, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: t.muted }),
+        renderFieldValue(left + 7, captionY + 10, value, width - 14, {
+          size: isPropertyName ? 9 : 7.8,
+          bold: isPropertyName,
+          fill: t.ink,
+        }),
+      ].join('');
+    }),
+  ].join('');
+}
+
+/** The band along the sheet's lower edge: property, technical data, control data and signature. */
+export function renderPlanTitleBlock(
+  context: PlanSheetContext,
+  info: PropertyInfo,
+  signatureDataUrl: string | undefined,
+  stampDataUrl: string | undefined,
+  folha: string,
+): string {
+  const { polygon, t } = context;
+  const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
   const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
-  const parts = [
+  let left: number = page.margin;
+  const columns = listTitleColumns(context, info, folha).map((column) => {
+    const start = left;
+    const width = innerWidth * column.share;
+    left += width;
+    return renderTitleColumn(t, column, start, width);
+  });
+  return [
     renderBox(page.margin, top, innerWidth, height, {
       fill: t.softLite,
       stroke: t.primary,
       strokeWidth: 0.8,
     }),
     renderBox(page.margin, top, innerWidth, 15, { fill: t.primary }),
-  ];
-  let left: number = page.margin;
-  for (const { title, share, fields } of columns) {
-    const width = innerWidth * share;
-    parts.push(
-      renderText(left + width / 2, 697, title, {
-        size: 6,
-        bold: true,
-        letterSpacing: 1,
-        anchor: 'middle',
-        fill: '#ffffff',
-      }),
-    );
-    // The separators end above the closing line, which runs across them.
-    if (left > page.margin) {
-      parts.push(renderLine(left, top, left, 815, { stroke: t.primary, strokeWidth: 0.5 }));
-    }
-    for (const [row, [caption, value]] of fields.entries()) {
-      const isPropertyName = caption === 'IMÓVEL';
-      const captionY = 711 + 25 * row;
-      parts.push(
-        renderText(left + 7, captionY, caption, {
-          size: 6,
-          bold: true,
-          letterSpacing: 0.3,
-          fill: t.muted,
-        }),
-        renderFieldValue(left + 7, captionY + 10, value, width - 14, {
-          size: isPropertyName ? 9 : 7.8,
-          bold: isPropertyName,
-          fill: t.ink,
-        }),
-      );
-    }
-    left += width;
-  }
-  return [
-    ...parts,
+    ...columns,
     renderSignature(t, info, signatureDataUrl),
     renderStamp(t, stampDataUrl),
     renderTextWithin(595, 825, notice, page.innerWidth - 20, {
