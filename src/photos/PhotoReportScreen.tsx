@@ -89,31 +89,9 @@ export function PhotoReportScreen({
         </Button>
       }
     >
-      <div className={styles.summary}>
-        <p>
-          <strong>{photos.size}</strong> de {points.length} pontos com foto
-        </p>
-        <p>
-          {photos.size > 0
-            ? 'Incluídas automaticamente no ZIP'
-            : 'Sem fotos — relatório fotográfico não será gerado'}
-        </p>
-      </div>
+      <PhotoCount photoCount={photos.size} pointCount={points.length} />
       <p className={styles.kept}>As fotos ficam só neste aparelho.</p>
-      {(isWorking || hasFailed) && (
-        <div className={styles.news}>
-          {isWorking ? (
-            <Progress label="Processando imagem…" />
-          ) : (
-            <Notice tone="error">
-              <div className={styles.failure}>
-                <span>Não foi possível processar a imagem. Tente novamente.</span>
-                <Button onClick={clearFailure}>Fechar</Button>
-              </div>
-            </Notice>
-          )}
-        </div>
-      )}
+      {(isWorking || hasFailed) && <PhotoNews isWorking={isWorking} onClose={clearFailure} />}
       <WindowedList
         items={points}
         idOf={({ id }) => id}
@@ -129,17 +107,7 @@ export function PhotoReportScreen({
         )}
       />
       {pointToAdd !== undefined && (
-        <Dialog place="sheet" title="Adicionar foto" onClose={() => setPointToAdd(undefined)}>
-          <Button block onClick={() => chooseSource('camera')}>
-            Tirar foto com a câmera
-          </Button>
-          <Button block onClick={() => chooseSource('gallery')}>
-            Escolher do álbum/galeria
-          </Button>
-          <Button variant="quiet" block onClick={() => setPointToAdd(undefined)}>
-            Cancelar
-          </Button>
-        </Dialog>
+        <SourceDialog onChoose={chooseSource} onCancel={() => setPointToAdd(undefined)} />
       )}
     </WizardScreen>
   );
@@ -148,6 +116,60 @@ export function PhotoReportScreen({
 function describeDone(photoCount: number): string {
   if (photoCount === 0) return 'Concluir →';
   return `Concluir com ${countOf(photoCount, 'foto')} →`;
+}
+
+function PhotoCount({ photoCount, pointCount }: { photoCount: number; pointCount: number }) {
+  return (
+    <div className={styles.summary}>
+      <p>
+        <strong>{photoCount}</strong> de {pointCount} pontos com foto
+      </p>
+      <p>
+        {photoCount > 0
+          ? 'Incluídas automaticamente no ZIP'
+          : 'Sem fotos — relatório fotográfico não será gerado'}
+      </p>
+    </div>
+  );
+}
+
+/** How it goes with the photo that was just chosen. */
+function PhotoNews({ isWorking, onClose }: { isWorking: boolean; onClose: () => void }) {
+  return (
+    <div className={styles.news}>
+      {isWorking ? (
+        <Progress label="Processando imagem…" />
+      ) : (
+        <Notice tone="error">
+          <div className={styles.failure}>
+            <span>Não foi possível processar a imagem. Tente novamente.</span>
+            <Button onClick={onClose}>Fechar</Button>
+          </div>
+        </Notice>
+      )}
+    </div>
+  );
+}
+
+interface SourceDialogProps {
+  onChoose: (source: PhotoSource) => void;
+  onCancel: () => void;
+}
+
+function SourceDialog({ onChoose, onCancel }: SourceDialogProps) {
+  return (
+    <Dialog place="sheet" title="Adicionar foto" onClose={onCancel}>
+      <Button block onClick={() => onChoose('camera')}>
+        Tirar foto com a câmera
+      </Button>
+      <Button block onClick={() => onChoose('gallery')}>
+        Escolher do álbum/galeria
+      </Button>
+      <Button variant="quiet" block onClick={onCancel}>
+        Cancelar
+      </Button>
+    </Dialog>
+  );
 }
 
 interface PhotoCardProps {

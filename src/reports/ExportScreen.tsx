@@ -71,7 +71,8 @@ export function ExportScreen({
   onHome,
 }: ExportScreenProps) {
   const [sigef, setSigef] = useState(initialSigefProvided ?? emptySigefData);
-  const project = { polygon, info, parsedData, memorial, companyInfo, photos };
+  const survey = { polygon, info, parsedData, companyInfo };
+  const project = { ...survey, memorial, photos };
   const coordinateSystem = parsedData.info.coordinateSystem;
   const vertexCount = polygon.vertices.length;
 
@@ -113,36 +114,12 @@ export function ExportScreen({
         )
       }
       footer={
-        <>
-          {zip.isWorking ? (
-            <Progress label="Montando o pacote completo" value={zip.progress} />
-          ) : (
-            <ExportStatus state={zip.job.state} />
-          )}
-          <Button
-            variant="primary"
-            block
-            icon={<Icon name="package" size={20} />}
-            isBusy={zip.isWorking}
-            onClick={downloadAll}
-          >
-            {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}
-          </Button>
-          {onReturnToSatellite && (
-            <Button
-              variant="quiet"
-              block
-              onClick={recorded(
-                'return_to_satellite_next_lot',
-                'navigate',
-                'Voltar ao satelite',
-                onReturnToSatellite,
-              )}
-            >
-              🛰 Voltar ao satélite{isTraced && ' (próximo lote)'}
-            </Button>
-          )}
-        </>
+        <PackageFooter
+          zip={zip}
+          onDownload={downloadAll}
+          onReturnToSatellite={onReturnToSatellite}
+          isTraced={isTraced}
+        />
       }
     >
       <ExportChecklist
@@ -153,20 +130,7 @@ export function ExportScreen({
       />
       <PackageNotes outcome={zip.outcome} />
       <ExportAlert title="Pacote Completo ZIP" job={zip.job} />
-      {onDeliveryPackage && (
-        <button
-          type="button"
-          className={styles.wide}
-          onClick={recorded('delivery_package', 'open', 'Pacote de Entrega', onDeliveryPackage)}
-        >
-          <Icon name="package" size={28} />
-          <span>
-            <strong>Pacote de Entrega</strong>
-            <small>Só o que pede o cliente, o cartório, a perícia ou o SIGEF</small>
-          </span>
-          <Icon name="chevron-left" size={20} className={styles.onward} />
-        </button>
-      )}
+      {onDeliveryPackage && <DeliveryPackageLink onOpen={onDeliveryPackage} />}
       {onPhotoReport && (
         <Button
           block
@@ -185,10 +149,7 @@ export function ExportScreen({
 
       <Divider>SIGEF</Divider>
       <SigefOdsCard
-        polygon={polygon}
-        info={info}
-        parsedData={parsedData}
-        companyInfo={companyInfo}
+        {...survey}
         sigef={sigef}
         onChange={(data) => {
           setSigef(data);
@@ -196,13 +157,7 @@ export function ExportScreen({
         }}
       />
       <Divider>Memorial SIGEF</Divider>
-      <MemorialSigefCard
-        polygon={polygon}
-        info={info}
-        parsedData={parsedData}
-        companyInfo={companyInfo}
-        sigef={sigef}
-      />
+      <MemorialSigefCard {...survey} sigef={sigef} />
       <Divider>Memorial Premium</Divider>
       <MemorialPremiumCard
         polygon={polygon}
@@ -210,18 +165,84 @@ export function ExportScreen({
         coordSystem={coordinateSystem}
         companyInfo={companyInfo}
       />
-      <section className={styles.help}>
-        <h2>Como salvar um HTML como PDF</h2>
-        <ol>
-          <li>Baixe o HTML da planta ou do Memorial SIGEF/INCRA</li>
-          <li>Abra no navegador</li>
-          <li>Use Ctrl+P ou "Imprimir" no menu → "Salvar como PDF"</li>
-        </ol>
-      </section>
+      <PrintingHelp />
       <Button block onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
         Novo Projeto
       </Button>
     </WizardScreen>
+  );
+}
+
+interface PackageFooterProps {
+  zip: ReturnType<typeof usePackageZip>;
+  onDownload: () => void;
+  onReturnToSatellite: (() => void) | undefined;
+  isTraced: boolean;
+}
+
+/** The complete package, and the way back to the map for the next lot. */
+function PackageFooter({ zip, onDownload, onReturnToSatellite, isTraced }: PackageFooterProps) {
+  return (
+    <>
+      {zip.isWorking ? (
+        <Progress label="Montando o pacote completo" value={zip.progress} />
+      ) : (
+        <ExportStatus state={zip.job.state} />
+      )}
+      <Button
+        variant="primary"
+        block
+        icon={<Icon name="package" size={20} />}
+        isBusy={zip.isWorking}
+        onClick={onDownload}
+      >
+        {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}
+      </Button>
+      {onReturnToSatellite && (
+        <Button
+          variant="quiet"
+          block
+          onClick={recorded(
+            'return_to_satellite_next_lot',
+            'navigate',
+            'Voltar ao satelite',
+            onReturnToSatellite,
+          )}
+        >
+          🛰 Voltar ao satélite{isTraced && ' (próximo lote)'}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function DeliveryPackageLink({ onOpen }: { onOpen: () => void }) {
+  return (
+    <button
+      type="button"
+      className={styles.wide}
+      onClick={recorded('delivery_package', 'open', 'Pacote de Entrega', onOpen)}
+    >
+      <Icon name="package" size={28} />
+      <span>
+        <strong>Pacote de Entrega</strong>
+        <small>Só o que pede o cliente, o cartório, a perícia ou o SIGEF</small>
+      </span>
+      <Icon name="chevron-left" size={20} className={styles.onward} />
+    </button>
+  );
+}
+
+function PrintingHelp() {
+  return (
+    <section className={styles.help}>
+      <h2>Como salvar um HTML como PDF</h2>
+      <ol>
+        <li>Baixe o HTML da planta ou do Memorial SIGEF/INCRA</li>
+        <li>Abra no navegador</li>
+        <li>Use Ctrl+P ou "Imprimir" no menu → "Salvar como PDF"</li>
+      </ol>
+    </section>
   );
 }
 
