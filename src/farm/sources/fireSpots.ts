@@ -52,8 +52,8 @@ export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
 
 /** Around the farm, as screen and alerts say. */
 export const fireReachKm = 5;
-/** The same in degrees, about. */
-const surroundings = fireReachKm / 100;
+/** A degree is some 100 km. */
+const fireReachDeg = fireReachKm / 100;
 
 /** Leaves out fires that lie in the box around the property but near no part of it. */
 function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
@@ -61,10 +61,10 @@ function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeo
   const near = focosProximos.filter(({ lat, lon }) =>
     parts.some(
       ([west, south, east, north]) =>
-        lon >= west - surroundings &&
-        lon <= east + surroundings &&
-        lat >= south - surroundings &&
-        lat <= north + surroundings,
+        lon >= west - fireReachDeg &&
+        lon <= east + fireReachDeg &&
+        lat >= south - fireReachDeg &&
+        lat <= north + fireReachDeg,
     ),
   );
   return { focos48h: near.length, focosProximos: near };
@@ -86,10 +86,10 @@ export async function fetchFireSpots(
       // Near one farm there are never as many.
       count: '2000',
       bbox: [
-        box.minLon - surroundings,
-        box.minLat - surroundings,
-        box.maxLon + surroundings,
-        box.maxLat + surroundings,
+        box.minLon - fireReachDeg,
+        box.minLat - fireReachDeg,
+        box.maxLon + fireReachDeg,
+        box.maxLat + fireReachDeg,
         'EPSG:4326',
       ].join(),
     });

@@ -15,12 +15,14 @@ const readNumber = (text = '') => Number(text.replace(',', '.'));
  * The usual ways to write a coordinate, in the order in which they are tried, for texts that `simplify` has cleaned.
  */
 const coordinateForms: readonly RegExp[] = [
-  // These two are also found in the middle of a sentence.
+  // These two are also found in the middle of a sentence: "lat -15,79 lon -47,88" and "15°47'38"S 47°52'58"W".
   new RegExp(String.raw`lat(?:itude)?[:\s]\s*(-?${number})\s*[°,;\s]\s*lon(?:gitude)?[:\s]\s*(-?${number})`),
   new RegExp(String.raw`(${wholeAngle}[ns])[,\s]+(${wholeAngle}[ewlo])`),
-  // "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
+  // "-15.79, -47.88". But "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
   /^(?!-?\d+,\d+$)(-?\d{1,3}(?:\.\d+)?)\s*[,;]\s*(-?\d{1,3}(?:\.\d+)?)$/,
+  // "-15.7939 -47.8828": without a comma only numbers with many decimals are two degrees.
   /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/,
+  // "S 15°47' W 47°52'" and "15°47'S 47°52'W".
   new RegExp(String.raw`^([nslowe]\s*${angle})${between}([nslowe]\s*${angle})$`),
   new RegExp(`^(${angle}[nslowe])${between}(${angle}[nslowe])$`),
   // The sign tells the second angle from the decimals or minutes of the first; "68.180-000" is a postal code.
