@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import { readFixture } from './fixtures.testkit';
-import { landstarImporter, parseLandstarNumber } from './landstarImporter';
+import { parseLandstarNumber } from './landstarHtml';
+import { landstarImporter } from './landstarImporter';
 
 /** As typed into the three reports. */
 const surveyed = [
