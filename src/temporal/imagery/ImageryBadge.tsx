@@ -1,3 +1,4 @@
+import { writeDay } from '../writeDay';
 import styles from './ImageryBadge.module.css';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { findRelease } from './timelineState';
@@ -41,7 +42,7 @@ function DateOf({ release }: { release: WaybackRelease }) {
   return (
     <>
       {release.acquisitionDate ? 'aquisição' : 'publicação'}{' '}
-      <strong>{dateOfRelease(release).split('-').reverse().join('/')}</strong>
+      <strong>{writeDay(dateOfRelease(release))}</strong>
     </>
   );
 }

@@ -1,3 +1,5 @@
+import { writeDay } from '../writeDay';
+
 /** How much of a year can be seen between two pictures. */
 
 /** Whether a change within the year can be seen by comparing pictures of two moments. */
@@ -7,8 +9,6 @@ export const showsYear = (from: number, to: number, year: number) =>
 /** Whether the pictures of two days miss the year's beginning, or more than half of it. */
 export const isSeenInPart = (year: number, from: string, to: string) =>
   from > `${year}-01-01` || to < `${year}-07-01`;
-
-const writeDay = (isoDay: string) => isoDay.split('-').reverse().join('/');
 
 /** Tells which part of a year two pictures don't show; undefined when they show all of it or nothing. */
 export function describeUnseen(year: number, from = '', to = ''): string | undefined {

@@ -1,3 +1,4 @@
+import { writeDay } from '../writeDay';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 const dateFormat = new Intl.DateTimeFormat('pt-BR', {
@@ -26,7 +27,7 @@ export function describeAcquisition(release: WaybackRelease | undefined, fallbac
 export function shortAcquisition(release: WaybackRelease | undefined): string {
   if (!release) return '…';
   if (isLandsatRelease(release)) return `${dateOfRelease(release).slice(0, 4)} (mosaico anual)`;
-  return release.acquisitionDate?.split('-').reverse().join('/') ?? 'sem data';
+  return release.acquisitionDate ? writeDay(release.acquisitionDate) : 'sem data';
 }
 
 export function formatResolution(metres: number): string {

@@ -9,6 +9,7 @@ import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
 import { isLandsatRelease, releaseTileSource, type WaybackRelease } from '../imagery/releases';
 import { validateReleaseUniformity } from '../imagery/wayback';
+import { writeDay } from '../writeDay';
 import {
   type EvidenceMetadata,
   type EvidencePlace,
@@ -112,7 +113,7 @@ async function takePicture(
   });
   if (!capture) {
     throw new Error(
-      `Não foi possível capturar a imagem de ${acquisitionDate?.split('-').reverse().join('/')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
+      `Não foi possível capturar a imagem de ${writeDay(acquisitionDate ?? '')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
     );
   }
   const picture = await (await fetch(capture.dataUrl)).blob();

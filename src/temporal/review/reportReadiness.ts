@@ -1,10 +1,9 @@
 import { joinWords } from '../../core/format';
+import { writeDay } from '../writeDay';
 import { findObservationIssues, isInFuture, type TemporalIssue } from './surveyIssues';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalSurvey } from './surveyModel';
 
 /** The sentences beside the report's button: what is missing, and what the report will leave out. */
-
-const writeDay = (isoDay: string) => isoDay.split('-').reverse().join('/');
 
 /** The first thing that is missing, with its year. */
 export function describeMissing(

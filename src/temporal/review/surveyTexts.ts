@@ -1,4 +1,5 @@
 import { countOf, formatTemporalArea } from '../../core/format';
+import { writeDay } from '../writeDay';
 import {
   emptyCampaign,
   isReviewedObservation,
@@ -23,7 +24,7 @@ export function observationOptionLabel(
   return [
     year,
     ...(ofYear.length > 1 ? [`observação ${ofYear.indexOf(observation) + 1}`] : []),
-    ...(date ? [date.split('-').reverse().join('/')] : []),
+    ...(date ? [writeDay(date)] : []),
     observationStatusLabels[status],
   ].join(' · ');
 }
