@@ -147,6 +147,7 @@ const compactColumns: PanelColumn[] = [
   { title: 'Dist', key: 'dist', isNumber: true },
 ];
 
+const headSize = 6;
 const cellSize = 6.2;
 const cellMargin = 3;
 
@@ -200,6 +201,41 @@ export function renderCoordinatePanel(
   ].join('');
 }
 
+interface PlacedColumn extends PanelColumn {
+  left: number;
+  right: number;
+}
+
+/** Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller. */
+function placeColumns(
+  columns: readonly PanelColumn[],
+  rows: readonly PlanSheetVertexRow[],
+  x: number,
+  available: number,
+): { placed: PlacedColumn[]; scale: number; spare: number } {
+  const needed = columns.map(({ title, key }) => {
+    const texts = rows.map((row) => measureText(row[key], { size: cellSize, bold: key === 'label' }));
+    return Math.max(measureText(title, { size: headSize, bold: true }), ...texts) + cellMargin;
+  });
+  const neededWidth = needed.reduce((sum, width) => sum + width, 0);
+  const scale = Math.min(1, available / neededWidth);
+  const spare = Math.max(0, available - neededWidth) / columns.length;
+  let edge = x;
+  const placed = columns.map((column, i) => {
+    const left = edge;
+    edge = edge + needed[i]! * scale + spare;
+    return { ...column, left, right: edge };
+  });
+  return { placed, scale, spare };
+}
+
+/** The rows that are shown; `undefined` stands for those left out in the middle. */
+function pickRows(rows: readonly PlanSheetVertexRow[], capacity: number): (PlanSheetVertexRow | undefined)[] {
+  if (rows.length <= capacity) return [...rows];
+  const shownAtEnds = Math.max(1, Math.floor((capacity - 1) / 2));
+  return [...rows.slice(0, shownAtEnds), undefined, ...rows.slice(-shownAtEnds)];
+}
+
 function renderTable(
   rows: readonly PlanSheetVertexRow[],
   mode: 'full' | 'compact',
@@ -209,32 +245,10 @@ function renderTable(
   top: number,
   width: number,
 ): string {
-  const columns = mode === 'full' ? fullColumns : compactColumns;
-  const isCut = rows.length > capacity;
-  const shownAtEnds = isCut ? Math.max(1, Math.floor((capacity - 1) / 2)) : 0;
-  const shown: (PlanSheetVertexRow | undefined)[] = isCut
-    ? [...rows.slice(0, shownAtEnds), undefined, ...rows.slice(-shownAtEnds)]
-    : [...rows];
-
-  // Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller.
+  const shown = pickRows(rows, capacity);
   const listed = shown.filter((row) => row !== undefined);
-  const measured = columns.map((column) => {
-    const { title, key } = column;
-    const texts = listed.map((row) => measureText(row[key], { size: cellSize, bold: key === 'label' }));
-    const needed = Math.max(measureText(title, { size: 6, bold: true }), ...texts) + cellMargin;
-    return { ...column, needed };
-  });
-  const neededWidth = measured.reduce((sum, { needed }) => sum + needed, 0);
-  const available = width - 10;
-  const scale = Math.min(1, available / neededWidth);
-  const spare = Math.max(0, available - neededWidth) / columns.length;
-  let edge = x + 5;
-  const placed = measured.map((column) => {
-    const left = edge;
-    edge = edge + column.needed * scale + spare;
-    return { ...column, left, right: edge };
-  });
-  type PlacedColumn = (typeof placed)[number];
+  const columns = mode === 'full' ? fullColumns : compactColumns;
+  const { placed, scale, spare } = placeColumns(columns, listed, x + 5, width - 10);
   const cell = (
     { isNumber, left, right }: PlacedColumn,
     baseline: number,
@@ -248,7 +262,7 @@ function renderTable(
   return [
     renderBox(x, top + 1, width, 11, { fill: palette.fill }),
     ...placed.map((column) =>
-      cell(column, top + 9, column.title, { size: 6 * scale, bold: true, fill: palette.soft }),
+      cell(column, top + 9, column.title, { size: headSize * scale, bold: true, fill: palette.soft }),
     ),
     renderLine(x, top + 12, x + width, top + 12, { stroke: palette.ink, strokeWidth: 0.8 }),
     ...shown.map((row, r) => {
@@ -256,8 +270,7 @@ function renderTable(
       const baseline = rowTop + 6.6;
       const stripe = r % 2 ? renderBox(x, rowTop, width, rowHeight, { fill: '#f4f6f8' }) : '';
       if (!row) {
-        const hidden = rows.length - 2 * shownAtEnds;
-        const text = `… +${hidden} → Fl. ${tableSheets} …`;
+        const text = `… +${rows.length - listed.length} → Fl. ${tableSheets} …`;
         const style = { size: 6, italic: true, anchor: 'middle', fill: palette.ink } as const;
         return stripe + renderText(x + width / 2, baseline, text, style);
       }
