@@ -1,4 +1,5 @@
-import { compareTexts, dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { compareTexts } from '../compareTexts';
+import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /**
  * The state of playing through the old pictures. A picture becomes the current one only when the map has painted it.

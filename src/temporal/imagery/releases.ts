@@ -1,5 +1,6 @@
 import type { TileSource } from '../../platform/satelliteSource';
 import { serviceUrl } from '../../platform/settings';
+import { compareTexts } from '../compareTexts';
 
 /**
  * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. The
@@ -82,8 +83,6 @@ export function hasReleaseMetadata(release: WaybackRelease): boolean {
 export function releaseMetadataSignature(release: WaybackRelease): string {
   return JSON.stringify(Object.values(sceneOfRelease(release)).map((value) => value ?? null));
 }
-
-export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 /** The date when the picture was taken, or when it was published if that is all that is known. */
 export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) =>

@@ -1,5 +1,6 @@
 import { countOf, formatReportHa, joinWords } from '../../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
+import { compareTexts } from '../compareTexts';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
 import { isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate } from '../reportParts/reportDate';
@@ -95,9 +96,7 @@ function describeIssuer({ emitente, analysis }: TemporalReportInput) {
 
 /** The observations in order, and what is said of all their pictures together. */
 function describeEvidence(evidence: readonly ObservationEvidence[]) {
-  const observations = evidence.toSorted(
-    (a, b) => a.year - b.year || ((a.id ?? '') < (b.id ?? '') ? -1 : (a.id ?? '') > (b.id ?? '') ? 1 : 0),
-  );
+  const observations = evidence.toSorted((a, b) => a.year - b.year || compareTexts(a.id ?? '', b.id ?? ''));
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
   const sources = scenes.flatMap((scene) => (scene ? [sceneSourceLine(scene)] : []));
   const seenInPart = observations.flatMap(({ year, before, after }) => {

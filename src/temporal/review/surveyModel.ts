@@ -1,5 +1,6 @@
 import { isRecord } from '../../core/isRecord';
 import type { LonLatRing } from '../../core/publicFeature';
+import { compareTexts } from '../compareTexts';
 
 /**
  * The review of a property through the years: for each year an observation with a picture from before and one from
@@ -326,7 +327,5 @@ export function isEmptyTemporalSurvey(survey: TemporalSurvey): boolean {
 
 /** The observations, the latest year first; those of one year in the order in which they were added. */
 export function listObservationsByYear(observations: readonly TemporalObservation[]): TemporalObservation[] {
-  return observations.toSorted(
-    (a, b) => b.year - a.year || (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0),
-  );
+  return observations.toSorted((a, b) => b.year - a.year || compareTexts(a.createdAt, b.createdAt));
 }

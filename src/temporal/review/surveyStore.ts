@@ -3,6 +3,7 @@ import { isStoreReadable, readText, removeKey, tryWriteText } from '../../platfo
 import { writeMark } from '../../platform/largeMarks';
 import { readLargeList, readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { getUserScope } from '../../platform/userScope';
+import { compareTexts } from '../compareTexts';
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
 import { isValidTemporalSurvey, readTemporalSurvey } from './storedSurvey';
 import { legacyKeyOf } from './surveyKey';
@@ -240,7 +241,7 @@ function listPrunedEntries(store: Store, kept: string): string[] {
       const read = name === kept ? null : readEntry(entry);
       return read && isEmptyTemporalSurvey(read.survey) ? [{ name, savedAt: read.savedAt }] : [];
     })
-    .sort((a, b) => (a.savedAt < b.savedAt ? -1 : 1));
+    .sort((a, b) => compareTexts(a.savedAt, b.savedAt));
   return empty.slice(0, surplus).map(({ name }) => name);
 }
 

@@ -1,4 +1,5 @@
 import { countOf, formatTemporalArea } from '../../core/format';
+import { compareTexts } from '../compareTexts';
 import { writeDay } from '../writeDay';
 import {
   emptyCampaign,
@@ -19,7 +20,7 @@ export function observationOptionLabel(
   const { year, status } = observation;
   const ofYear = all
     .filter((other) => other.year === year)
-    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+    .sort((a, b) => compareTexts(a.createdAt, b.createdAt));
   const date = sceneOfRole(observation, 'posterior')?.acquisitionDate;
   return [
     year,
