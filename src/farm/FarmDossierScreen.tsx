@@ -21,7 +21,7 @@ import { FullScreen } from './FullScreen';
 import { farmFeature, measureHa } from './farmFeatures';
 import { nameProperty } from './farmTexts';
 import { dossierSourcesLine } from './officialDocuments';
-import { buildClimateCsv, type ClimateSummary } from './sources/climate';
+import { buildClimateCsv, type ClimateSummary, climateFigureDays } from './sources/climate';
 import { warehouseRadiusKm } from './sources/warehouses';
 import { useDossierPdf } from './useDossierPdf';
 import { type DossierSources, useDossierSources } from './useDossierSources';
@@ -124,7 +124,7 @@ function DossierSections({ sources }: { sources: DossierSources }) {
       </SourceSection>
       <SourceSection
         icon="🌦"
-        title="Clima — últimos 30 dias"
+        title={`Clima — últimos ${climateFigureDays} dias`}
         accent="#38bdf8"
         source={sources.climate}
         lines={3}

@@ -122,8 +122,8 @@ export function DossierClimateCard({
   return (
     <>
       <div className={styles.figures}>
-        <Figure value={degrees(data.tMaxAbs)} label="Máxima 30d" />
-        <Figure value={degrees(data.tMinAbs)} label="Mínima 30d" />
+        <Figure value={degrees(data.tMaxAbs)} label={`Máxima ${climateFigureDays}d`} />
+        <Figure value={degrees(data.tMinAbs)} label={`Mínima ${climateFigureDays}d`} />
         <Figure value={`${formatDecimal(data.chuvaTotalMm, 0)} mm`} label={`Chuva ${countRainDays(data)}d`} />
       </div>
       <p className={styles.muted}>Chuva diária · {data.diasComChuva} dia(s) com chuva</p>

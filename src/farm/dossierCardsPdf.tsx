@@ -57,7 +57,11 @@ export function ClimateCard({ block, missing }: CardProps<'clima'>) {
     <ShadowCard style={{ flex: 1 }}>
       <CardHeader
         icon="clima"
-        title={lastDay ? `CLIMA — 30 DIAS ATÉ ${formatDay(lastDay)}` : 'CLIMA — ÚLTIMOS 30 DIAS'}
+        title={
+          lastDay
+            ? `CLIMA — ${climateFigureDays} DIAS ATÉ ${formatDay(lastDay)}`
+            : `CLIMA — ÚLTIMOS ${climateFigureDays} DIAS`
+        }
         chip={<ToneChip tone="info" label="NASA POWER" />}
       />
       {block ? (

@@ -117,6 +117,8 @@ export function mergeReleases(releases: readonly WaybackRelease[]): WaybackRelea
 
 /** The years before the archive for which there is a Landsat mosaic. */
 export const landsatYears = [1983, 1984, 1985, 1988, 1989, 1990, 1998, 1999, 2000] as const;
+export const firstLandsatYear = Math.min(...landsatYears);
+export const lastLandsatYear = Math.max(...landsatYears);
 
 const landsatLayer = 'Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual';
 

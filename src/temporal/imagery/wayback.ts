@@ -6,9 +6,11 @@ import { serviceUrl } from '../../platform/settings';
 import {
   applyReleaseMetadata,
   defaultAttribution,
+  firstLandsatYear,
   hasReleaseMetadata,
   isoDateFromMillis,
   landsatReleases,
+  lastLandsatYear,
   mergeReleases,
   type ReleaseMetadata,
   releaseMetadataSignature,
@@ -226,8 +228,8 @@ export async function loadImageryTimeline(
     if (signal?.aborted) throw error;
     onError?.(
       first
-        ? 'A consulta completa das imagens recentes falhou. A linha do tempo está mostrando a imagem recente já encontrada e os mosaicos históricos (1983-2000).'
-        : 'Não foi possível consultar as imagens recentes agora. A linha do tempo está mostrando apenas os mosaicos históricos (1983-2000).',
+        ? `A consulta completa das imagens recentes falhou. A linha do tempo está mostrando a imagem recente já encontrada e os mosaicos históricos (${firstLandsatYear}-${lastLandsatYear}).`
+        : `Não foi possível consultar as imagens recentes agora. A linha do tempo está mostrando apenas os mosaicos históricos (${firstLandsatYear}-${lastLandsatYear}).`,
     );
     return mergeReleases([...(first ? [first] : []), ...historical]);
   }

@@ -46,7 +46,7 @@ export interface EvidenceReadResult {
   actualSha256?: string;
 }
 
-const evidenceMaxBytes = 15 * 1024 * 1024;
+const evidenceMaxMb = 15;
 
 /**
  * Pictures are stored as bytes, since private windows of Safari store no `Blob`. Records of older versions hold one.
@@ -124,8 +124,8 @@ export function validateEvidenceFile(file: File): string {
   const mimeType = evidenceMimeType(file);
   if (!mimeType) throw new Error(wrongKind);
   if (file.size <= 0) throw new Error('A imagem anexada está vazia.');
-  if (file.size > evidenceMaxBytes) {
-    throw new Error('A imagem ultrapassa 15 MB. Reduza a resolução antes de anexar.');
+  if (file.size > evidenceMaxMb * 1024 * 1024) {
+    throw new Error(`A imagem ultrapassa ${evidenceMaxMb} MB. Reduza a resolução antes de anexar.`);
   }
   return mimeType;
 }

@@ -7,7 +7,13 @@ import {
 } from '../../platform/satelliteCapture';
 import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
-import { isLandsatRelease, releaseTileSource, type WaybackRelease } from '../imagery/releases';
+import {
+  firstLandsatYear,
+  isLandsatRelease,
+  lastLandsatYear,
+  releaseTileSource,
+  type WaybackRelease,
+} from '../imagery/releases';
 import { validateReleaseUniformity } from '../imagery/wayback';
 import { writeDay } from '../writeDay';
 import {
@@ -54,7 +60,7 @@ export function checkHistoricalPair({ geometry, before, after }: PairRequest): {
   }
   if (isLandsatRelease(before) || isLandsatRelease(after)) {
     throw new Error(
-      'Os anos de 1983 a 2000 vêm de mosaico anual Landsat (30 m), sem data de passagem sobre este imóvel. Use-os para observar a mudança na linha do tempo; para anexar evidência ao levantamento, escolha um par a partir de 2009.',
+      `Os anos de ${firstLandsatYear} a ${lastLandsatYear} vêm de mosaico anual Landsat (30 m), sem data de passagem sobre este imóvel. Use-os para observar a mudança na linha do tempo; para anexar evidência ao levantamento, escolha um par a partir de 2009.`,
     );
   }
   return { pair: { anterior: before, posterior: after }, footprint };
