@@ -90,9 +90,7 @@ export function normalizeRawPoints(
   const points: SurveyPoint[] = [];
   const warnings: ImportIssue[] = [];
   const invalidIndices: number[] = [];
-  /** Filled when a name comes for the second time. */
-  let givenNames: Set<string> | undefined;
-  const timesNamed = new Map<string, number>();
+  const toUniqueName = createNameGiver(rows, warnings);
   let usedZone: string | undefined;
 
   for (const [i, row] of rows.entries()) {
@@ -128,7 +126,20 @@ export function normalizeRawPoints(
       });
     }
 
-    const name = cleanName(row.name) || `P${rowNumber}`;
+    const name = toUniqueName(cleanName(row.name) || `P${rowNumber}`, rowNumber);
+    const point = buildPoint(row, row.id ?? `${options.parserId ?? 'pt'}_${i}`, name, e, n);
+    setHeight(point, h);
+    points.push(point);
+  }
+  return { points, warnings, invalidIndices, usedZone };
+}
+
+/** Numbers a name that comes again, and says so. */
+function createNameGiver(rows: readonly RawPoint[], warnings: ImportIssue[]) {
+  const timesNamed = new Map<string, number>();
+  /** Filled when a name comes for the second time. */
+  let givenNames: Set<string> | undefined;
+  return (name: string, rowNumber: number): string => {
     let occurrence = (timesNamed.get(name) ?? 0) + 1;
     if (occurrence > 1) {
       givenNames ??= new Set(rows.map((each) => cleanName(each.name)));
@@ -136,42 +147,43 @@ export function normalizeRawPoints(
       while (givenNames.has(`${name}_${occurrence}`)) occurrence++;
     }
     timesNamed.set(name, occurrence);
-    const uniqueName = occurrence === 1 ? name : `${name}_${occurrence}`;
-    if (occurrence > 1) {
-      warnings.push({
-        code: 'DUPLICATE_NAME',
-        message: `Nome "${name}" duplicado — renomeado para "${uniqueName}".`,
-        pointName: name,
-        row: rowNumber,
-      });
-    }
+    if (occurrence === 1) return name;
+    const uniqueName = `${name}_${occurrence}`;
+    warnings.push({
+      code: 'DUPLICATE_NAME',
+      message: `Nome "${name}" duplicado — renomeado para "${uniqueName}".`,
+      pointName: name,
+      row: rowNumber,
+    });
+    return uniqueName;
+  };
+}
 
-    const sigmaE = readFigure(row.sigmaE);
-    const sigmaN = readFigure(row.sigmaN);
-    const point: SurveyPoint = {
-      id: row.id ?? `${options.parserId ?? 'pt'}_${i}`,
-      name: uniqueName,
-      e,
-      n,
-      h: 0,
-      solution: '',
-      pdop: readFigure(row.pdop) ?? 0,
-      hrms: readFigure(row.hrms) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
-      vrms: readFigure(row.vrms) ?? 0,
-      date: textOrNone(row.date),
-      time: textOrNone(row.time),
-    };
-    if (sigmaE !== undefined) point.sigmaE = sigmaE;
-    if (sigmaN !== undefined) point.sigmaN = sigmaN;
-    addDetails(point, row);
-    // A receiver that gives a precision did solve the position, the file only doesn't say how.
-    const isMeasured = point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || point.positioningMethod;
-    const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
-    point.solution = isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution);
-    setHeight(point, h);
-    points.push(point);
-  }
-  return { points, warnings, invalidIndices, usedZone };
+/** The point without its height. */
+function buildPoint(row: RawPoint, id: string, name: string, e: number, n: number): SurveyPoint {
+  const sigmaE = readFigure(row.sigmaE);
+  const sigmaN = readFigure(row.sigmaN);
+  const point: SurveyPoint = {
+    id,
+    name,
+    e,
+    n,
+    h: 0,
+    solution: '',
+    pdop: readFigure(row.pdop) ?? 0,
+    hrms: readFigure(row.hrms) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
+    vrms: readFigure(row.vrms) ?? 0,
+    date: textOrNone(row.date),
+    time: textOrNone(row.time),
+  };
+  if (sigmaE !== undefined) point.sigmaE = sigmaE;
+  if (sigmaN !== undefined) point.sigmaN = sigmaN;
+  addDetails(point, row);
+  // A receiver that gives a precision did solve the position, the file only doesn't say how.
+  const isMeasured = point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || point.positioningMethod;
+  const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
+  point.solution = isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution);
+  return point;
 }
 
 function conversionWarnings(zone: string, zoneGiven: boolean): ImportIssue[] {
