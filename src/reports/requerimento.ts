@@ -101,38 +101,7 @@ export function buildRequerimentoDocDefinition(
           ['Data', date],
         ]),
       }),
-      buildRecipient(context, options, kit),
-      {
-        margin: [0, kit.space.block, 0, 0],
-        ...kit.infoTable(
-          labelledValues([
-            ['Assunto', formatTextOrBlankLine(options.assunto)],
-            ['Tipo de ato', formatTextOrBlankLine(options.tipoAto)],
-            ['Protocolo', formatTextOrBlankLine(options.protocolo)],
-            ['Processo', formatTextOrBlankLine(options.processo)],
-          ]),
-        ),
-      },
-      {
-        text: 'Prezados(as) Senhores(as),',
-        style: 'para',
-        margin: [0, kit.space.xl, 0, kit.space.lg],
-      },
-      buildOpening(context, facts),
-      {
-        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}${isNonBlank(context.coordSystem.raw) ? `, no sistema ${facts.system}` : ''}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
-        style: 'para',
-        margin: [0, kit.space.md, 0, 0],
-      },
-      ...(trimOrEmpty(options.corpoAdicional)
-        ? [
-            {
-              text: wrapLongWords(trimOrEmpty(options.corpoAdicional)),
-              style: 'para',
-              margin: [0, kit.space.md, 0, 0],
-            } satisfies Content,
-          ]
-        : []),
+      ...buildLetter(context, facts, options, kit),
       // On the page of the signatures stands what they are given for.
       {
         unbreakable: true,
@@ -146,6 +115,51 @@ export function buildRequerimentoDocDefinition(
       buildClosing(context, facts, options, kit),
     ],
   };
+}
+
+/** From the addressee to the last paragraph. */
+function buildLetter(
+  context: DocumentContext,
+  facts: LetterFacts,
+  options: RequerimentoOptions,
+  kit: DocumentKit,
+): Content[] {
+  const system = isNonBlank(context.coordSystem.raw) ? `, no sistema ${facts.system}` : '';
+  const addition = trimOrEmpty(options.corpoAdicional);
+  return [
+    buildRecipient(context, options, kit),
+    {
+      margin: [0, kit.space.block, 0, 0],
+      ...kit.infoTable(
+        labelledValues([
+          ['Assunto', formatTextOrBlankLine(options.assunto)],
+          ['Tipo de ato', formatTextOrBlankLine(options.tipoAto)],
+          ['Protocolo', formatTextOrBlankLine(options.protocolo)],
+          ['Processo', formatTextOrBlankLine(options.processo)],
+        ]),
+      ),
+    },
+    {
+      text: 'Prezados(as) Senhores(as),',
+      style: 'para',
+      margin: [0, kit.space.xl, 0, kit.space.lg],
+    },
+    buildOpening(context, facts),
+    {
+      text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}${system}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
+      style: 'para',
+      margin: [0, kit.space.md, 0, 0],
+    },
+    ...(addition
+      ? [
+          {
+            text: wrapLongWords(addition),
+            style: 'para',
+            margin: [0, kit.space.md, 0, 0],
+          } satisfies Content,
+        ]
+      : []),
+  ];
 }
 
 function listLetterFacts(context: DocumentContext, { docType }: RequerimentoOptions): LetterFacts {
