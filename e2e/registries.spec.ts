@@ -139,7 +139,7 @@ test('a parcel takes the place of a drawing only when the user agrees, and a sho
   await expect(page.getByRole('button', { name: 'Confirmar limpeza' })).toBeVisible();
   await expect(drawing).toContainText('3 vért');
   await (await search(page, code)).getByRole('button', { name: `${name} CAR` }).click();
-  await tap(page, /^Editar a geometria/);
+  await tap(page, /Editar a geometria/);
   await tap(page, 'Manter o desenho');
   // Other work has taken the question of the first press back.
   await expect(page.getByRole('button', { name: 'Limpar todos os pontos' })).toBeVisible();

@@ -29,7 +29,7 @@ export function WatchButton({ feature }: { feature: PublicFeature }) {
       <button
         type="button"
         className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
-        aria-label={isWatched ? 'Parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
+        aria-label={isWatched ? 'Vigiando: parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
         onClick={({ detail }) => {
           // The second half of a double tap would take back what the first one did.
           if (detail > 1) return;

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { TrackProfile } from '../platform/trackRecorder';
+import { spokenName } from '../ui/spokenName';
 import { captureFieldPhoto } from './fieldPhotos';
 import { type FieldState, updateField, useFieldState } from './fieldState';
 import styles from './TrackPanel.module.css';
@@ -98,7 +99,7 @@ export function TrackPanel(props: TrackPanelProps) {
         <button
           type="button"
           className={styles.fold}
-          aria-label={`${isOpen ? 'Recolher' : 'Abrir'} a trilha: ${describeTrack(state).join(' · ')}`}
+          aria-label={`${isOpen ? 'Recolher' : 'Abrir'} a trilha ${describeTrack(state).join(' ')}`}
           aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
         >
@@ -182,7 +183,7 @@ function RecordingButtons(props: ButtonsProps) {
       {!isPaused && (
         <TrackButton
           icon={MapPin}
-          label="Marcar vértice (canto da divisa) na posição atual"
+          label={spokenName('Marco', 'Marcar vértice (canto da divisa) na posição atual')}
           tone="main"
           onClick={markTrackVertex}
         >
@@ -199,7 +200,7 @@ function KeptTrackButtons(props: ButtonsProps & { onDone: () => void }) {
   return (
     <>
       <TrackButton
-        label="Usar trilha como área"
+        label={spokenName('Usar como área', 'Usar trilha como área')}
         tone={hasArea ? undefined : 'main'}
         onClick={() => {
           onDone();

@@ -113,7 +113,7 @@ test('the track panel offers what the state of the recording allows', async () =
       .elements()
       .map((button) => button.textContent);
   showTrack(451);
-  await page.getByRole('button', { name: 'Abrir a trilha: 5.400,00 m · 75:00 · 451 pts' }).click();
+  await page.getByRole('button', { name: 'Abrir a trilha 5.400,00 m 75:00 451 pts' }).click();
   expect(names().slice(1)).toEqual(['Usar como área', 'Continuar', 'Foto', 'Exportar', 'Descartar']);
   updateField({ isRecording: true, marks: [{ ...here, name: 'M1', accuracy: 3 }] });
   await expect.element(page.getByText('offline ✓')).toBeVisible();

@@ -4,6 +4,7 @@ import { formatDecimal, formatFeatureArea } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { spokenName } from '../ui/spokenName';
 import styles from './FeatureCard.module.css';
 import { Actions, Entries, type FeatureActions, hasOutline, MainAction } from './featureActions';
 import { listAttributes, titleOfFeature } from './featureTexts';
@@ -179,16 +180,17 @@ function Attributes({ feature }: Pick<FeatureCardProps, 'feature'>) {
   }, [isOpen]);
   const entries = listAttributes(feature);
   if (entries.length === 0) return null;
+  const title = `Atributos técnicos públicos (${entries.length})`;
   return (
     <div ref={frame} className={styles.attributes}>
       <button
         type="button"
         className={styles.attributesButton}
-        aria-label={isOpen ? 'Ocultar atributos públicos' : 'Ver atributos públicos'}
+        aria-label={spokenName(title, isOpen ? 'Ocultar atributos públicos' : 'Ver atributos públicos')}
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
       >
-        Atributos técnicos públicos ({entries.length})
+        {title}
         <ChevronDown size={18} className={isOpen ? styles.turned : undefined} />
       </button>
       {isOpen && (

@@ -3,6 +3,7 @@ import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { SpokenOnly } from '../ui/SpokenOnly';
+import { spokenName } from '../ui/spokenName';
 import styles from './FeatureCard.module.css';
 import { describeProjectOutline, findLeftOut } from './leftOut';
 
@@ -127,7 +128,7 @@ export function Actions({ feature, onEdit, onExportGeometry }: FeatureProp & Fea
       {onEdit && (
         <Button
           block
-          aria-label="Editar a geometria (ajustar vértices manualmente)"
+          aria-label={spokenName('Editar geometria', 'Editar a geometria (ajustar vértices manualmente)')}
           icon={<Pencil size={18} />}
           onClick={onEdit}
         >
@@ -145,9 +146,9 @@ export function Actions({ feature, onEdit, onExportGeometry }: FeatureProp & Fea
                 key={format}
                 type="button"
                 className={styles.format}
-                aria-label={`Exportar ${label}`}
                 onClick={() => onExportGeometry(format)}
               >
+                <SpokenOnly>Exportar </SpokenOnly>
                 <strong>{label}</strong>
                 <span>{hint}</span>
               </button>

@@ -23,6 +23,6 @@ test('a card takes the buttons under it out of reach, also as it grows, and give
   card.style.height = '230px';
   await expect.poll(reachable).toEqual(['0', 'Fechar']);
 
-  uncover();
+  uncover!();
   expect(reachable()).toEqual(['0', '60', '120', 'Fechar']);
 });

@@ -22,7 +22,8 @@ function passOverCovered() {
 }
 
 /** As the `ref` of a card or sheet over the map: keys and screen readers pass over the buttons that it hides. */
-export function coverControls(cover: HTMLElement) {
+export function coverControls(cover: HTMLElement | null) {
+  if (!cover) return undefined;
   covers.add(cover);
   const sizes = new ResizeObserver(passOverCovered);
   sizes.observe(cover);

@@ -5,6 +5,7 @@ import { coverControls } from '../../surface/coverControls';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { spokenName } from '../../ui/spokenName';
 import { Swatches } from './AdvancedSettings';
 import styles from './AppliedLotSheet.module.css';
 import { countLots, listAppliedLots } from './appliedLots';
@@ -51,7 +52,10 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
             <Button
               variant="primary"
               icon={<FileText size={18} aria-hidden />}
-              aria-label="Enviar este lote ao fluxo de documentos (planta, memorial)"
+              aria-label={spokenName(
+                'Enviar ao fluxo (planta / memorial)',
+                'Enviar este lote ao fluxo de documentos (planta, memorial)',
+              )}
               onClick={() => onSendLot(listAppliedLots(layer), selectedLot)}
             >
               Enviar ao fluxo (planta / memorial)

@@ -4,6 +4,7 @@ import { countOf } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { SpokenOnly } from '../../ui/SpokenOnly';
 import { AdvancedSettings } from './AdvancedSettings';
 import { countLots } from './appliedLots';
 import styles from './DivisionPanel.module.css';
@@ -102,15 +103,11 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           {refusal}
         </p>
       )}
-      <Button
-        variant="primary"
-        aria-label="Aplicar a subdivisão ao projeto (fica no mapa como camada editável)"
-        disabled={!canApply}
-        onClick={() => (loses ? setAsking(true) : apply())}
-      >
+      <Button variant="primary" disabled={!canApply} onClick={() => (loses ? setAsking(true) : apply())}>
         {source?.lotIndex === undefined
           ? `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`
           : `✓ Aplicar — substituir lote por ${lotCount}`}
+        <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
       </Button>
       {loses && isAsking && (
         <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />

@@ -6,6 +6,7 @@ import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { Notice, Progress } from '../../ui/Notice';
+import { SpokenOnly } from '../../ui/SpokenOnly';
 import { lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
 
@@ -54,11 +55,12 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
             const index = lot.parcel?.index ?? 0;
             return (
               <li key={lot.id}>
-                <button type="button" aria-label={`Abrir ${lot.name}`} onClick={() => onOpen(lot)}>
+                <button type="button" onClick={() => onOpen(lot)}>
                   <span className={styles.badge} style={{ background: lot.parcel?.color ?? lotColor(index) }}>
                     {index + 1}
                   </span>
                   <span className={styles.name}>
+                    <SpokenOnly>Abrir </SpokenOnly>
                     <strong>{lot.name}</strong>
                     <small>{formatLotArea(lot.parcel?.areaM2) || `${lot.pointCount} vértices`}</small>
                   </span>

@@ -1,6 +1,8 @@
 import { Download } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { MapGroups } from '../groups';
 import styles from '../map.module.css';
 import { useFoldElsewhere } from '../openLists';
@@ -22,7 +24,7 @@ export function ExportMenu({ map }: { map: MapGroups }) {
   return (
     <div ref={frame} className={styles.exports} data-unfolded={isShown || undefined}>
       {isShown && (
-        <div role="menu" aria-label="Baixar desenho">
+        <div ref={coverControls} role="menu" aria-label="Baixar desenho">
           {formats.map((format) => {
             const name = format.toUpperCase();
             return (
@@ -30,13 +32,13 @@ export function ExportMenu({ map }: { map: MapGroups }) {
                 key={format}
                 type="button"
                 role="menuitem"
-                aria-label={`Baixar ${name}`}
                 onClick={() => {
                   close();
                   void exportDrawnArea(map, format);
                 }}
               >
                 <i aria-hidden="true">{name[0]}</i>
+                <SpokenOnly>Baixar </SpokenOnly>
                 {name}
               </button>
             );

@@ -1,4 +1,5 @@
 import { Button } from '../../ui/Button';
+import { spokenName } from '../../ui/spokenName';
 import { describeLeftOut, describeMissing } from './reportReadiness';
 import { validateTemporalSurvey } from './surveyIssues';
 import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
@@ -43,7 +44,7 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
       <Button
         block
         variant={ok ? 'primary' : 'secondary'}
-        aria-label="Gerar o relatório temporal em PDF"
+        aria-label={spokenName(label, 'Gerar o relatório temporal em PDF')}
         disabled={isReporting || !ok}
         onClick={open.issueReport}
       >

@@ -4,6 +4,7 @@ import { prodesYearColor } from '../../core/prodesYears';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
+import { spokenName } from '../../ui/spokenName';
 import { YearInput } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
@@ -99,7 +100,7 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
       <button
         type="button"
         className={`${styles.main} ${canFinish ? styles.ready : ''}`}
-        aria-label="Concluir o polígono desenhado e adicionar ao ano ativo"
+        aria-label={spokenName('Concluir polígono', 'Concluir o polígono desenhado e adicionar ao ano ativo')}
         disabled={!canFinish}
         onClick={open.commitPolygon}
       >
