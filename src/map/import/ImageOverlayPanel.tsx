@@ -52,6 +52,22 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
   const stepDeg = (widthM * moveShare) / metresPerDegree;
   const moveBy = (north: number, east: number) =>
     change({ lat: lat + north * stepDeg, lon: lon + (east * stepDeg) / Math.cos((lat * Math.PI) / 180) });
+  const steps = [
+    {
+      name: 'ESCALA',
+      buttons: [
+        { label: 'Diminuir escala', icon: ZoomOut, changes: { widthM: widthM * (1 - scaleShare) } },
+        { label: 'Aumentar escala', icon: ZoomIn, changes: { widthM: widthM * (1 + scaleShare) } },
+      ],
+    },
+    {
+      name: 'GIRO',
+      buttons: [
+        { label: 'Girar para esquerda', icon: RotateCcw, changes: { rot: rot - turnDeg } },
+        { label: 'Girar para direita', icon: RotateCw, changes: { rot: rot + turnDeg } },
+      ],
+    },
+  ];
   const center = () => {
     const view = surface.latest();
     const { left, top, right, bottom } = findGround(view);
@@ -70,32 +86,14 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
       <div className={styles.pads}>
         <div className={styles.settings}>
           <Opacity opacity={opacity} onChange={change} />
-          <div role="group" aria-label="ESCALA">
-            <span>ESCALA</span>
-            <PadButton
-              icon={ZoomOut}
-              label="Diminuir escala"
-              onClick={() => change({ widthM: widthM * (1 - scaleShare) })}
-            />
-            <PadButton
-              icon={ZoomIn}
-              label="Aumentar escala"
-              onClick={() => change({ widthM: widthM * (1 + scaleShare) })}
-            />
-          </div>
-          <div role="group" aria-label="GIRO">
-            <span>GIRO</span>
-            <PadButton
-              icon={RotateCcw}
-              label="Girar para esquerda"
-              onClick={() => change({ rot: rot - turnDeg })}
-            />
-            <PadButton
-              icon={RotateCw}
-              label="Girar para direita"
-              onClick={() => change({ rot: rot + turnDeg })}
-            />
-          </div>
+          {steps.map(({ name, buttons }) => (
+            <div key={name} role="group" aria-label={name}>
+              <span>{name}</span>
+              {buttons.map(({ label, icon, changes }) => (
+                <PadButton key={label} icon={icon} label={label} onClick={() => change(changes)} />
+              ))}
+            </div>
+          ))}
         </div>
         <div className={styles.cross} role="group" aria-label="Mover">
           <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
