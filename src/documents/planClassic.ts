@@ -254,71 +254,58 @@ function renderScaleBar(spanE: number, scale: number): string {
   ].join('');
 }
 
-function renderTitleBlock(
-  { area, perimeter }: MemorialModel,
-  info: PropertyInfo,
-  companyName: string,
-): string {
+type TitleField = [caption: string, value: string];
+
+function listTitleFields({ area, perimeter }: MemorialModel, info: PropertyInfo): TitleField[][] {
+  const dash = formatTextOrDash;
+  return [
+    [
+      ['IMÓVEL', dash(info.nomeImovel)],
+      ['PROPRIETÁRIO', dash(info.proprietario)],
+      ['CPF/CNPJ', dash(info.cpfCnpj)],
+      ['MATRÍCULA', dash(info.matricula)],
+    ],
+    [
+      ['MUNICÍPIO/UF', formatPlace(info)],
+      ['COMARCA', dash(info.comarca)],
+      ['TIPO DE SERVIÇO', dash(info.tipoServico)],
+      ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
+    ],
+    [
+      ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
+      ['CREA/CFT', dash(info.crea)],
+      ['ART/TRT', dash(info.art)],
+      ['DATA DO LAUDO', dash(info.dataLaudo)],
+    ],
+  ];
+}
+
+function renderTitleField([caption, value]: TitleField, x: number, captionY: number, width: number): string {
+  const isPropertyName = caption === 'IMÓVEL';
+  return [
+    renderText(x, captionY, caption, {
+      size: 6.5,
+      bold: true,
+      letterSpacing: 0.3,
+      fill: colors.textLight,
+    }),
+    renderFieldValue(x, captionY + 10.5, value, width, {
+      size: isPropertyName ? 9.5 : 8.5,
+      bold: isPropertyName,
+      fill: colors.textDark,
+    }),
+  ].join('');
+}
+
+function renderTitleBlock(polygon: MemorialModel, info: PropertyInfo, companyName: string): string {
   const { x, y, width, height } = titleBlock;
   const headHeight = 16;
   const rowHeight = 26;
-  const secondX = x + width * 0.38;
-  const thirdX = x + width * 0.7;
-  const dash = formatTextOrDash;
-  const columns: [x: number, end: number, fields: [string, string][]][] = [
-    [
-      x,
-      secondX,
-      [
-        ['IMÓVEL', dash(info.nomeImovel)],
-        ['PROPRIETÁRIO', dash(info.proprietario)],
-        ['CPF/CNPJ', dash(info.cpfCnpj)],
-        ['MATRÍCULA', dash(info.matricula)],
-      ],
-    ],
-    [
-      secondX,
-      thirdX,
-      [
-        ['MUNICÍPIO/UF', formatPlace(info)],
-        ['COMARCA', dash(info.comarca)],
-        ['TIPO DE SERVIÇO', dash(info.tipoServico)],
-        ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
-      ],
-    ],
-    [
-      thirdX,
-      x + width,
-      [
-        ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
-        ['CREA/CFT', dash(info.crea)],
-        ['ART/TRT', dash(info.art)],
-        ['DATA DO LAUDO', dash(info.dataLaudo)],
-      ],
-    ],
-  ];
+  /** The left edges of the three columns, and the end of the last. */
+  const edges = [x, x + width * 0.38, x + width * 0.7, x + width];
   const title = companyName.trim()
     ? `CARIMBO TÉCNICO — ${companyName.trim().toUpperCase()}`
     : 'CARIMBO TÉCNICO';
-  const fields = columns.flatMap(([left, right, cells]) =>
-    cells.map(([caption, value], row) => {
-      const captionY = y + 24.5 + rowHeight * row;
-      const isPropertyName = caption === 'IMÓVEL';
-      return [
-        renderText(left + 6, captionY, caption, {
-          size: 6.5,
-          bold: true,
-          letterSpacing: 0.3,
-          fill: colors.textLight,
-        }),
-        renderFieldValue(left + 6, captionY + 10.5, value, right - left - 12, {
-          size: isPropertyName ? 9.5 : 8.5,
-          bold: isPropertyName,
-          fill: colors.textDark,
-        }),
-      ].join('');
-    }),
-  );
   return [
     renderBox(x, y, width, height, { fill: colors.bg, stroke: colors.navy }),
     renderBox(x, y, width, headHeight, { fill: colors.navy }),
@@ -332,9 +319,16 @@ function renderTitleBlock(
     ...[1, 2, 3]
       .map((row) => y + 18 + rowHeight * row)
       .map((rowY) => renderLine(x, rowY, x + width, rowY, { stroke: colors.gridLine, strokeWidth: 0.4 })),
-    ...[secondX, thirdX].map((columnX) =>
-      renderLine(columnX, y + headHeight, columnX, y + height, { stroke: colors.navy, strokeWidth: 0.6 }),
-    ),
-    ...fields,
+    ...edges
+      .slice(1, -1)
+      .map((edge) =>
+        renderLine(edge, y + headHeight, edge, y + height, { stroke: colors.navy, strokeWidth: 0.6 }),
+      ),
+    ...listTitleFields(polygon, info).flatMap((fields, column) => {
+      const [left, right] = [edges[column]!, edges[column + 1]!];
+      return fields.map((field, row) =>
+        renderTitleField(field, left + 6, y + 24.5 + rowHeight * row, right - left - 12),
+      );
+    }),
   ].join('');
 }
