@@ -6,13 +6,13 @@ import { classifyGpsFix } from '../platform/positionFix';
 import { FieldDialogs } from './FieldDialogs';
 import { fieldState, initialFieldState, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
+import type { NativeTrackState } from './nativeTrack';
 import { PhotoViewer } from './PhotoViewer';
 import { StakeoutPanel } from './StakeoutPanel';
 import { makeStakeoutTarget } from './stakeout';
 import { TrackPanel } from './TrackPanel';
 import { stepTo } from './track.testkit';
 import { buildTrackLine } from './trackLine';
-import type { NativeTrackState } from './trackService';
 import { setTrackPaused, setTrackSessionActive, useTrackSessionText } from './trackSession';
 import { UtmTargetSheet } from './UtmTargetSheet';
 

@@ -3,9 +3,9 @@ import type { LatLon } from '../core/records';
 import type { GpsFixQuality } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { isHeldElsewhere } from './decideRecording';
+import type { NativeTrackState } from './nativeTrack';
 import type { TrackMark, TrackPhoto } from './track';
 import { emptyTrackLine, type TrackLine } from './trackLine';
-import type { NativeTrackState } from './trackService';
 import { isTrackPaused, onTrackSession, trackSession } from './trackSession';
 
 export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';

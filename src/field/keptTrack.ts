@@ -1,8 +1,8 @@
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { type NativeTrackSnapshot, restoreNativeTrack } from './nativeTrack';
 import { mergeRecorded, pointId } from './pointKeeper';
 import type { TrackPoint } from './track';
 import { buildTrackLine } from './trackLine';
-import { type NativeTrackSnapshot, restoreNativeTrack } from './trackService';
 import {
   isRecorderOfOtherUser,
   loadTrackMarks,

@@ -5,10 +5,10 @@ import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './keptTrack';
+import { clearNativeTrack } from './nativeTrack';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { isJump, jumpM, simplifyTrack, type TrackMark, type TrackPoint } from './track';
 import { endRecording, isRecordedElsewhere } from './trackRecording';
-import { clearNativeTrack } from './trackService';
 import {
   clearTrackMarks,
   clearTrackPhotos,

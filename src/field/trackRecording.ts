@@ -21,10 +21,6 @@ import {
   storeTrack,
   whenTrackRead,
 } from './keptTrack';
-import { createPointKeeper, type PointKeeper } from './pointKeeper';
-import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
-import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
-import { changeTrackLine } from './trackLine';
 import {
   clearNativeTrack,
   getNativeTrackStatus,
@@ -33,7 +29,11 @@ import {
   pauseNativeTrack,
   resumeNativeTrack,
   stopNativeTrack,
-} from './trackService';
+} from './nativeTrack';
+import { createPointKeeper, type PointKeeper } from './pointKeeper';
+import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
+import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
+import { changeTrackLine } from './trackLine';
 import {
   beginTrackSession,
   claimTrackSession,

@@ -8,9 +8,9 @@ import {
   normalizeNativeTrackState,
   pauseNativeTrack,
   restoreNativeTrack,
-  startPositionWatch,
   stopNativeTrack,
-} from './trackService';
+} from './nativeTrack';
+import { startPositionWatch } from './trackService';
 
 const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));
 vi.mock('@capacitor/local-notifications', () => ({ LocalNotifications: notifications }));

@@ -16,7 +16,7 @@ import {
 import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
-import { buildSheetResult, isSigefHeader, readSigefPerimeterSheet } from './pointSheets';
+import { buildSheetResult } from './pointSheets';
 import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
 import {
   type ImportIssue,
@@ -27,6 +27,7 @@ import {
   type RawPoint,
   type TextImporter,
 } from './results';
+import { isSigefHeader, readSigefPerimeterSheet } from './sigefPointSheet';
 import { trimListEnd } from './trimListEnd';
 import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 

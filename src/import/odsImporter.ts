@@ -9,13 +9,9 @@ import {
   parseOdsContentXml,
   prefilterSigefTables,
 } from './odsSheets';
-import {
-  buildSheetResult,
-  type PointSheet,
-  readFlatPointSheet,
-  readSigefPerimeterSheet,
-} from './pointSheets';
+import { buildSheetResult, type PointSheet, readFlatPointSheet } from './pointSheets';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
+import { readSigefPerimeterSheet } from './sigefPointSheet';
 
 type ReadSheet = (sheet: OdsSheet, options: ImportOptions) => PointSheet | undefined;
 

@@ -1,0 +1,180 @@
+import { isRecord } from '../core/isRecord';
+import { isNativeApp } from '../platform/native';
+import type { PositionFix } from '../platform/positionFix';
+import { getTrackRecorder, type NativeTrackPoint, type TrackProfile } from '../platform/trackRecorder';
+import { logFailure } from './backgroundPermissions';
+import { isFiniteNumber, type TrackPoint, toTrackPoint } from './track';
+
+/** What the phone's recorder says about its recording. */
+export interface NativeTrackState {
+  running: boolean;
+  paused: boolean;
+  profile: TrackProfile;
+  startedAt?: number;
+  pausedAt?: number;
+  totalPausedMs?: number;
+  elapsedMs?: number;
+  distanceM?: number;
+  pointCount?: number;
+  lastFixAt?: number;
+  lastStoredAt?: number;
+  lastAccuracy?: number;
+  lastSpeed?: number;
+  lastBearing?: number;
+  lastSatellites?: number;
+  lastProvider?: string;
+  lastStatus?: string;
+}
+
+export interface NativeTrackSnapshot {
+  running: boolean;
+  lastSeq: number;
+  points: TrackPoint[];
+  state?: NativeTrackState;
+}
+
+const clearPollMs = 250;
+const maxClearPolls = 12;
+
+/**
+ * The recorder's commands, one after the other. A recording thus begins only when the last one is cleared, and
+ * a stop given while it was starting still reaches it.
+ */
+let lastCommand: Promise<unknown> = Promise.resolve();
+
+export function inTurn<Answer>(command: () => Promise<Answer>): Promise<Answer> {
+  const answer = lastCommand.then(command);
+  lastCommand = answer.catch(() => {});
+  return answer;
+}
+
+export function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}
+
+export function sortBySeq(points: readonly NativeTrackPoint[]): NativeTrackPoint[] {
+  return [...points].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+}
+
+export function finiteOrNull(value: unknown): number | null {
+  return isFiniteNumber(value) ? value : null;
+}
+
+export function normalizeNativeFix(point: NativeTrackPoint): PositionFix | null {
+  const { lat, lon, t, accuracy, altitude, speed, bearing, satellites, provider, seq } = point;
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(t)) return null;
+  return {
+    coord: { lat, lon },
+    timestamp: t,
+    accuracy: finiteOrNull(accuracy),
+    altitude: finiteOrNull(altitude),
+    speed: finiteOrNull(speed),
+    bearing: finiteOrNull(bearing),
+    satellites: finiteOrNull(satellites),
+    provider,
+    ...(isFiniteNumber(seq) && { seq }),
+  };
+}
+
+const stateNumbers = [
+  'startedAt',
+  'pausedAt',
+  'totalPausedMs',
+  'elapsedMs',
+  'distanceM',
+  'pointCount',
+  'lastFixAt',
+  'lastStoredAt',
+  'lastAccuracy',
+  'lastSpeed',
+  'lastBearing',
+  'lastSatellites',
+] as const;
+
+export function normalizeNativeTrackState(value: unknown): NativeTrackState | undefined {
+  if (!isRecord(value)) return undefined;
+  const state: NativeTrackState = {
+    running: value.running === true,
+    paused: value.paused === true,
+    profile: normalizeTrackProfile(value.profile),
+  };
+  for (const name of stateNumbers) {
+    const number = value[name];
+    if (isFiniteNumber(number)) state[name] = number;
+  }
+  for (const name of ['lastProvider', 'lastStatus'] as const) {
+    const text = value[name];
+    if (typeof text === 'string') state[name] = text;
+  }
+  return state;
+}
+
+function normalizeTrackProfile(value: unknown): TrackProfile {
+  return value === 'precise' || value === 'economy' ? value : 'field';
+}
+
+/** Everything that the phone's recorder holds; null in a browser and when it can't be read. */
+export async function restoreNativeTrack(): Promise<NativeTrackSnapshot | null> {
+  if (!isNativeApp()) return null;
+  try {
+    const { running, lastSeq, points = [], state } = await getTrackRecorder().getTrack({ sinceSeq: 0 });
+    return {
+      running: running === true,
+      lastSeq: isFiniteNumber(lastSeq) ? lastSeq : 0,
+      points: sortBySeq(points)
+        .map(normalizeNativeFix)
+        .filter((fix) => fix !== null)
+        .map(toTrackPoint),
+      state: normalizeNativeTrackState(state),
+    };
+  } catch (failure) {
+    logFailure('VelunorTrack: restauração da trilha nativa falhou', failure);
+    return null;
+  }
+}
+
+export async function stopNativeTrack(): Promise<void> {
+  if (!isNativeApp()) return;
+  try {
+    await inTurn(() => getTrackRecorder().stop());
+  } catch (failure) {
+    logFailure('VelunorTrack: parada nativa falhou', failure);
+  }
+}
+
+/** Ends the recording, waits until the recorder is still, and empties it. */
+export async function clearNativeTrack(): Promise<void> {
+  if (!isNativeApp()) return;
+  try {
+    await inTurn(async () => {
+      const recorder = getTrackRecorder();
+      await recorder.stop().catch(() => {});
+      for (let polls = 0; polls < maxClearPolls; polls += 1) {
+        const status = await recorder.getStatus().catch(() => undefined);
+        if (status?.running !== true) break;
+        await wait(clearPollMs);
+      }
+      await recorder.clear();
+    });
+  } catch (failure) {
+    logFailure('VelunorTrack: limpeza da trilha nativa falhou', failure);
+  }
+}
+
+export const pauseNativeTrack = () => askForState('pause', 'VelunorTrack: pausa nativa falhou');
+export const resumeNativeTrack = () => askForState('resume', 'VelunorTrack: continuar trilha nativa falhou');
+export const getNativeTrackStatus = () => askForState('getStatus', 'VelunorTrack: status nativo falhou');
+
+async function askForState(
+  question: 'pause' | 'resume' | 'getStatus',
+  failureText: string,
+): Promise<NativeTrackState | null> {
+  if (!isNativeApp()) return null;
+  try {
+    const { state } = await getTrackRecorder()[question]();
+    return normalizeNativeTrackState(state) ?? null;
+  } catch (failure) {
+    logFailure(failureText, failure);
+    return null;
+  }
+}
