@@ -4,9 +4,9 @@ import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 
+import { listCompanyNumbers } from '../print/reportFacts';
 import {
   coverPage,
-  listRegistrations,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -44,7 +44,7 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
     placed(150, 56, pageWidth - 150 - margin, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 16, margin: [0, 0, 0, 5.6] },
-        { text: listRegistrations(company).join('   ·   '), color: '#d9c9cf', fontSize: 9 },
+        { text: listCompanyNumbers(company).join('   ·   '), color: '#d9c9cf', fontSize: 9 },
       ],
     }),
     placed(margin, 220, contentWidth, {

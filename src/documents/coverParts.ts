@@ -1,5 +1,5 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
-import { formatCreaNumber, formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 
@@ -16,14 +16,6 @@ export interface MemorialCoverFacts {
   documentNumber: string;
   company: CompanyInfo | null | undefined;
   info: PropertyInfo;
-}
-
-/** The company's own numbers, those that are given. */
-export function listRegistrations(company: MemorialCoverFacts['company']): string[] {
-  return [
-    ...(company?.creaEmpresa ? [formatCreaNumber(company.creaEmpresa)] : []),
-    ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
-  ];
 }
 
 export function serviceText(info: PropertyInfo): string {

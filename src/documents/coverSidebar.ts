@@ -4,9 +4,9 @@ import { tableLook, wrapLongWords } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 
+import { listCompanyNumbers } from '../print/reportFacts';
 import {
   coverPage,
-  listRegistrations,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -41,7 +41,7 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
     placed(24, 188, 172, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 14, margin: [0, 0, 0, 5.9] },
-        ...listRegistrations(company).map(
+        ...listCompanyNumbers(company).map(
           (text): Content => ({ text, color: '#cfe9f0', fontSize: 8.5, margin: [0, 0, 0, 3.2] }),
         ),
       ],

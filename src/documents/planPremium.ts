@@ -1,9 +1,9 @@
-import { formatCoordinateSystemLabel, formatCreaNumber, formatDecimal } from '../core/format';
+import { formatCoordinateSystemLabel, formatDecimal } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { describeSheetProjection } from '../print/reportFacts';
+import { describeSheetProjection, listCompanyNumbers } from '../print/reportFacts';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
@@ -175,10 +175,6 @@ function placeDrawing({ vertices }: MemorialModel): Drawing {
 
 function renderHeader(context: PlanSheetContext, denominator: number, folha: string): string {
   const { t, company, empresa, coordSystem } = context;
-  const registration = [
-    company?.creaEmpresa ? formatCreaNumber(company.creaEmpresa) : '',
-    company?.cnpj ? `CNPJ ${company.cnpj}` : '',
-  ];
   const sheetNote = [
     formatCoordinateSystemLabel(coordSystem),
     `Escala 1:${formatDecimal(denominator, 0)}`,
@@ -199,7 +195,7 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
           fill: t.primary,
         }),
     renderFieldValue(98, 39, empresa, 560, { size: 13.5, bold: true, fill: '#ffffff' }),
-    renderTextWithin(98, 56, registration.filter(Boolean).join(separator), 560, { size: 8.5, ...note }),
+    renderTextWithin(98, 56, listCompanyNumbers(company).join(separator), 560, { size: 8.5, ...note }),
     renderText(1166, 38, titlePlan(context.polygon.vertices), {
       size: 16,
       bold: true,

@@ -1,11 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import {
-  formatCreaNumber,
-  formatPlace,
-  formatTextOrDash,
-  formatTextOrNotInformed,
-  trimOrEmpty,
-} from '../core/format';
+import { formatPlace, formatTextOrDash, formatTextOrNotInformed, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import {
@@ -29,6 +23,7 @@ import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/pl
 import {
   type DocumentRenderOptions,
   formatDateTime,
+  listCompanyNumbers,
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
@@ -135,16 +130,13 @@ export function buildPhotoReportDocDefinition(
 const missingPropertyName = 'Imóvel não informado';
 
 function buildCover(
-  { creaEmpresa, cnpj }: CompanyInfo,
+  companyInfo: CompanyInfo,
   company: string,
   logo: string | undefined,
   theme: PlanTheme,
   isSurveyed: boolean,
 ): Content[] {
   const { ink, muted, primary, accent } = theme;
-  const registrations = [creaEmpresa && formatCreaNumber(creaEmpresa), cnpj && `CNPJ ${cnpj}`].filter(
-    Boolean,
-  );
   return [
     {
       columns: [
@@ -178,9 +170,9 @@ function buildCover(
           alignment: 'right',
           stack: [
             { text: wrapLongWords(company), color: ink, fontSize: 10.5, bold: true },
-            ...registrations.map(
+            ...listCompanyNumbers(companyInfo).map(
               (text): Content => ({
-                text: text!,
+                text,
                 color: muted,
                 fontSize: 8,
                 margin: [0, 1, 0, 0],

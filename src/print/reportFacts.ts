@@ -2,6 +2,7 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import {
   formatConvergence,
+  formatCreaNumber,
   formatLongDatePtBr,
   formatScaleFactor,
   missingMark,
@@ -43,6 +44,13 @@ export function pickReportImages(company: CompanyInfo, options: DocumentRenderOp
 
 export function nameCompany(company: CompanyInfo): string {
   return trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
+}
+
+/** The company's own numbers, those that are given. */
+export function listCompanyNumbers(company: CompanyInfo | null | undefined): string[] {
+  const crea = trimOrEmpty(company?.creaEmpresa);
+  const cnpj = trimOrEmpty(company?.cnpj);
+  return [...(crea ? [formatCreaNumber(crea)] : []), ...(cnpj ? [`CNPJ ${cnpj}`] : [])];
 }
 
 export interface ProjectionFacts {

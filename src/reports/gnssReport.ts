@@ -2,7 +2,6 @@ import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   countOf,
-  formatCreaNumber,
   formatFusoSystemOrDash,
   formatMinAvgMax,
   formatPlace,
@@ -30,6 +29,7 @@ import {
   type DocumentRenderOptions,
   describeProjection,
   formatDateTime,
+  listCompanyNumbers,
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
@@ -146,12 +146,6 @@ export function buildGnssReportDocDefinition(
   const figures = summarizeMeasuredVertices(vertices);
   const system = formatFusoSystemOrDash(context.coordSystem.raw);
   const issuedAt = formatDateTime(generatedAt);
-  const companyMeta = [
-    empresa.creaEmpresa && formatCreaNumber(empresa.creaEmpresa),
-    empresa.cnpj && `CNPJ ${empresa.cnpj}`,
-  ]
-    .filter(Boolean)
-    .join('   ·   ');
   return {
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom([42, 46, 42, 54], images.letterhead),
@@ -172,7 +166,7 @@ export function buildGnssReportDocDefinition(
         p,
         {
           company,
-          companyMeta,
+          companyMeta: listCompanyNumbers(empresa).join('   ·   '),
           logoDataUrl: images.logo,
           title,
           subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,

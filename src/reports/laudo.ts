@@ -2,7 +2,6 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   formatAreaBothUnits,
-  formatCreaNumber,
   formatDistance,
   formatFusoSystemOrDash,
   formatPlace,
@@ -30,6 +29,7 @@ import {
   type DocumentRenderOptions,
   dateDocument,
   describeProjection,
+  listCompanyNumbers,
   nameCompany,
   type ProjectionFacts,
   pickReportImages,
@@ -127,10 +127,6 @@ function buildCover(
 ): Content {
   const { ink, muted } = kit.colors;
   const district = trimOrEmpty(imovel.comarca);
-  const registrations = [
-    isNonBlank(empresa.creaEmpresa) && formatCreaNumber(empresa.creaEmpresa.trim()),
-    isNonBlank(empresa.cnpj) && `CNPJ ${empresa.cnpj.trim()}`,
-  ].filter((text) => text !== false);
   return kit.premiumCoverHeader({
     eyebrow: 'DOCUMENTO TÉCNICO',
     title,
@@ -143,7 +139,7 @@ function buildCover(
           alignment: 'right',
           stack: [
             { text: wrapLongWords(company), color: ink, bold: true, fontSize: 11 },
-            ...registrations.map((text) => ({ text, color: muted, fontSize: 8 })),
+            ...listCompanyNumbers(empresa).map((text) => ({ text, color: muted, fontSize: 8 })),
           ],
         },
   });
