@@ -4,7 +4,6 @@ import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
-
 import {
   coverPage,
   type MemorialCoverFacts,

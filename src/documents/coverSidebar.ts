@@ -3,7 +3,6 @@ import { formatPlace, formatTextOrDash } from '../core/format';
 import { tableLook, wrapLongWords } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
-
 import { listCompanyNumbers } from '../print/reportFacts';
 import {
   coverPage,

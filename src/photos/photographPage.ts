@@ -14,7 +14,6 @@ import {
   contentWidth,
   reportNeutralColors,
 } from './photoReportLook';
-
 import type { Photograph } from './vertexMiniMaps';
 
 const sideWidth = 196;

@@ -12,7 +12,6 @@ import type { CompanyInfo } from '../core/records';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isEasting } from '../core/utmRanges';
-
 import { findCompanyLogo } from './companyIdentity';
 
 export const defaultCompanyName = 'Velunor Engenharia';

@@ -180,17 +180,14 @@ export function buildGnssReportDocDefinition(
         labelledValues([
           ['Emissão', issuedAt],
           ['Sistema de referência', system],
-          [
-            'Vértices',
-            `${figures.total}  ·  ${figures.measured === 0 && figures.untold > 0 ? 'sem dados GNSS' : `${countOf(figures.measured, 'medido', 'medidos')} por GNSS`}`,
-          ],
+          ['Vértices', `${figures.total}  ·  ${summarizeMeasured(figures)}`],
         ]),
       ),
       sectionHeading(p, '01', 'Identificação do Imóvel e Responsável'),
       buildKvGrid(p, listIdentification(context, figures, system, issuedAt)),
       sectionHeading(p, '02', 'Resumo da Qualidade GNSS/RTK'),
       ...(figures.measured === 0
-        ? [buildWarningCallout(p, ...(figures.untold > 0 ? callouts.untold : callouts.unmeasured))]
+        ? [buildWarningCallout(p, ...callouts[figures.untold > 0 ? 'untold' : 'unmeasured'])]
         : []),
       buildKvGrid(p, listQuality(figures)),
       sectionHeading(p, '03', 'Indicadores GNSS por Vértice', {
@@ -216,6 +213,11 @@ export function buildGnssReportDocDefinition(
       }),
     ],
   };
+}
+
+function summarizeMeasured({ measured, untold }: GnssFigures): string {
+  if (measured === 0 && untold > 0) return 'sem dados GNSS';
+  return `${countOf(measured, 'medido', 'medidos')} por GNSS`;
 }
 
 function tellMeasured({ measured, untold }: GnssFigures): string {
