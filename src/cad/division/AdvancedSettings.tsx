@@ -34,27 +34,66 @@ const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Só
 
 /** What few need: other units, other ways to cut, the road, colours. */
 export function AdvancedSettings({ division }: { division: Division }) {
-  const { settings, change, ring } = division;
-  const { mode, unit, inputs, frontEnabled, minFront } = settings;
-  const symbol = unitSymbols[unit];
-  const minFrontField = (
-    <NumberInput
-      label="Frente mín (m)"
-      value={minFront}
-      emptyValue={0}
-      placeholder="0"
-      onChange={(metres) => change(setMinFront(metres))}
-    />
-  );
+  const { settings, change } = division;
+  const { mode, inputs } = settings;
+  const isInTwo = mode === 'equal' && settings.parts === 2 && settings.rows <= 1;
+  const firstPercent = Math.round(settings.split * 100);
   return (
     <div className={styles.advanced}>
+      <UnitSettings division={division} />
+      <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
+      {inputs.length > 0 && <LotInputs division={division} />}
+      {mode === 'areafront' && (
+        <div className={styles.fields}>
+          <NumberInput
+            label={`Área/lote (${unitSymbols[settings.unit]})`}
+            value={settings.areaTarget}
+            isGrouped={settings.unit === 'm2'}
+            onChange={(area) => change(setAreaTarget(area))}
+          />
+          <LeastFront division={division} />
+        </div>
+      )}
+      <RoadSettings division={division} />
+      {!settings.frontEnabled && (
+        <Slider
+          text={`Azimute ${settings.az}°`}
+          name="Azimute das linhas de corte"
+          value={settings.az}
+          range={[0, 179]}
+          onChange={(az) => change(setAzimuth(az))}
+        />
+      )}
+      {isInTwo && (
+        <Slider
+          text={`Proporção ${firstPercent}/${Math.round((1 - settings.split) * 100)}`}
+          name="Proporção entre os dois lotes (move a divisa)"
+          value={firstPercent}
+          range={[5, 95]}
+          onChange={(percent) => change(setSplit(percent / 100))}
+        />
+      )}
+      <Choice
+        label="Preenchimento"
+        options={fillStyles}
+        value={settings.fillStyle}
+        onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
+      />
+      <LotColors division={division} />
+    </div>
+  );
+}
+
+function UnitSettings({ division: { settings, change } }: { division: Division }) {
+  return (
+    <>
       <Choice
         label="Unidade:"
         options={units}
-        value={unit}
-        onChange={(next) => change(setUnit({ unit: next }))}
+        value={settings.unit}
+        onChange={(unit) => change(setUnit({ unit }))}
       />
-      {unit === 'alqueire' && (
+      {settings.unit === 'alqueire' && (
         <label className={styles.region}>
           Região do alqueire
           <select
@@ -69,19 +108,28 @@ export function AdvancedSettings({ division }: { division: Division }) {
           </select>
         </label>
       )}
-      <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
-      {inputs.length > 0 && <LotInputs division={division} />}
-      {mode === 'areafront' && (
-        <div className={styles.fields}>
-          <NumberInput
-            label={`Área/lote (${symbol})`}
-            value={settings.areaTarget}
-            isGrouped={unit === 'm2'}
-            onChange={(area) => change(setAreaTarget(area))}
-          />
-          {minFrontField}
-        </div>
-      )}
+    </>
+  );
+}
+
+function LeastFront({ division: { settings, change } }: { division: Division }) {
+  return (
+    <NumberInput
+      label="Frente mín (m)"
+      value={settings.minFront}
+      emptyValue={0}
+      placeholder="0"
+      onChange={(metres) => change(setMinFront(metres))}
+    />
+  );
+}
+
+/** Which side of the tract is the road that all lots have to reach. */
+function RoadSettings({ division }: { division: Division }) {
+  const { settings, change, ring } = division;
+  const { mode, frontEnabled, frontEdgeIdx } = settings;
+  return (
+    <>
       <div className={styles.front}>
         <button
           type="button"
@@ -101,7 +149,7 @@ export function AdvancedSettings({ division }: { division: Division }) {
             >
               <ChevronLeft size={18} aria-hidden />
             </button>
-            <span>via: lado {wrapIndex(settings.frontEdgeIdx, ring.length) + 1}</span>
+            <span>via: lado {wrapIndex(frontEdgeIdx, ring.length) + 1}</span>
             <button
               type="button"
               aria-label="Próxima aresta da via"
@@ -112,33 +160,12 @@ export function AdvancedSettings({ division }: { division: Division }) {
           </>
         )}
       </div>
-      {frontEnabled && mode !== 'areafront' && <div className={styles.fields}>{minFrontField}</div>}
-      {!frontEnabled && (
-        <Slider
-          text={`Azimute ${settings.az}°`}
-          name="Azimute das linhas de corte"
-          value={settings.az}
-          range={[0, 179]}
-          onChange={(az) => change(setAzimuth(az))}
-        />
+      {frontEnabled && mode !== 'areafront' && (
+        <div className={styles.fields}>
+          <LeastFront division={division} />
+        </div>
       )}
-      {mode === 'equal' && settings.parts === 2 && settings.rows <= 1 && (
-        <Slider
-          text={`Proporção ${Math.round(settings.split * 100)}/${Math.round((1 - settings.split) * 100)}`}
-          name="Proporção entre os dois lotes (move a divisa)"
-          value={Math.round(settings.split * 100)}
-          range={[5, 95]}
-          onChange={(percent) => change(setSplit(percent / 100))}
-        />
-      )}
-      <Choice
-        label="Preenchimento"
-        options={fillStyles}
-        value={settings.fillStyle}
-        onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
-      />
-      <LotColors division={division} />
-    </div>
+    </>
   );
 }
 

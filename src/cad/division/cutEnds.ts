@@ -108,11 +108,11 @@ const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 *
 /** The last end stays this close to the place that gives the lot its area. */
 const lastReachMm = 1;
 /**
- * The place with the least price is taken. A lot costs the square of the millimetres by which it is too wide or too
- * narrow; an end that stands a millimetre beside its exact place counts like a twentieth of a millimetre of width.
- * Lots that don't add up to the tract cost so much more, and so much again for each square metre of the difference.
+ * The places with the least price are taken. Each lot costs the square of the millimetres by which it is too wide or
+ * too narrow; a millimetre between the last end and its exact place counts like this much width.
  */
 const widthPerAlong = 0.05;
+/** Added where the lots don't add up to their tract, with so much for each square metre of the difference. */
 const priceOfOtherSum = 4;
 const pricePerSeenM2 = 150;
 
