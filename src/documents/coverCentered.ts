@@ -1,5 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/format';
+import type { PropertyInfo } from '../core/records';
 import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
@@ -64,38 +65,7 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       characterSpacing: 2,
       alignment: 'center',
     }),
-    placed(margin, 392, contentWidth, {
-      stack: [
-        {
-          text: info.nomeImovel || 'Imóvel',
-          color: theme.primary,
-          bold: true,
-          fontSize: 22,
-          margin: [0, 0, 0, 4.7],
-        },
-        { text: formatPlace(info, ' / '), color: theme.muted, fontSize: 12 },
-        {
-          canvas: [{ type: 'line', x1: 0, y1: 0, x2: 120, y2: 0, lineWidth: 2, lineColor: theme.accent }],
-          margin: [0, 18.2, 0, 68],
-        },
-        {
-          text: [
-            { text: 'Proprietário/Contratante: ', color: theme.muted },
-            { text: formatTextOrDash(info.proprietario), color: theme.ink, bold: true },
-          ],
-          fontSize: 11,
-          margin: [0, 0, 0, 7.3],
-        },
-        {
-          text: [
-            { text: 'Matrícula: ', color: theme.muted },
-            { text: formatTextOrDash(info.matricula), color: theme.ink },
-          ],
-          fontSize: 10,
-        },
-      ],
-      alignment: 'center',
-    }),
+    placed(margin, 392, contentWidth, describeProperty(info, theme)),
     placed(margin, 700, contentWidth, {
       stack: [
         {
@@ -118,4 +88,39 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       alignment: 'center',
     }),
   ];
+}
+
+function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
+  return {
+    stack: [
+      {
+        text: info.nomeImovel || 'Imóvel',
+        color: theme.primary,
+        bold: true,
+        fontSize: 22,
+        margin: [0, 0, 0, 4.7],
+      },
+      { text: formatPlace(info, ' / '), color: theme.muted, fontSize: 12 },
+      {
+        canvas: [{ type: 'line', x1: 0, y1: 0, x2: 120, y2: 0, lineWidth: 2, lineColor: theme.accent }],
+        margin: [0, 18.2, 0, 68],
+      },
+      {
+        text: [
+          { text: 'Proprietário/Contratante: ', color: theme.muted },
+          { text: formatTextOrDash(info.proprietario), color: theme.ink, bold: true },
+        ],
+        fontSize: 11,
+        margin: [0, 0, 0, 7.3],
+      },
+      {
+        text: [
+          { text: 'Matrícula: ', color: theme.muted },
+          { text: formatTextOrDash(info.matricula), color: theme.ink },
+        ],
+        fontSize: 10,
+      },
+    ],
+    alignment: 'center',
+  };
 }

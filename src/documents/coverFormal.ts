@@ -20,15 +20,6 @@ const { width: pageWidth, margin, contentWidth } = coverPage;
 export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
   const { company, companyName, info } = facts;
   const logo = findCompanyLogo(company);
-  const boxPadding = 12;
-  const lines: [string, string, boolean?][] = [
-    ['Imóvel', formatTextOrDash(info.nomeImovel), true],
-    ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
-    ['Matrícula', formatTextOrDash(info.matricula)],
-    ['Município/UF', formatPlace(info)],
-    ['Documento Nº', facts.documentNumber],
-    ['Responsável Técnico', formatTextOrDash(info.tecnico), true],
-  ];
   return [
     shapes([rect(0, 0, pageWidth, 150, theme.primary), rect(0, 150, pageWidth, 5, theme.accent)]),
     logo
@@ -62,47 +53,7 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
     }),
     placed(margin, 360, contentWidth, {
       stack: [
-        {
-          table: {
-            widths: [contentWidth - 2 * boxPadding],
-            heights: [28, 222],
-            body: [
-              [
-                {
-                  text: 'IDENTIFICAÇÃO DO SERVIÇO',
-                  color: '#ffffff',
-                  bold: true,
-                  fontSize: 9,
-                  characterSpacing: 1,
-                  fillColor: theme.primary,
-                  margin: [0, 8, 0, 0],
-                },
-              ],
-              [
-                {
-                  stack: lines.map(([label, value, bold]) => ({
-                    text: [
-                      { text: `${label}:  `, color: theme.muted },
-                      { text: value, color: theme.ink, bold },
-                    ],
-                    fontSize: 11,
-                    margin: [0, 0, 0, 6],
-                  })),
-                  margin: [0, 14, 0, 8],
-                },
-              ],
-            ],
-          },
-          layout: {
-            ...tableLook([0, 0, 0, 0]),
-            hLineWidth: (row: number) => (row === 1 ? 0 : 1),
-            vLineWidth: () => 1,
-            hLineColor: () => theme.primary,
-            vLineColor: () => theme.primary,
-            paddingLeft: () => boxPadding - 1,
-            paddingRight: () => boxPadding - 1,
-          },
-        },
+        buildServiceFrame(facts, theme),
         {
           text: placeAndDate(info),
           color: theme.muted,
@@ -113,4 +64,58 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
       ],
     }),
   ];
+}
+
+/** A list of what was done, for whom and by whom, in a frame with a title. */
+function buildServiceFrame({ info, documentNumber }: MemorialCoverFacts, theme: PlanTheme): Content {
+  const boxPadding = 12;
+  const lines: [string, string, boolean?][] = [
+    ['Imóvel', formatTextOrDash(info.nomeImovel), true],
+    ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
+    ['Matrícula', formatTextOrDash(info.matricula)],
+    ['Município/UF', formatPlace(info)],
+    ['Documento Nº', documentNumber],
+    ['Responsável Técnico', formatTextOrDash(info.tecnico), true],
+  ];
+  return {
+    table: {
+      widths: [contentWidth - 2 * boxPadding],
+      heights: [28, 222],
+      body: [
+        [
+          {
+            text: 'IDENTIFICAÇÃO DO SERVIÇO',
+            color: '#ffffff',
+            bold: true,
+            fontSize: 9,
+            characterSpacing: 1,
+            fillColor: theme.primary,
+            margin: [0, 8, 0, 0],
+          },
+        ],
+        [
+          {
+            stack: lines.map(([label, value, bold]) => ({
+              text: [
+                { text: `${label}:  `, color: theme.muted },
+                { text: value, color: theme.ink, bold },
+              ],
+              fontSize: 11,
+              margin: [0, 0, 0, 6],
+            })),
+            margin: [0, 14, 0, 8],
+          },
+        ],
+      ],
+    },
+    layout: {
+      ...tableLook([0, 0, 0, 0]),
+      hLineWidth: (row: number) => (row === 1 ? 0 : 1),
+      vLineWidth: () => 1,
+      hLineColor: () => theme.primary,
+      vLineColor: () => theme.primary,
+      paddingLeft: () => boxPadding - 1,
+      paddingRight: () => boxPadding - 1,
+    },
+  };
 }
