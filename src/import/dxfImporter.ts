@@ -32,21 +32,6 @@ export function parseDxfDrawing(drawing: CadDrawing, options: ImportOptions = {}
 
 class DamagedDxfError extends Error {}
 
-const readTypes = [
-  'LWPOLYLINE',
-  'POLYLINE',
-  'VERTEX',
-  'SEQEND',
-  'LINE',
-  'ARC',
-  'SPLINE',
-  'POINT',
-  'TEXT',
-  'MTEXT',
-  'INSERT',
-  'ATTRIB',
-];
-
 const splineFrameFlag = 16;
 
 /**
@@ -95,11 +80,11 @@ function extractDxfDrawing(text: string): CadDrawing {
       const flags = readFlags(record);
       polyline = {
         vertices: [],
-        closed: (flags & polylineFlags.closed) !== 0,
+        closed: isClosed(record),
         skipped: isInPaperSpace || (flags & polylineFlags.mesh) !== 0,
       };
     } else if (readTypes.includes(record.type)) {
-      if (!isInPaperSpace) readSimpleEntity(record, drawing);
+      if (!isInPaperSpace) simpleEntities.get(record.type)?.(record, drawing);
     } else if (record.type === 'HATCH') {
       drawing.hasHatches = true;
     } else if (!otherTypes.has(record.type)) {
@@ -119,38 +104,59 @@ function extractDxfDrawing(text: string): CadDrawing {
 type Extras = 'incomplete' | 'hasHatches' | 'headerUnit';
 type ReadDrawing = Required<Omit<CadDrawing, Extras>> & Pick<CadDrawing, Extras>;
 
-function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
-  if (record.type === 'LWPOLYLINE') {
-    const vertices = readOutline(record);
-    if (vertices.length > 0) {
-      drawing.polylines.push({ vertices, closed: (readFlags(record) & polylineFlags.closed) !== 0 });
-    }
-    return;
-  }
-  if (record.type === 'SPLINE') {
-    const vertices = readSpline(record).map((place) => ({ ...place, bulge: 1 }));
-    const closed = (readFlags(record) & polylineFlags.closed) !== 0;
-    if (vertices.length >= 2) drawing.splines.push({ vertices, closed });
-    return;
-  }
-  const point = readPosition(record);
-  if (!point) return;
-  if (record.type === 'POINT') {
-    drawing.points.push(point);
-  } else if (record.type === 'LINE') {
-    const end = readPosition(record, 11);
-    if (end) drawing.polylines.push({ vertices: [point, end], closed: false });
-  } else if (record.type === 'ARC') {
-    const read = (code: number) => readNumber(dxfGroupText(record, code, '0'));
-    drawing.arcs.push(straightenArc(point, read(40), radians(read(50)), radians(read(51))));
-  } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
-    const content =
-      record.type === 'TEXT'
-        ? decodeCadText(joinGroups(record, [1]))
-        : cleanMtext(joinGroups(record, [1, 3]));
-    if (content !== '') drawing.texts.push(placeText(point, content, readTextLook(record, point)));
-  }
-}
+type EntityReader = (record: DxfRecord, drawing: ReadDrawing) => void;
+
+/** For what stands at one place, which some damaged records lack. */
+const placed =
+  (read: (record: DxfRecord, drawing: ReadDrawing, place: CadPoint) => void): EntityReader =>
+  (record, drawing) => {
+    const place = readPosition(record);
+    if (place) read(record, drawing, place);
+  };
+
+const readText = placed((record, { texts }, place) => {
+  const content =
+    record.type === 'TEXT' ? decodeCadText(joinGroups(record, [1])) : cleanMtext(joinGroups(record, [1, 3]));
+  if (content !== '') texts.push(placeText(place, content, readTextLook(record, place)));
+});
+
+/** Entities of a single record. */
+const simpleEntities = new Map<string, EntityReader>([
+  [
+    'LWPOLYLINE',
+    (record, { polylines }) => {
+      const vertices = readOutline(record);
+      if (vertices.length > 0) polylines.push({ vertices, closed: isClosed(record) });
+    },
+  ],
+  [
+    'SPLINE',
+    (record, { splines }) => {
+      const vertices = readSpline(record).map((place) => ({ ...place, bulge: 1 }));
+      const closed = isClosed(record);
+      if (vertices.length >= 2) splines.push({ vertices, closed });
+    },
+  ],
+  ['POINT', placed((_, { points }, place) => points.push(place))],
+  [
+    'LINE',
+    placed((record, { polylines }, place) => {
+      const end = readPosition(record, 11);
+      if (end) polylines.push({ vertices: [place, end], closed: false });
+    }),
+  ],
+  [
+    'ARC',
+    placed((record, { arcs }, place) => {
+      const read = (code: number) => readNumber(dxfGroupText(record, code, '0'));
+      arcs.push(straightenArc(place, read(40), radians(read(50)), radians(read(51))));
+    }),
+  ],
+  ['TEXT', readText],
+  ['MTEXT', readText],
+]);
+
+const readTypes = [...simpleEntities.keys(), 'POLYLINE', 'VERTEX', 'SEQEND', 'INSERT', 'ATTRIB'];
 
 /**
  * A text's height and direction, and which part of it stands before its place. Group 71 tells that of a multi-line
@@ -236,6 +242,8 @@ function readNumber(val: string): number {
 }
 
 const readFlags = (record: DxfRecord) => readNumber(dxfGroupText(record, 70, '0'));
+
+const isClosed = (record: DxfRecord) => (readFlags(record) & polylineFlags.closed) !== 0;
 
 /** Long texts are cut into several groups. */
 function joinGroups(record: DxfRecord, codes: number[]): string {
