@@ -135,7 +135,7 @@ async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
   const store = await import('./projectStore');
   const sync = await import('./cloudSync');
-  const { listPendingCloudDeletions } = await import('./syncNotes');
+  const { listPendingCloudDeletions } = await import('./unsentChanges');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
   store.setUserScope('ana');

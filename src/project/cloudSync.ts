@@ -21,6 +21,7 @@ import {
   toLocalProject,
 } from './remoteProjects';
 import type { SavedProject } from './savedProject';
+import { goesOn, isCurrent, type Pass, type SyncResult, type SyncRun, startResult } from './syncPass';
 import {
   clearPendingCloudDeletion,
   forgetNewPhotos,
@@ -28,8 +29,7 @@ import {
   hasNewPhotos,
   listPendingCloudDeletions,
   loadSentVersion,
-} from './syncNotes';
-import { goesOn, isCurrent, type Pass, type SyncResult, type SyncRun, startResult } from './syncPass';
+} from './unsentChanges';
 import { countUpload, noteSynced, uploadProject } from './uploadProject';
 
 export type { SyncResult } from './syncPass';

@@ -5,7 +5,7 @@ import { isRestoring } from '../platform/journal';
 import { isStoreReadable } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from './projectStore';
-import { noteNewPhotos } from './syncNotes';
+import { noteNewPhotos } from './unsentChanges';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {

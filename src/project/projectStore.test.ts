@@ -5,7 +5,11 @@ import { defaultProjectName, projectDisplayName } from './projectNames';
 import * as store from './projectStore';
 import { isValidProjectSnapshot, isValidSavedProject, type SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
-import { addPendingCloudDeletion, clearPendingCloudDeletion, listPendingCloudDeletions } from './syncNotes';
+import {
+  addPendingCloudDeletion,
+  clearPendingCloudDeletion,
+  listPendingCloudDeletions,
+} from './unsentChanges';
 
 let limit: { characters: number };
 let storage: MemoryStorage;

@@ -20,7 +20,7 @@ import {
 } from './savedProject';
 import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
-import { addPendingCloudDeletion, forgetNewPhotos } from './syncNotes';
+import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';
 
 export { getUserScope, setUserScope } from '../platform/userScope';
 

@@ -1,8 +1,8 @@
 import { loadProject, patchProjectIfUnchanged } from './projectStore';
 import { type RemoteProject, syncedFields, upsertRemoteProject } from './remoteProjects';
 import type { SavedProject } from './savedProject';
-import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './syncNotes';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
+import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './unsentChanges';
 
 type Upload =
   | { state: 'sent' | 'failed' }

@@ -10,7 +10,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
 import styles from './MemorialSigefCard.module.css';
-import { listPendingItems } from './pendingItems';
+import { listPendingItems } from './sigefPendingItems';
 
 /** `sigef` is what was chosen for the spreadsheet. */
 export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: SigefData }) {

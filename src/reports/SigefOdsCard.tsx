@@ -9,10 +9,10 @@ import { Button } from '../ui/Button';
 import { SelectField, TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import { CardNote, ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
-import { describeSigefIssue, listPendingItems } from './pendingItems';
 import styles from './SigefOdsCard.module.css';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
 import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
+import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
 import { listSigefGaps } from './sigefRows';
 
 const codeOptions = (codes: readonly string[]) => [

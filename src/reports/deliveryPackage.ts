@@ -19,9 +19,9 @@ import {
   splitPresetFiles,
 } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
-import { describeSigefIssue, listPendingItems } from './pendingItems';
 import { type FileMaterials, makeContent, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
+import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
 import { listSigefGaps } from './sigefRows';
 
 /** Answers a picture of the property's ground, or null. */

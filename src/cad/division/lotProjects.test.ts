@@ -11,7 +11,7 @@ import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, loadProject, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { listPendingCloudDeletions } from '../../project/syncNotes';
+import { listPendingCloudDeletions } from '../../project/unsentChanges';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
 import {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { buildTestModel } from '../documents/surveys.testkit';
-import { describeSigefIssue, listPendingItems } from './pendingItems';
 import { buildTestContext } from './reports.testkit';
 import { checkSigefOdsRequirements } from './sigefOds';
+import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
 
 test.each([
   ['tipoLimite[3]', 'código SIGEF inválido: "X"', 'Tipo de limite: código SIGEF inválido: "X"'],
