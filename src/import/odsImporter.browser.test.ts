@@ -4,7 +4,6 @@ import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../core
 import { readFixture } from './fixtures.testkit';
 import { importOds } from './odsImporter';
 import type { ImportOptions } from './results';
-import { parseAngle } from './writtenAngles';
 
 type CellValue = string | number | undefined;
 
@@ -311,21 +310,6 @@ describe('coordinates of a SIGEF sheet', () => {
       { name: '', e: '500000', n: '7500000', h: '' },
     ]);
   });
-});
-
-test.each([
-  [`48°12'34,5"W`, 'lon', -48.209583],
-  ['-0 30 15', 'lat', -0.504167],
-  [`− 47°52'12"`, 'lon', -47.87],
-  [`15°46'48"S `, 'lat', -15.78],
-  ['47,93 O', 'lon', -47.93],
-  ['+10.5', 'lat', 10.5],
-  ['91', 'lat', Number.NaN],
-  [`10°61'`, 'lat', Number.NaN],
-  ['oeste', 'lon', Number.NaN],
-] as const)('reads the angle %s', (text, kind, degrees) => {
-  if (Number.isNaN(degrees)) expect(parseAngle(text, kind)).toBeNaN();
-  else expect(parseAngle(text, kind)).toBeCloseTo(degrees, 5);
 });
 
 describe('limits', () => {

@@ -21,6 +21,9 @@ export function joinAngle(
   return isNegative ? -size : size;
 }
 
+/** Word processors set a real minus or a dash for the sign, some people a blank after it. */
+const withPlainSign = (text: string) => text.replace(/^\s*[-−–]\s*/, '-');
+
 /** Of the hemisphere, before or behind the angle, where it may be written out: "Oeste", "Sur". */
 const findLetter = (text: string) =>
   /^\s*[NSEWLO](?![a-z])|(?<![a-z])[NSEWLO](?:ort[eh]|ul|ur|outh|este|ste|ast|est)?\s*$/i
@@ -29,10 +32,8 @@ const findLetter = (text: string) =>
 
 /** Signed degrees of an angle such as "48°12'34,5"W", "S 15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
-  const hemisphere = findLetter(text);
-  // Word processors set a real minus or a dash, some people a blank after it.
-  const signed = text.replace(/^\s*[-−–]\s*/, '-');
-  return joinAngle(signed.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
+  const written = withPlainSign(text).match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [];
+  return joinAngle(written, findLetter(text), kind);
 }
 
 /** Only what angles and clock times are made of: "23°00'11,4"S", "-23 00 11.4", "08:01:30". */
@@ -48,7 +49,8 @@ export function toDecimalText(text: string): string {
 
 /** "-14.0311185" or "-140311,185" for 14°03'11,185": two digits each for minutes and seconds. */
 function parsePackedAngle(text: string, kind: 'lat' | 'lon'): number {
-  const [, sign = '', whole = '', decimals = ''] = /^\D*?(-?)(\d+)(?:[.,](\d+))?\D*$/.exec(text) ?? [];
+  const [, sign = '', whole = '', decimals = ''] =
+    /^\D*?(-?)(\d+)(?:[.,](\d+))?\D*$/.exec(withPlainSign(text)) ?? [];
   const isJoined = whole.length > 3;
   const degrees = isJoined ? whole.slice(0, -4) : whole;
   const rest = isJoined ? whole.slice(-4) + decimals : decimals.padEnd(4, '0');
@@ -99,10 +101,10 @@ function findHemisphere(
   letters: RegExp,
 ): HemisphereTest | undefined {
   if (column === undefined) return undefined;
-  const next = column + 1;
-  if (/_(?:s|sul|sur|south|w|o|west|oeste)$/.test(normalizeHeader(header[next - 1] ?? ''))) return () => true;
-  const isLettered = points.length > 0 && points.every((cells) => letters.test(cells[next] ?? ''));
-  return isLettered ? (cells) => /^[swo]$/i.test(cells[next] ?? '') : undefined;
+  if (/_(?:s|sul|sur|south|w|o|west|oeste)$/.test(normalizeHeader(header[column] ?? ''))) return () => true;
+  const letterBeside = (cells: readonly string[]) => cells[column + 1] ?? '';
+  const isLettered = points.length > 0 && points.every((cells) => letters.test(letterBeside(cells)));
+  return isLettered ? (cells) => /^[swo]$/i.test(letterBeside(cells)) : undefined;
 }
 
 const toNegative = (value: RawValue) => {
@@ -130,10 +132,12 @@ export function findSignSetter(
 const leastPoints = 4;
 
 /** With more than four decimals: 0.003 doesn't mean 18 seconds. */
-const packedDigits = /^[-−]?\d+[.,][0-5]\d[0-5]\d\d*[1-9]/;
+const packedDigits = /^-?\d+[.,][0-5]\d[0-5]\d\d*[1-9]/;
 
 /** Whether degrees such as -18.3038123 could also mean 18°30'38", as no minutes or seconds would be 60 or more. */
 export function mayBePacked(rows: readonly RawPoint[]): boolean {
   const angles = rows.flatMap(({ lat, lon }) => (lat && lon ? [String(lat), String(lon)] : []));
-  return angles.length >= 2 * leastPoints && angles.every((text) => packedDigits.test(text.trim()));
+  return (
+    angles.length >= 2 * leastPoints && angles.every((text) => packedDigits.test(withPlainSign(text).trim()))
+  );
 }
