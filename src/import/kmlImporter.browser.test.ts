@@ -89,6 +89,12 @@ test.each([
     ['P1'],
   ],
   [
+    'the boundary line of a parcel that has its label point in it',
+    `<Placemark><name>D</name><MultiGeometry><Point><coordinates>-50.5,-15.5</coordinates></Point>
+     <LineString><coordinates>-50,-15 -50,-16 -51,-16 -50,-15</coordinates></LineString></MultiGeometry></Placemark>`,
+    ['D-1', 'D-2', 'D-3'],
+  ],
+  [
     'the inner ring after the outer one',
     `<Placemark><name>L</name><Polygon><outerBoundaryIs>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</outerBoundaryIs>
      <innerBoundaryIs>${ring('-50.1,-15.5 -50.1,-15.6 -50.2,-15.6 -50.10001,-15.5')}</innerBoundaryIs></Polygon></Placemark>`,

@@ -63,7 +63,7 @@ function listPlacemarks(document: Document): KmlPlacemark[] {
   }));
 }
 
-const hasPoint = ({ paths }: KmlPlacemark) => paths.some(({ isPoint }) => isPoint);
+const listOutlines = ({ paths }: KmlPlacemark) => paths.filter(({ isPoint }) => !isPoint);
 
 function listMarkedPoints(placemarks: readonly KmlPlacemark[]): RawPoint[] {
   return placemarks.flatMap(({ element, name, description, paths }) =>
@@ -76,9 +76,8 @@ function listMarkedPoints(placemarks: readonly KmlPlacemark[]): RawPoint[] {
 /** The vertices of lines and areas. */
 function listOutlineVertices(placemarks: readonly KmlPlacemark[]): RawPoint[] {
   return placemarks.flatMap((placemark) => {
-    if (hasPoint(placemark)) return [];
-    const { name, description, paths } = placemark;
-    const vertices = paths.flatMap(({ positions }) => dropClosingRepeat(positions));
+    const { name, description } = placemark;
+    const vertices = listOutlines(placemark).flatMap(({ positions }) => dropClosingRepeat(positions));
     if (vertices.length === 1) return [{ name, ...vertices[0], description }];
     return vertices.map((position, i) => ({ name: name ? `${name}-${i + 1}` : undefined, ...position }));
   });
@@ -151,9 +150,7 @@ function restoreSurveyNames(points: RawPoint[]): RawPoint[] {
 
 /** Lines and areas that became one list of points. */
 const countOutlines = (placemarks: readonly KmlPlacemark[]) =>
-  placemarks
-    .filter((placemark) => !hasPoint(placemark))
-    .flatMap(({ paths }) => paths.filter(({ positions }) => positions.length > 1)).length;
+  placemarks.flatMap(listOutlines).filter(({ positions }) => positions.length > 1).length;
 
 const unreadOutlines: ImportIssue = {
   code: 'INCOMPLETE_FILE',
