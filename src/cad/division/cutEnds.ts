@@ -53,21 +53,16 @@ const toSeenM2 = ({ areaM2, printed }: Surplus) =>
 export const addsUp = (lots: readonly PlaneLot[], tractM2: number) =>
   toSeenM2(findSurplus(lots, tractM2)) === 0;
 
-const noPull: PlanePoint = { x: 0, y: 0 };
-
 /**
  * By how much the ring's area grows for each metre that a corner moves east or north; not at all without that corner.
  */
 function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
   const at = ring.findIndex((point) => isSamePoint(point, corner));
-  if (at < 0) return noPull;
+  if (at < 0) return { x: 0, y: 0 };
   const [previous, next] = [valueAround(ring, at - 1), valueAround(ring, at + 1)];
   const half = Math.sign(signedRingArea(ring)) / 2;
   return { x: half * (next.y - previous.y), y: half * (previous.x - next.x) };
 }
-
-const gainOf = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
-  pull.x * (to.x - from.x) + pull.y * (to.y - from.y);
 
 const directionOf = ([from, to]: Side): PlanePoint => {
   const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
@@ -107,31 +102,27 @@ const listPrintedPlaces = (line: Side, place: PlanePoint, reachMm: number) =>
 const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
 /** The last end stays this close to the place that gives the lot its area. */
 const lastReachMm = 1;
-/**
- * The places with the least price are taken. Each lot costs the square of the millimetres by which it is too wide or
- * too narrow; a millimetre between the last end and its exact place counts like this much width.
- */
-const widthPerAlong = 0.05;
-/** Added where the lots don't add up to their tract, with so much for each square metre of the difference. */
-const priceOfOtherSum = 4;
-const pricePerSeenM2 = 150;
+
+/** The last end, and the first one unless the cut begins in a corner of the tract, which stays. */
+type MovableEnds = readonly [last: CutEnd, ...first: CutEnd[]];
+
+/** One for each movable end, in their order. */
+type Places = readonly PlanePoint[];
 
 /** A lot that has ends of the cut for corners. */
 interface LotAtCut extends PlaneLot {
   areaM2: number;
-  firstPull: PlanePoint;
-  lastPull: PlanePoint;
+  /** Of each movable end, in their order. */
+  pulls: readonly PlanePoint[];
+  /** By how much it grows for each metre that the last end slides along its side. */
+  gainPerM: number;
 }
 
 interface MovableCut {
-  /** Where only one end of the cut can move, the same as the last. */
-  first: CutEnd;
-  last: CutEnd;
+  ends: MovableEnds;
   lengthM: number;
   beside: readonly LotAtCut[];
 }
-
-type Places = readonly [first: PlanePoint, last: PlanePoint];
 
 /**
  * Puts the ends of a cut on the whole millimetres of their sides that serve the lots' areas best and, where the
@@ -139,18 +130,17 @@ type Places = readonly [first: PlanePoint, last: PlanePoint];
  * sides.
  */
 export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
-  const [first, last] = [ends[0], ends.at(-1)];
-  if (!first || !last) return { lots, ends };
+  const last = ends.at(-1);
+  if (!last) return { lots, ends };
   const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
   const touched = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
-  const cut = describeMovableCut([...touched], first, last);
+  const cut = describeMovableCut([...touched], ends.length > 1 ? [last, ends[0]!] : [last]);
   const others = lots.filter((lot) => !touched.has(lot));
-  const surplusOfOthers = tractM2 === undefined ? undefined : findSurplus(others, tractM2);
-  const [firstPlace, lastPlace] = findCheapestPlaces(cut, surplusOfOthers);
-  const settled = ends.map((end) => {
-    const between = () => findPrintedPlace(end.line, end.exact);
-    return { ...end, at: end === last ? lastPlace : end === first ? firstPlace : between() };
-  });
+  const places = findCheapestPlaces(cut, tractM2 === undefined ? undefined : findSurplus(others, tractM2));
+  const settled = ends.map((end) => ({
+    ...end,
+    at: places[cut.ends.indexOf(end)] ?? findPrintedPlace(end.line, end.exact),
+  }));
   const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
   return {
     lots: lots.map((lot) => (touched.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
@@ -158,22 +148,32 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
   };
 }
 
-function describeMovableCut(lots: readonly PlaneLot[], first: CutEnd, last: CutEnd): MovableCut {
+function describeMovableCut(lots: readonly PlaneLot[], ends: MovableEnds): MovableCut {
+  const [last] = ends;
+  const along = directionOf(last.line);
   const beside = lots.map((lot) => ({
     ...lot,
     areaM2: areaOf(lot.ring),
-    // A single end must not count twice.
-    firstPull: first === last ? noPull : pullOf(lot.ring, first.at),
-    lastPull: pullOf(lot.ring, last.at),
+    pulls: ends.map(({ at }) => pullOf(lot.ring, at)),
+    gainPerM: dot(pullOf(lot.ring, last.at), along),
   }));
-  // A lot beside the cut grows by half its length for each metre that one end moves.
-  const along = directionOf(last.line);
-  const lengthM = 2 * Math.max(...beside.map(({ lastPull }) => Math.abs(dot(lastPull, along))));
-  return { first, last, lengthM, beside };
+  // A lot beside the cut grows by half the cut's length for each metre that one end moves.
+  const lengthM = 2 * Math.max(...beside.map(({ gainPerM }) => Math.abs(gainPerM)));
+  return { ends, lengthM, beside };
+}
+
+/** The lot's area once the ends have moved to these places. */
+function areaWith({ areaM2, pulls }: LotAtCut, ends: MovableEnds, places: Places): number {
+  let gainM2 = 0;
+  ends.forEach(({ at }, i) => {
+    const [pull, place] = [pulls[i]!, places[i]!];
+    gainM2 += pull.x * (place.x - at.x) + pull.y * (place.y - at.y);
+  });
+  return areaM2 + gainM2;
 }
 
 function findCheapestPlaces(cut: MovableCut, surplusOfOthers: Surplus | undefined): Places {
-  let best: Places = [cut.first.at, cut.last.at];
+  let best: Places = cut.ends.map(({ at }) => at);
   let bestPrice = Number.POSITIVE_INFINITY;
   for (const places of listEndPlaces(cut)) {
     const price = priceOf(cut, places, surplusOfOthers);
@@ -183,35 +183,53 @@ function findCheapestPlaces(cut: MovableCut, surplusOfOthers: Surplus | undefine
 }
 
 /** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
-function* listEndPlaces({ first, last, lengthM, beside }: MovableCut): Generator<Places> {
+function* listEndPlaces({ ends, lengthM, beside }: MovableCut): Generator<Places> {
+  const [last, first] = ends;
   const reachMm = reachOf(lengthM);
   const along = directionOf(last.line);
-  const gainPerM = ({ lastPull }: LotAtCut) => dot(lastPull, along);
-  const parted = beside.reduce((a, b) => (Math.abs(gainPerM(b)) > Math.abs(gainPerM(a)) ? b : a));
-  const missingM2 = parted.wantedM2 - parted.areaM2 - gainOf(parted.lastPull, last.at, last.exact);
-  const firstPlaces = first === last ? [first.at] : listPrintedPlaces(first.line, first.exact, reachMm);
-  for (const place of firstPlaces) {
-    const leftM2 = missingM2 - gainOf(parted.firstPull, first.at, place);
-    const slideM = Math.max(-reachMm, Math.min(reachMm, (1000 * leftM2) / gainPerM(parted))) / 1000;
+  const mostChanged = beside.reduce((a, b) => (Math.abs(b.gainPerM) > Math.abs(a.gainPerM) ? b : a));
+  const firstPlaces = first
+    ? listPrintedPlaces(first.line, first.exact, reachMm).map((place) => [place])
+    : [[]];
+  for (const firstPlace of firstPlaces) {
+    const missingM2 = mostChanged.wantedM2 - areaWith(mostChanged, ends, [last.exact, ...firstPlace]);
+    const slideM = Math.max(-reachMm, Math.min(reachMm, (1000 * missingM2) / mostChanged.gainPerM)) / 1000;
     const balanced = { x: last.exact.x + slideM * along.x, y: last.exact.y + slideM * along.y };
-    for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) yield [place, lastPlace];
+    for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) {
+      yield [lastPlace, ...firstPlace];
+    }
   }
 }
 
-/** The price of both places. The sum of all lots counts only where the surplus of those away from the cut is given. */
+/** A millimetre between the last end and its exact place counts like this much of a lot's width. */
+const widthPerAlong = 0.05;
+/** A sum that is seen to be wrong counts like a lot that is 2 mm too wide, and more with each square metre. */
+const wrongSumPrice = 2 ** 2;
+const pricePerSeenM2 = 150;
+
+/**
+ * What it costs to have the ends at these places, in square millimetres:
+ *
+ *     the sum of (what each lot beside the cut is too wide or too narrow)²
+ *     + (widthPerAlong × the last end's distance from its exact place)²
+ *     + wrongSumPrice + pricePerSeenM2 × what all lots together are seen to miss of their tract, if anything
+ *
+ * The last line counts only where the surplus of the lots away from the cut is given.
+ */
 function priceOf(
-  { first, last, lengthM, beside }: MovableCut,
-  [firstPlace, lastPlace]: Places,
+  { ends, lengthM, beside }: MovableCut,
+  places: Places,
   surplusOfOthers: Surplus | undefined,
 ): number {
-  let price = (1000 * widthPerAlong * distance(lastPlace, last.exact)) ** 2;
+  const [last] = ends;
+  let price = (widthPerAlong * 1000 * distance(places[0]!, last.exact)) ** 2;
   const surplus = { areaM2: 0, printed: 0, ...surplusOfOthers };
-  for (const { areaM2, wantedM2, firstPull, lastPull } of beside) {
-    const gainM2 = gainOf(firstPull, first.at, firstPlace) + gainOf(lastPull, last.at, lastPlace);
-    price += ((1000 * (areaM2 + gainM2 - wantedM2)) / lengthM) ** 2;
-    surplus.areaM2 += areaM2 + gainM2;
-    surplus.printed += printedArea(areaM2 + gainM2);
+  for (const lot of beside) {
+    const areaM2 = areaWith(lot, ends, places);
+    price += ((1000 * (areaM2 - lot.wantedM2)) / lengthM) ** 2;
+    surplus.areaM2 += areaM2;
+    surplus.printed += printedArea(areaM2);
   }
   const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
-  return seenM2 > 0 ? price + priceOfOtherSum + pricePerSeenM2 * seenM2 : price;
+  return seenM2 > 0 ? price + wrongSumPrice + pricePerSeenM2 * seenM2 : price;
 }
