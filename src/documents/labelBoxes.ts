@@ -101,12 +101,11 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
 }
 
 export function listSides(ring: readonly PagePoint[]): PageLine[] {
-  return sidesOf(ring).map(([from, to]) => leaderBetween(from, to));
+  return sidesOf(ring).map(([from, to]) => lineBetween(from, to));
 }
 
-/** Whether one of the lines passes through the box. */
-export function isOnOutline(box: LabelBox, sides: readonly PageLine[]): boolean {
-  return sides.some((side) => crossesBox(side, box));
+export function isCrossedByAny(box: LabelBox, lines: readonly PageLine[]): boolean {
+  return lines.some((line) => crossesBox(line, box));
 }
 
 export function isLineNear({ x1, y1, x2, y2 }: PageLine, area: LabelBox): boolean {
@@ -124,6 +123,9 @@ export interface NamedPlace {
   leaders: readonly PageLine[];
 }
 
+/** Vertices closer together than this have marks that touch. */
+const touchingMarks = 10;
+
 /** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
 export function isUnmistakable(
   { box, leaders }: NamedPlace,
@@ -138,8 +140,8 @@ export function isUnmistakable(
       x < reach.x1 &&
       y > reach.y0 &&
       y < reach.y1 &&
-      // A vertex whose mark touches the leader's own vertex doesn't count: no leader could avoid it.
-      Math.hypot(x - leader.x1, y - leader.y1) >= 10 &&
+      // No leader could avoid a mark that touches its own vertex's.
+      Math.hypot(x - leader.x1, y - leader.y1) >= touchingMarks &&
       crossesBox(leader, growBox({ x0: x, y0: y, x1: x, y1: y }, markHalfSize));
     return (
       !vertices.some(isPassed) &&
@@ -159,7 +161,7 @@ function boxOf({ x1, y1, x2, y2 }: PageLine): LabelBox {
   return { x0: Math.min(x1, x2), y0: Math.min(y1, y2), x1: Math.max(x1, x2), y1: Math.max(y1, y2) };
 }
 
-export function leaderBetween(from: PagePoint, to: PagePoint): PageLine {
+export function lineBetween(from: PagePoint, to: PagePoint): PageLine {
   return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
 }
 

@@ -4,9 +4,9 @@ import { fitText, measureText, renderOutlinedText, wrapText } from '../print/she
 import {
   boxAround,
   crossesLine,
-  isOnOutline,
+  isCrossedByAny,
   type LabelBox,
-  leaderBetween,
+  lineBetween,
   listSides,
   overlapsAnyBox,
   type PageLine,
@@ -155,7 +155,7 @@ function findPlace(
       for (const place of listPlaces(side, turn, gap, half, isLed)) {
         const box = boxAround(place, half.x, half.y);
         const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
-        if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
+        if (!isInFrame || overlapsAnyBox(box, taken) || isCrossedByAny(box, lines)) continue;
         if (!isLed && isNearest(place, sides, ground)) return { ...text, box };
         const leader = isLed && leadFrom(side, box);
         if (leader && isClear(leader, side, ground)) return { ...text, box, leader };
@@ -215,12 +215,12 @@ export function placeNeighbourNames(
 /** Whether a line runs through a box, other than that of the vertex where it begins. */
 function isUnder(line: PageLine, box: LabelBox): boolean {
   const isAtStart = line.x1 > box.x0 && line.x1 < box.x1 && line.y1 > box.y0 && line.y1 < box.y1;
-  return !isAtStart && isOnOutline(box, [line]);
+  return !isAtStart && isCrossedByAny(box, [line]);
 }
 
 function leadFrom({ x1, y1, x2, y2 }: PageLine, box: LabelBox): PageLine {
   const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 };
-  return leaderBetween(middle, {
+  return lineBetween(middle, {
     x: clampValue(middle.x, box.x0, box.x1),
     y: clampValue(middle.y, box.y0, box.y1),
   });

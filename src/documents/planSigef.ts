@@ -18,7 +18,7 @@ import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSource
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, renderText } from '../print/sheetText';
 import { buildGraticule, type Graticule } from './graticule';
-import { growBox, leaderBetween } from './labelBoxes';
+import { growBox, lineBetween } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
 import {
@@ -176,7 +176,7 @@ function layoutDrawing(
     segments,
     { x0: drawingFrame.left, y0: drawingFrame.top, x1: drawingFrame.right, y1: drawingFrame.bottom },
     taken,
-    vertexNames.map((name) => leaderBetween(name.vertex, findLeaderEnd(name))),
+    vertexNames.map((name) => lineBetween(name.vertex, findLeaderEnd(name))),
   );
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
 }

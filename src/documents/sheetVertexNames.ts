@@ -3,10 +3,10 @@ import { measureText, renderText } from '../print/sheetText';
 import {
   boxAround,
   crossesLine,
-  isOnOutline,
+  isCrossedByAny,
   isUnmistakable,
   type LabelBox,
-  leaderBetween,
+  lineBetween,
   listSides,
   type NamedPlace,
   overlapsAnyBox,
@@ -72,7 +72,7 @@ export function placeVertexNames(
   const vertices = points.map((vertex, i): NamedVertex => ({ text: labels[i]!, vertex }));
   for (const run of listCrowdedRuns(vertices)) {
     const column = run.length > 1 ? buildColumn(run, middle) : [];
-    if (column.length > 0 && column.every(isFree) && !isOnOutline(surround(column), sides)) accept(column);
+    if (column.length > 0 && column.every(isFree) && !isCrossedByAny(surround(column), sides)) accept(column);
     else single.push(...thinOut(run));
   }
   for (const named of single) {
@@ -99,7 +99,7 @@ export function findLeaderEnd({ vertex, box, inColumn }: VertexName): PagePoint 
 }
 
 function toPlace(name: VertexName): NamedPlace {
-  return { box: name.box, leaders: [leaderBetween(name.vertex, findLeaderEnd(name))] };
+  return { box: name.box, leaders: [lineBetween(name.vertex, findLeaderEnd(name))] };
 }
 
 function isInFrame({ x0, y0, x1, y1 }: LabelBox): boolean {
@@ -194,8 +194,8 @@ function placeSingleName(
           halfHeight,
         );
         const name = { text, vertex, box, inColumn: false };
-        if (!isFree(name) || isOnOutline(box, outline)) continue;
-        const leader = leaderBetween(vertex, findLeaderEnd(name));
+        if (!isFree(name) || isCrossedByAny(box, outline)) continue;
+        const leader = lineBetween(vertex, findLeaderEnd(name));
         if (!barriers.some((side) => crossesLine(leader, side))) return name;
       }
     }

@@ -3,8 +3,8 @@ import { valueAround } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import {
   computeSlantedTextBoxes,
+  isCrossedByAny,
   isLineNear,
-  isOnOutline,
   type LabelBox,
   listSides,
   overlapsAnyBox,
@@ -182,7 +182,7 @@ function takeSideTextPlace(
         };
         if (place.x > sideX - 14 || !isNearestSide(place, start, end, sides)) continue;
         const boxes = computeSlantedTextBoxes(place, text, fontSize, rot);
-        if (boxes.some((box) => overlapsAnyBox(box, near) || isOnOutline(box, lines))) continue;
+        if (boxes.some((box) => overlapsAnyBox(box, near) || isCrossedByAny(box, lines))) continue;
         obstacles.push(...boxes);
         return place;
       }

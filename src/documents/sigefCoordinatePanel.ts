@@ -1,5 +1,5 @@
 import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import { growBox, isOnOutline, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
+import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFit';
@@ -121,7 +121,7 @@ function findLargestSize(isFreeSize: (size: PanelSize) => boolean): PanelSize | 
 }
 
 function isFree(box: LabelBox, points: readonly PagePoint[], obstacles: readonly LabelBox[]): boolean {
-  return !overlapsAnyBox(growBox(box, 4), obstacles) && !isOnOutline(growBox(box, 8), listSides(points));
+  return !overlapsAnyBox(growBox(box, 4), obstacles) && !isCrossedByAny(growBox(box, 8), listSides(points));
 }
 
 interface PanelColumn {

@@ -3,11 +3,11 @@ import {
   computeLabelBox,
   computeRotatedTextBox,
   crossesLine,
+  isCrossedByAny,
   isLineNear,
-  isOnOutline,
   isUnmistakable,
   type LabelBox,
-  leaderBetween,
+  lineBetween,
   listSides,
   minHalfWidth,
   minLabelWidth,
@@ -185,15 +185,15 @@ function judgePlaces({ point, ownSides, boxAt }: NamedCorner, around: Surroundin
     const box = boxAt(place);
     return (
       !overlapsAnyBox(box, around.obstacles) &&
-      isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
+      isUnmistakable({ box, leaders: [lineBetween(point, place)] }, around.named, around.vertices)
     );
   };
   const otherSides = around.sides.filter((side) => !ownSides.includes(side));
   // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
   const isAcross = (place: PagePoint) =>
-    otherSides.some((side) => crossesLine(leaderBetween(point, place), side));
+    otherSides.some((side) => crossesLine(lineBetween(point, place), side));
   const isTidy = (place: PagePoint) =>
-    isFree(place) && !isOnOutline(boxAt(place), around.sides) && !isAcross(place);
+    isFree(place) && !isCrossedByAny(boxAt(place), around.sides) && !isAcross(place);
   return { isFree, isTidy };
 }
 
@@ -287,7 +287,7 @@ export function nameVertices(
     const { place, useLeader } = found;
     const showCode = !dense && shortestSide > 58 && takeRoomForCode(codes?.[i], place, obstacles);
     obstacles.push(boxAt(place));
-    named.push({ box: boxAt(place), leaders: [leaderBetween(point, place)] });
+    named.push({ box: boxAt(place), leaders: [lineBetween(point, place)] });
     const { x: dx, y: dy } = computeUnitDirection(place.x, place.y, point.x, point.y);
     return { ...placement, lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
   });
