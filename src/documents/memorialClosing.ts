@@ -125,6 +125,11 @@ function buildSignature(
   ];
 }
 
+/** The dashed frame for a stamp, and the hint of two lines that stands in its middle. */
+const stampFrame = { top: 4, height: 92 };
+const hintHeight = 18;
+const hintRise = stampFrame.height / 2 + 12;
+
 function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
   if (isImageDataUrl(stamp)) return [{ image: stamp, fit: [130, 96], alignment: 'center' }];
   const hint = { alignment: 'center', color: theme.muted, fontSize: 7.5 } as const;
@@ -134,9 +139,9 @@ function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
         {
           type: 'rect',
           x: 8,
-          y: 4,
+          y: stampFrame.top,
           w: 130,
-          h: 92,
+          h: stampFrame.height,
           r: 6,
           dash: { length: 3 },
           lineWidth: 0.8,
@@ -144,10 +149,9 @@ function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
         },
       ],
     },
-    { text: 'Espaço para carimbo e', ...hint, margin: [0, -58, 4, 0] },
+    { text: 'Espaço para carimbo e', ...hint, margin: [0, -hintRise, 4, 0] },
     { text: 'assinatura do responsável técnico', ...hint, margin: [0, 0, 4, 0] },
-    // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
-    // counts for its height.
-    room(40),
+    // The hint was drawn upwards, into the frame: the block must still end below the frame.
+    room(hintRise - hintHeight),
   ];
 }
