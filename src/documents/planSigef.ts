@@ -248,7 +248,7 @@ function renderTitleBlock(
 ): string {
   return renderSheetTitleBlock({
     title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
-    firstY: 966,
+    fieldsBelowBand: 22,
     left: [
       ['DENOMINAÇÃO', info.nomeImovel],
       ['PROPRIETÁRIO(A)', info.proprietario],

@@ -214,7 +214,7 @@ function renderTitleBlock(
 ): string {
   return renderSheetTitleBlock({
     title,
-    firstY: 964,
+    fieldsBelowBand: 20,
     left: [
       ['DENOMINAÇÃO', info.nomeImovel],
       ['PROPRIETÁRIO(A)', info.proprietario],

@@ -56,10 +56,21 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
   };
 }
 
-export const northArrowBox: LabelBox = { x0: 782, y0: 62, x1: 812, y1: 112 };
+/** The top of the plate under the north arrow, in its middle. */
+export const northArrowTop: PagePoint = { x: drawingFrame.right - 34, y: drawingFrame.top + 4 };
+export const northArrowBox: LabelBox = {
+  x0: northArrowTop.x - 12,
+  y0: northArrowTop.y,
+  x1: northArrowTop.x + 18,
+  y1: northArrowTop.y + 50,
+};
+
+/** The upper left corner of the scale bar itself. */
+export const scaleBarCorner: PagePoint = { x: drawingFrame.left + 16, y: drawingFrame.bottom - 16 };
 
 export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
-  return { x0: 22, y0: 876, x1: 54 + scaleBar.length, y1: 904 };
+  const { x, y } = scaleBarCorner;
+  return { x0: x - 8, y0: y - 12, x1: x + scaleBar.length + 24, y1: drawingFrame.bottom };
 }
 
 export function formatScale({ denominator }: SheetFit): string {

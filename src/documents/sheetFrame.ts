@@ -13,7 +13,7 @@ import { type Graticule, renderGraticuleLabels } from './graticule';
 import { pictureCredit } from './groundPicture';
 import type { LabelBox } from './labelBoxes';
 import { type PagePoint, planSheetPalette as palette, planSheetGeometry as sheet } from './planGeometry';
-import { drawingFrame, type SheetFit } from './sheetFit';
+import { drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
 import {
   renderBox,
   renderImage,
@@ -100,22 +100,23 @@ export function renderLegendLine(
 }
 
 function renderSheetNorthArrow(): string {
+  const { x, y } = northArrowTop;
   const half = (side: number) => [
-    { x: 794, y: 76 },
-    { x: 794 + 6 * side, y: 98 },
-    { x: 794, y: 93 },
+    { x, y: y + 14 },
+    { x: x + 6 * side, y: y + 36 },
+    { x, y: y + 31 },
   ];
   return [
     // The plate keeps arrow and letter readable over a satellite picture.
-    renderBox(784, 62, 20, 40, { fill: palette.white, opacity: 0.7, radius: 4 }),
+    renderBox(x - 10, y, 20, 40, { fill: palette.white, opacity: 0.7, radius: 4 }),
     renderPath(half(-1), { fill: palette.ink }),
     renderPath(half(1), { fill: palette.white, stroke: palette.ink, strokeWidth: 0.6 }),
-    renderText(794, 73, 'N', { size: 10, bold: true, anchor: 'middle', fill: palette.ink }),
+    renderText(x, y + 11, 'N', { size: 10, bold: true, anchor: 'middle', fill: palette.ink }),
   ].join('');
 }
 
 function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
-  const [x, y] = [30, 888];
+  const { x, y } = scaleBarCorner;
   const outline = { stroke: palette.ink };
   const tick = { size: 6.5, anchor: 'middle', fill: palette.soft } as const;
   const stepText = `${formatDecimal(stepM, stepM < 1 ? 1 : 0)} m`;
@@ -133,19 +134,21 @@ function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): string 
 function renderSheetHeader(title: string, note: string, system: string, sheetNumber: string): string {
   const light = '#cccccc';
   const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
+  const [left, right] = [drawingFrame.left + 12, drawingFrame.right - 12];
+  const [firstLine, secondLine] = [sheet.margin + 17, sheet.margin + 31];
   const systemWidth = Math.min(measureText(system, systemStyle), 300);
-  const titleWidth = 790 - systemWidth - 16;
+  const titleWidth = right - left - systemWidth - 16;
   return [
     renderBox(sheet.margin, sheet.margin, sheet.drawingWidth, sheet.headerHeight, { fill: palette.band }),
-    renderTextWithin(26, 31, title, titleWidth, {
+    renderTextWithin(left, firstLine, title, titleWidth, {
       size: 13,
       bold: true,
       letterSpacing: 0.5,
       fill: palette.white,
     }),
-    renderTextWithin(26, 45, note, 720, { size: 8, fill: light }),
-    renderTextWithin(816, 31, system, systemWidth, systemStyle),
-    renderText(816, 45, sheetNumber, { size: 8, anchor: 'end', fill: light }),
+    renderTextWithin(left, secondLine, note, 720, { size: 8, fill: light }),
+    renderTextWithin(right, firstLine, system, systemWidth, systemStyle),
+    renderText(right, secondLine, sheetNumber, { size: 8, anchor: 'end', fill: light }),
   ].join('');
 }
 
@@ -199,23 +202,33 @@ type Field = [caption: string, value: string];
 
 interface SheetTitleBlock {
   title: string;
-  /** Baseline of the first captions. */
-  firstY: number;
+  /** From the block's band to the baseline of the first captions. */
+  fieldsBelowBand: number;
   left: Field[];
   right: Field[];
   strip: Field[];
 }
 
 const fieldPitch = 30;
-const stripTop = 1146;
+/** The title block from top to bottom: a black band with its title, two columns of fields, a strip of figures. */
+const bandHeight = 18;
+const bandBottom = sheet.titleBlockTop + bandHeight;
+const stripHeight = 30;
+const stripTop = sheet.titleBlockTop + sheet.titleBlockHeight - stripHeight;
 
-export function renderSheetTitleBlock({ title, firstY, left, right, strip }: SheetTitleBlock): string {
+export function renderSheetTitleBlock({
+  title,
+  fieldsBelowBand,
+  left,
+  right,
+  strip,
+}: SheetTitleBlock): string {
   const middleX = sheet.width / 2;
   const caption = { size: 6.5, bold: true, letterSpacing: 0.2, fill: palette.soft };
   const columnWidth = sheet.drawingWidth / 2 - 16;
   const renderFields = (x: number, fields: Field[]) =>
     fields.map(([name, value], row) => {
-      const y = firstY + fieldPitch * row;
+      const y = bandBottom + fieldsBelowBand + fieldPitch * row;
       return (
         renderText(x, y, name, caption) +
         renderFieldValue(x, y + 11, formatTextOrDash(value), columnWidth, { size: 8.5, fill: palette.ink })
@@ -228,18 +241,18 @@ export function renderSheetTitleBlock({ title, firstY, left, right, strip }: She
       fill: palette.white,
       stroke: palette.line,
     }),
-    renderBox(sheet.margin, sheet.titleBlockTop, sheet.drawingWidth, 18, { fill: palette.band }),
-    renderTextBlock(middleX, sheet.titleBlockTop + 9, title, sheet.drawingWidth - 20, 1, {
+    renderBox(sheet.margin, sheet.titleBlockTop, sheet.drawingWidth, bandHeight, { fill: palette.band }),
+    renderTextBlock(middleX, sheet.titleBlockTop + bandHeight / 2, title, sheet.drawingWidth - 20, 1, {
       size: 8,
       bold: true,
       letterSpacing: 2,
       anchor: 'middle',
       fill: palette.white,
     }),
-    renderLine(middleX, 944, middleX, stripTop, dividerPaint),
-    ...renderFields(22, left),
-    ...renderFields(429, right),
-    renderBox(sheet.margin, stripTop, sheet.drawingWidth, 30, {
+    renderLine(middleX, bandBottom, middleX, stripTop, dividerPaint),
+    ...renderFields(sheet.margin + 8, left),
+    ...renderFields(middleX + 8, right),
+    renderBox(sheet.margin, stripTop, sheet.drawingWidth, stripHeight, {
       fill: palette.fill,
       stroke: palette.line,
       strokeWidth: 0.5,
@@ -247,9 +260,9 @@ export function renderSheetTitleBlock({ title, firstY, left, right, strip }: She
     ...strip.map(([name, value], cell) => {
       const x = sheet.margin + cellWidth * cell;
       return [
-        cell > 0 ? renderLine(x, stripTop, x, stripTop + 30, dividerPaint) : '',
-        renderText(x + 8, 1158, name, caption),
-        renderTextWithin(x + 8, 1170, formatTextOrDash(value), cellWidth - 16, {
+        cell > 0 ? renderLine(x, stripTop, x, stripTop + stripHeight, dividerPaint) : '',
+        renderText(x + 8, stripTop + 12, name, caption),
+        renderTextWithin(x + 8, stripTop + 24, formatTextOrDash(value), cellWidth - 16, {
           size: 9,
           bold: true,
           fill: palette.ink,
@@ -283,7 +296,7 @@ export function renderUprightSheet(parts: SheetParts): string {
   const { clipId, fit, background, graticule } = parts;
   return renderSheetSvg(sheet.width, sheet.height, [
     renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
-    renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
+    renderBox(4, 4, sheet.width - 8, sheet.height - 8, { stroke: palette.line, strokeWidth: 1.5 }),
     renderSheetHeader(...parts.header),
     renderBox(left, top, width, height, { fill: palette.white }),
     `<clipPath id="${clipId}"><rect x="${left}" y="${top}" width="${width}" height="${height}"/></clipPath>`,
