@@ -77,11 +77,12 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   const hrms = statsOf('hrms');
   const vrms = statsOf('vrms');
   const unknownCount = measured.filter(isUnknownSolution).length;
-  // A file that states no solutions is not worse for it, and a total station has none.
-  const solvedCount = points.filter(
+  // A file that states no solutions is not worse for it, and a total station has none. Typed and traced points count
+  // against the survey.
+  const ratedCount = points.filter(
     (point) => pointHasGnssData(point) || vertexSourceOf(point) !== 'measured',
   ).length;
-  const fixedRatio = (fixedCount + unknownCount) / solvedCount;
+  const fixedRatio = (fixedCount + unknownCount) / ratedCount;
   const score = hasGnssData ? computeGnssScore(fixedRatio, pdop, hrms, vrms) : 100;
   const isImprecise = (pdop?.avg ?? 0) > gnssLimits.pdop || (hrms?.avg ?? 0) > gnssLimits.hrmsM;
   return {
@@ -100,7 +101,7 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     alertPoints: measured.flatMap(describeAlert),
     score,
     // The diagnosis calls the same means a reduced quality.
-    status: rateScore(isImprecise ? Math.min(score, 69) : score),
+    status: rateScore(isImprecise ? Math.min(score, leastGoodScore - 1) : score),
   };
 }
 
@@ -137,13 +138,19 @@ export function listSolutionCounts(summary: GnssQualitySummary): SolutionCount[]
 
 function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const { name, solution, pdop, hrms } = point;
-  const reasons = [
+  const reasons = listMeasurementFaults(point);
+  return reasons.length > 0 ? [{ name, solution, pdop, hrms, reason: reasons.join(' · ') }] : [];
+}
+
+/** Why somebody should look at what a receiver measured; nothing for a good measurement. */
+export function listMeasurementFaults(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms'>): string[] {
+  const { pdop, hrms } = point;
+  return [
     isFloatSolution(point) && 'Solução Float',
     isAutonomousSolution(point) && !isUnknownSolution(point) && 'Solução Autônoma',
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
     hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
-  ].filter(Boolean);
-  return reasons.length > 0 ? [{ name, solution, pdop, hrms, reason: reasons.join(' · ') }] : [];
+  ].filter((reason) => reason !== false);
 }
 
 export function computeGnssScore(
@@ -163,8 +170,10 @@ export function computeGnssScore(
   return Math.min(100, Math.max(0, Math.round(score)));
 }
 
+const leastGoodScore = 70;
+
 function rateScore(score: number): GnssStatus {
   if (score >= 90) return 'excellent';
-  if (score >= 70) return 'good';
+  if (score >= leastGoodScore) return 'good';
   return score >= 45 ? 'attention' : 'critical';
 }

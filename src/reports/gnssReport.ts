@@ -33,7 +33,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { computeValueStats, gnssLimits } from '../quality/gnssQuality';
+import { computeValueStats, listMeasurementFaults } from '../quality/gnssQuality';
 import {
   buildDataTable,
   buildKvGrid,
@@ -105,12 +105,7 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
     autonomous: solved.length - fixed - float - unknown,
     unknown,
     bases: measured.length - solved.length,
-    attention: solved.filter(
-      (vertex) =>
-        !(isFixedSolution(vertex) || isUnknownSolution(vertex)) ||
-        vertex.hrms > gnssLimits.hrmsM ||
-        vertex.pdop > gnssLimits.pdop,
-    ).length,
+    attention: solved.filter((vertex) => listMeasurementFaults(vertex).length > 0).length,
     pdop: statsOf('pdop'),
     hrms: statsOf('hrms'),
     vrms: statsOf('vrms'),
@@ -225,15 +220,16 @@ function tellMeasured({ measured, untold }: GnssFigures): string {
   return measured === 0 ? notInformedText : `${measured} · ${untold} sem informação`;
 }
 
-const countUnmeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
+/** Traced on a picture, copied from a public base, or computed. */
+const countNeverMeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
   total - measured - measuredOtherwise - untold;
 
 function tellUnmeasured(figures: GnssFigures): string {
   const { measuredOtherwise } = figures;
-  const unmeasured = String(countUnmeasured(figures));
+  const neverMeasured = String(countNeverMeasured(figures));
   return measuredOtherwise > 0
-    ? `${unmeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
-    : unmeasured;
+    ? `${neverMeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
+    : neverMeasured;
 }
 
 function listIdentification(
@@ -377,7 +373,7 @@ function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]):
       vertices.filter(pointHasGnssData).flatMap((vertex) => trimOrNone(vertex.positioningMethod) ?? []),
     ),
   ];
-  const isPartUnmeasured = countUnmeasured(figures) > 0;
+  const isPartNeverMeasured = countNeverMeasured(figures) > 0;
   const heights = tellHeights(vertices).trim();
   return [
     measured > 0
@@ -390,7 +386,7 @@ function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]):
       ? [`Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`]
       : []),
     `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam deste relatório e devem ser informados pelo responsável técnico.`,
-    ...(isPartUnmeasured
+    ...(isPartNeverMeasured
       ? [
           'Vértices traçados sobre imagem, copiados de uma base pública ou calculados NÃO possuem medição GNSS.',
         ]
