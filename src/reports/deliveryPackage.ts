@@ -19,7 +19,7 @@ import {
   splitPresetFiles,
 } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
-import { type FileMaterials, makeContent, type ProjectFileId, projectFiles } from './projectFiles';
+import { type FileMaterials, isPdf, makeContent, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
 import { listSigefGaps } from './sigefRows';
@@ -57,16 +57,20 @@ export interface DeliveryPackageResult extends PackageOutcome {
   entries: ZipEntry[];
 }
 
-const takesTime = (id: PackageFileId) => id.endsWith('-pdf');
 const isProjectFile = (id: PackageFileId): id is ProjectFileId => id in projectFiles;
 
+const describeProject = ({ polygon, info, parsedData, companyInfo }: ExportProject): DocumentContext =>
+  buildDocumentContext({ polygon, info, parsedData, companyInfo });
+
 /** What the project has of the data that some documents are made of. */
-export function findAvailableData(project: ExportProject, sigef: SigefData): AvailableData {
-  const { polygon, info, parsedData, companyInfo, photos } = project;
-  const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
+export function findAvailableData(
+  project: ExportProject,
+  sigef: SigefData,
+  context = describeProject(project),
+): AvailableData {
   return {
-    'has-photos': photos.size > 0,
-    'has-gnss': summarizeGnssQuality(parsedData.points).hasGnssData,
+    'has-photos': project.photos.size > 0,
+    'has-gnss': summarizeGnssQuality(project.parsedData.points).hasGnssData,
     'has-sigef': checkSigefOdsRequirements(context, sigef).pronto,
     'has-sigef-memorial': checkMemorialSigefReadiness(context, pickMemorialSigefData(context, sigef)).pronto,
   };
@@ -75,12 +79,12 @@ export function findAvailableData(project: ExportProject, sigef: SigefData): Ava
 /** The files of one delivery package, ready for `buildZipBlob`. */
 export async function buildDeliveryPackage(request: DeliveryPackageRequest): Promise<DeliveryPackageResult> {
   const { pkg, sigefProvided = emptySigefData, prefix = '', onProgress, takePicture, ...project } = request;
-  const { polygon, info, parsedData, companyInfo } = project;
-  const available = findAvailableData(project, sigefProvided);
+  const context = describeProject(project);
+  const available = findAvailableData(project, sigefProvided, context);
   const ids = splitPresetFiles(pkg, available)
     .included.map(({ id }) => id)
     .filter(isProjectFile);
-  const total = 1 + ids.filter(takesTime).length;
+  const total = 1 + ids.filter(isPdf).length;
   let done = 0;
   const onPart = () => {
     done += 1;
@@ -88,8 +92,7 @@ export async function buildDeliveryPackage(request: DeliveryPackageRequest): Pro
   };
   const { entries, ...outcome } = await makePackageFiles(ids, project, onPart, takePicture);
 
-  const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
-  const fileBase = sanitizeFileBase(info.nomeImovel);
+  const fileBase = sanitizeFileBase(project.info.nomeImovel);
   const belongs = (wanted: PackageFileId) => pkg.files.some(({ id }) => id === wanted);
   const sheet = belongs('sigef-ods') ? await makeSigefSheet(context, sigefProvided, fileBase) : undefined;
   const memorial = belongs('memorial-sigef')
@@ -154,7 +157,7 @@ async function makePackageFiles(
       const warn = (text: string) => warnings.push(text);
       const content = await makeOrLeaveOut(id, { ...project, coordinateSystem, capture, warn });
       if (content) contents.set(id, content);
-      if (takesTime(id)) onPart();
+      if (isPdf(id)) onPart();
     }
   };
   const getPicture = async () => {
@@ -174,13 +177,16 @@ async function makePackageFiles(
   return {
     entries: ids.flatMap((id) => {
       const content = contents.get(id);
-      const folder = id.endsWith('-pdf') ? '' : 'extras/';
+      const folder = isPdf(id) ? '' : 'extras/';
       return content ? [{ name: folder + fileBase + projectFiles[id].ending, content }] : [];
     }),
     failedFiles: ids.filter((id) => !contents.has(id)).map(labelOf),
     warnings,
   };
 }
+
+/** By these marks the errors are found in a device's log. */
+const logMarks = { sheet: '[DOC-3E]', memorial: '[DOC-7]' };
 
 interface SigefEntries {
   entries: ZipEntry[];
@@ -209,7 +215,7 @@ async function makeSigefSheet(
       status: { type: 'included', gaps: listSigefGaps(context, sigef) },
     };
   } catch (error) {
-    console.error('[DOC-3E] Erro ao gerar Planilha SIGEF:', error);
+    console.error(`${logMarks.sheet} Erro ao gerar Planilha SIGEF:`, error);
     const msg = tellFailure(error, 'a planilha não pôde ser preenchida');
     return { entries: listPending([], msg), status: { type: 'error', msg } };
   }
@@ -242,7 +248,7 @@ async function makeSigefMemorial(
     ];
     return { entries, status: { type: 'included' } };
   } catch (error) {
-    console.error('[DOC-7] Erro ao gerar Memorial SIGEF:', error);
+    console.error(`${logMarks.memorial} Erro ao gerar Memorial SIGEF:`, error);
     const msg = tellFailure(error, 'o memorial não pôde ser montado');
     return {
       entries: [listMemorialPending([`Erro ao gerar: ${msg}`])],

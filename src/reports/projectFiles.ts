@@ -166,6 +166,9 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   },
 };
 
+/** The PDFs are what a package is opened for, and what takes time to make. */
+export const isPdf = (id: ProjectFileId): boolean => projectFiles[id].mimeType === pdf;
+
 async function makeSigefPlan({ polygon, info, companyInfo, coordinateSystem, warn }: FileMaterials) {
   const { parcels, unread } = await findNeighbourParcels(polygon, coordinateSystem);
   // A sheet without neighbours would read as "nobody borders it".
