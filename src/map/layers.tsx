@@ -85,7 +85,9 @@ const rows: readonly MapLayer[] = [
   {
     id: 'lots',
     kind: 'drawing',
-    isOn: ({ division }) => division.layer !== undefined && !division.isOpen,
+    // In a review of the years their names would take the taps that outline a clearing.
+    isOn: ({ division, survey }) =>
+      division.layer !== undefined && !division.isOpen && survey.feature === undefined,
     Layer: LotsLayer,
   },
   // Over the lots: the names of the area's lower vertices lie within them.
