@@ -24,7 +24,7 @@ interface DivisionLayerProps {
 
 /** The lots as the open panel gives them, with the cuts to drag. */
 export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
-  const { settings, outcome, source, layer, ring } = division;
+  const { settings, outcome, ground, layer, ring } = division;
   if (!outcome) return null;
   const place = (position: LatLon) => placeOnBoard(stage.board, position);
   const { cuts } = outcome.preview;
@@ -37,10 +37,10 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
     .join('');
   return (
     <>
-      {source?.lotIndex !== undefined &&
+      {ground.kind === 'lot' &&
         layer?.parcels.map(
           ({ id, ring: other, color }, i) =>
-            i !== source.lotIndex && (
+            i !== ground.index && (
               <path
                 key={id}
                 d={toAreaPath(other.map(place))}

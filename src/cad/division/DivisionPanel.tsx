@@ -28,7 +28,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
   const [isAsking, setAsking] = useState(false);
-  const { settings, outcome, lots, loses, ring, source } = division;
+  const { settings, outcome, lots, loses, ring, ground } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
   const { error, frontageCheck } = outcome;
@@ -73,7 +73,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           <Button
             aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
             icon={<FolderOpen size={18} aria-hidden />}
-            disabled={!onOpenLots || !canApply || source?.lotIndex !== undefined}
+            disabled={!onOpenLots || !canApply || ground.kind === 'lot'}
             onClick={() => setRefusal(onOpenLots?.(lots, frontEdgeOf(ring, settings)))}
           >
             Abrir no fluxo
@@ -104,9 +104,9 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         </p>
       )}
       <Button variant="primary" disabled={!canApply} onClick={() => (loses ? setAsking(true) : apply())}>
-        {source?.lotIndex === undefined
-          ? `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`
-          : `✓ Aplicar — substituir lote por ${lotCount}`}
+        {ground.kind === 'lot'
+          ? `✓ Aplicar — substituir lote por ${lotCount}`
+          : `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`}
         <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
       </Button>
       {loses && isAsking && (

@@ -47,13 +47,21 @@ import { type DivisionOutcome, isApplicable, listPreviewLots, recomputeDivision 
 import { shareCorners } from './sharedCorners';
 import { type DivisionPlan, useDivisionPlan } from './useDivisionPlan';
 
+/** What the panel divides. */
+type DividedGround =
+  /** The drawn area, or the outline of an applied division whose area is gone from the map. */
+  | { kind: 'tract'; ring?: readonly RingVertex[] }
+  /** The same, with its lots as they were applied: the next change of the cuts divides it anew. */
+  | { kind: 'applied'; ring?: readonly RingVertex[] }
+  /** A lot of the applied division. */
+  | { kind: 'lot'; ring: readonly RingVertex[]; index: number };
+
+const drawnArea: DividedGround = { kind: 'tract' };
+
 interface DivisionState {
   isOpen: boolean;
   settings: DivisionSettings;
-  /** What is divided in place of the drawn area: a lot, or the outline of a division whose area is gone. */
-  source?: { ring: readonly RingVertex[]; lotIndex?: number };
-  /** The panel shows the applied lots; the next change of the cuts divides their tract anew. */
-  isAsApplied?: boolean;
+  ground: DividedGround;
   /** Lot of the preview whose colour is being chosen. */
   pickedLot?: number;
   /** The applied division, which stays on the map. */
@@ -108,12 +116,12 @@ function loadLayer(): SubdivisionLayer | undefined {
 
 /** The division on the map once the lots of the panel are applied. */
 function buildNextLayer(
-  { layer, settings, source, isAsApplied }: DivisionState,
+  { layer, settings, ground }: DivisionState,
   ring: readonly RingVertex[],
   preview: SubdivisionResult,
 ): SubdivisionLayer {
-  if (layer && source?.lotIndex !== undefined) return replaceLot(layer, source.lotIndex, preview, settings);
-  if (layer && isAsApplied) return repaintLayer(layer, settings);
+  if (layer && ground.kind === 'lot') return replaceLot(layer, ground.index, preview, settings);
+  if (layer && ground.kind === 'applied') return repaintLayer(layer, settings);
   // Who corrects a division types the title block of its plan once.
   const planInfo = layer && isTractOf(layer, ring) ? layer.planInfo : undefined;
   return { ...buildSubdivisionLayer(ring, preview, settings), planInfo };
@@ -140,15 +148,16 @@ export function useDivision(
   const { value, latest, update } = useLatestState<DivisionState>(() => ({
     isOpen: false,
     settings: { ...defaultDivisionSettings, ...loadChosenUnit() },
+    ground: drawnArea,
     layer: loadLayer(),
   }));
-  const { isOpen, isAsApplied, settings, source, layer } = value;
-  const ring = source?.ring ?? vertices;
-  const applied = isAsApplied ? layer : undefined;
-  const around = useMemo(() => {
-    const divided = source?.lotIndex;
-    return layer && divided !== undefined ? surroundingsOf(layer, divided) : undefined;
-  }, [source, layer]);
+  const { isOpen, settings, ground, layer } = value;
+  const ring = ground.ring ?? vertices;
+  const applied = ground.kind === 'applied' ? layer : undefined;
+  const around = useMemo(
+    () => (layer && ground.kind === 'lot' ? surroundingsOf(layer, ground.index) : undefined),
+    [ground, layer],
+  );
   const outcome = useMemo(() => {
     if (!isOpen) return undefined;
     return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings, around);
@@ -158,16 +167,15 @@ export function useDivision(
     return outcome ? listPreviewLots(outcome.preview, settings) : [];
   }, [applied, outcome, settings]);
   const loses = useMemo(() => {
-    if (!isOpen || applied || !layer || source?.lotIndex !== undefined) return undefined;
+    if (!isOpen || !layer || ground.kind !== 'tract') return undefined;
     if (!isTractOf(layer, ring)) return 'other-tract';
     return hasLaterWork(layer) ? 'later-work' : undefined;
-  }, [isOpen, applied, layer, source, ring]);
+  }, [isOpen, layer, ground, ring]);
   const set = (change: Partial<DivisionState>) => update((state) => ({ ...state, ...change }));
   const open = (change: Partial<DivisionState>) =>
     set({
       isOpen: true,
-      isAsApplied: false,
-      source: undefined,
+      ground: drawnArea,
       pickedLot: undefined,
       selectedLot: undefined,
       ...change,
@@ -181,12 +189,17 @@ export function useDivision(
     const { unit, regionId } = latest().settings;
     update((state) => {
       const next = command(state.settings, ring);
-      return { ...state, settings: next, isAsApplied: state.isAsApplied && cutAlike(state.settings, next) };
+      const isCutAnew = state.ground.kind === 'applied' && !cutAlike(state.settings, next);
+      return {
+        ...state,
+        settings: next,
+        ground: isCutAnew ? { kind: 'tract', ring: state.ground.ring } : state.ground,
+      };
     });
     const chosen = latest().settings;
     if (chosen.unit !== unit || chosen.regionId !== regionId) keepChosenUnit(chosen);
   };
-  const close = () => set({ isOpen: false, isAsApplied: false, source: undefined, pickedLot: undefined });
+  const close = () => set({ isOpen: false, ground: drawnArea, pickedLot: undefined });
 
   const start = () => {
     noteUsage('land_division', 'open', 'Dividir area', { vertices: vertices.length });
@@ -202,7 +215,7 @@ export function useDivision(
     const next = buildNextLayer(value, ring, preview);
     if (!keepLayer(next)) {
       say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
-    } else if (layer && source?.lotIndex !== undefined) {
+    } else if (layer && ground.kind === 'lot') {
       say(`✓ Lote re-subdividido em ${count} — agora ${countLots(next)} lotes.`);
     } else {
       say(
@@ -222,8 +235,10 @@ export function useDivision(
     const colors = Object.fromEntries(layer.parcels.map(({ color }, i) => [i, color]));
     open({
       settings: { ...latest().settings, cuts: undefined, ...layer.params, colors },
-      source: isDrawn ? undefined : { ring: layer.parentVertices },
-      isAsApplied: !isDrawn || isUnchangedTractOf(layer, vertices),
+      ground: {
+        kind: !isDrawn || isUnchangedTractOf(layer, vertices) ? 'applied' : 'tract',
+        ring: isDrawn ? undefined : layer.parentVertices,
+      },
     });
   };
 
@@ -244,7 +259,7 @@ export function useDivision(
       if (!layer || !lot || lot.ring.length < 3) return;
       const ring = tractOfLot(layer, index);
       const begun = beginDivision(latest().settings, ring);
-      open({ settings: setParts(2)(begun, ring), source: { ring, lotIndex: index } });
+      open({ settings: setParts(2)(begun, ring), ground: { kind: 'lot', ring, index } });
     },
     exit() {
       noteUsage('land_division', 'close', 'Sair da divisao');
