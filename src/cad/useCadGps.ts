@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon } from '../core/records';
 import { watchGpsPosition } from '../platform/geolocation';
+import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
 import type { Surface } from '../surface/surface';
 import type { UsageNote } from './editorState';
@@ -61,7 +62,7 @@ export function useCadGps(
       },
       (error) => {
         if (error !== 'denied') return say('GPS indisponível. Vá para área aberta.');
-        say('Permissão de localização negada — ative nas configurações.');
+        say(locationRefusals.drawing.denied);
         // Once it is allowed the button begins anew.
         stopWatch.current?.();
         stopWatch.current = undefined;

@@ -3,6 +3,7 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
 import { findPosition, type PositionError } from '../platform/geolocation';
+import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix, isBetterFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
@@ -24,16 +25,13 @@ const watchTexts = {
   location: { title: 'Velunor · localização', message: 'Localização ativa — toque para voltar ao app.' },
 };
 
+const finalErrors: Partial<Record<PositionError, string>> = locationRefusals.map;
+
+/** The search goes on. */
 const errorMessages: Partial<Record<PositionError, string>> = {
   'notification-denied': 'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.',
   timeout: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
   unavailable: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
-};
-
-const finalErrors: Partial<Record<PositionError, string>> = {
-  denied:
-    'Permita a localização precisa nas configurações do navegador/Android e toque em Minha localização de novo.',
-  unsupported: 'Este navegador não tem geolocalização. Abra em um Chrome/Safari atualizado.',
 };
 
 const stalenessCheckMs = 5000;

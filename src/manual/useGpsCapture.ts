@@ -3,6 +3,7 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { isEasting } from '../core/utmRanges';
 import { measuredNow, watchGpsPosition } from '../platform/geolocation';
+import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix } from '../platform/positionFix';
 
 /** The short buzz that confirms a new vertex. */
@@ -52,9 +53,8 @@ export function useGpsCapture(
         onCapture({ e: Number(e.toFixed(2)), n: Number(n.toFixed(2)) });
       },
       (reason) => {
-        if (reason === 'denied') onError('Permita a localização para capturar o GPS.');
-        else if (reason === 'unsupported') onError('Este dispositivo não tem geolocalização.');
-        else return;
+        if (reason !== 'denied' && reason !== 'unsupported') return;
+        onError(locationRefusals.vertex[reason]);
         end();
       },
       measuredNow,
