@@ -3,7 +3,7 @@ import { getBackend } from './backend';
 import { settings } from './settings';
 
 const { promise: restored, resolve: restore } = Promise.withResolvers<void>();
-vi.mock('./journal', async (load) => ({ ...(await load<object>()), whenRestored: () => restored }));
+vi.mock('./restoreWrites', async (load) => ({ ...(await load<object>()), whenRestored: () => restored }));
 
 test('after a flat battery the client asks for nothing with a session that was renewed since', async () => {
   const key = `sb-${new URL(settings.backendUrl, location.href).hostname.split('.')[0]}-auth-token`;

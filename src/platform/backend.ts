@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { isRecord } from '../core/isRecord';
-import { whenRestored } from './journal';
+import { whenRestored } from './restoreWrites';
 import { sessionStore } from './sessionStore';
 import { settings } from './settings';
 

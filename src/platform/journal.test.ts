@@ -16,7 +16,7 @@ function copyStore(store: MemoryStorage, limit?: { characters: number }): Memory
 async function startProgram(store: MemoryStorage) {
   vi.stubGlobal('localStorage', store);
   vi.resetModules();
-  const { restoreWrites } = await import('./journal');
+  const { restoreWrites } = await import('./restoreWrites');
   await restoreWrites();
   return import('./keyValueStore');
 }

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoMap } from '../core/records';
-import { restoreWrites } from '../platform/journal';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { restoreWrites } from '../platform/restoreWrites';
 import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
 import { deleteProject, saveProject } from './projectStore';

@@ -1,8 +1,8 @@
 import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
 import { databaseOpener } from '../platform/database';
-import { isRestoring } from '../platform/journal';
 import { isStoreReadable } from '../platform/keyValueStore';
+import { isRestoring } from '../platform/restoreWrites';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from './projectStore';
 import { noteNewPhotos } from './unsentChanges';
