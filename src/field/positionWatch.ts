@@ -20,6 +20,9 @@ export interface FollowRequest {
 
 type Follower = (request: FollowRequest) => void;
 
+/** How near a map comes to a position that it is led to, by how much can be said of the place. */
+const leastZooms = { vague: 15, position: 16, track: 17 };
+
 const watchTexts = {
   track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },
   location: { title: 'Velunor · localização', message: 'Localização ativa — toque para voltar ao app.' },
@@ -65,28 +68,28 @@ let map: { follow: Follower; isElsewhere: boolean } | undefined;
  * on; what the user had switched on comes back with the map.
  */
 export function followPosition(follow: Follower | undefined, isElsewhere = false): void {
+  map = follow && { follow, isElsewhere };
   const { isLocating, position } = fieldState();
-  const isRecording = watch?.recorder !== undefined;
-  if (isLocating && !isRecording) {
+  if (watch?.recorder) {
+    if (position) leadMap({ center: position, leastZoom: leastZooms.track });
+  } else if (isLocating) {
     if (follow) startLocationWatch('location');
     else releaseWatch();
   }
-  map = follow && { follow, isElsewhere };
-  if (isRecording && position) leadMap({ center: position, leastZoom: 17 });
 }
 
 function leadMap(request: FollowRequest): void {
   if (!map?.isElsewhere) map?.follow(request);
 }
 
-function bringMapBack(): void {
-  askForCompass();
+/** The surveyor asks where he stands: the map follows him from now on. */
+export function bringMapBack(): void {
   if (map) map.isElsewhere = false;
 }
 
 export function startLocationWatch(mode: 'track' | 'location', recorder?: PositionRecorder): void {
   releaseWatch();
-  bringMapBack();
+  askForCompass();
   updateField({
     isLocating: true,
     isSearching: true,
@@ -135,12 +138,17 @@ export function toggleMyLocation(): void {
   const { isLocating, position } = fieldState();
   if (watch?.recorder) {
     bringMapBack();
-    if (position) leadMap({ center: position, leastZoom: 17 });
+    askForCompass();
+    if (position) leadMap({ center: position, leastZoom: leastZooms.track });
     return;
   }
   recordToolUsage('satellite', 'gps_location', isLocating ? 'stop' : 'start', { label: 'Minha localizacao' });
-  if (isLocating) stopLocationWatch();
-  else startLocationWatch('location');
+  if (isLocating) {
+    stopLocationWatch();
+  } else {
+    bringMapBack();
+    startLocationWatch('location');
+  }
 }
 
 function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix): boolean {
@@ -185,7 +193,8 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     recorder?.onFix(fix);
     const { bestAccuracy } = memory;
     if (recorder || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
-      leadMap({ center: position, leastZoom: firstUsable ? (recorder ? 17 : 16) : 0 });
+      const firstZoom = recorder ? leastZooms.track : leastZooms.position;
+      leadMap({ center: position, leastZoom: firstUsable ? firstZoom : 0 });
     }
     memory.hasUsableFix = true;
     memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
@@ -194,7 +203,7 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     updateField({ gpsMessage: quality.label });
     if (!quality.showable) return;
     updateField({ isSearching: false, quality, accuracy, position });
-    if (!previous) leadMap({ center: position, leastZoom: 15 });
+    if (!previous) leadMap({ center: position, leastZoom: leastZooms.vague });
     memory.previous = fix;
   } else if (previous && !isFresh(previous)) {
     // What is shown was true a while ago: nobody stands there for sure.

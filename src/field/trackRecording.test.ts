@@ -442,6 +442,25 @@ test('a map opened for another place stays there during a recording, until the s
   await program.toggleTrackRecording();
 });
 
+test('a map opened for another place stays there when a recording goes on after a restart', async () => {
+  const first = await openProgram();
+  await first.toggleTrackRecording();
+  walk(0, 0);
+  vi.resetModules();
+  const { followPosition } = await import('./positionWatch');
+  const { openFieldTools, toggleTrackRecording } = await import('./trackRecording');
+  const { fieldState } = await import('./fieldState');
+  const follow = vi.fn();
+  followPosition(follow, true);
+  await openFieldTools();
+  await vi.waitFor(() => expect(fieldState().isRecording).toBe(true));
+  walk(20, 0);
+  expect(fieldState().position).toBeDefined();
+  expect(follow).not.toHaveBeenCalled();
+  await toggleTrackRecording();
+  await first.toggleTrackRecording();
+});
+
 test('what the phone recorded while the program was closed is there once, inaccurate points left out', async () => {
   const { bridge, script } = createScriptedPhone({
     recorder: { running: true, paused: false, points: [native(1, 0), native(2, 10), native(3, 20, 150)] },

@@ -31,7 +31,7 @@ import {
   stopNativeTrack,
 } from './nativeTrack';
 import { createPointKeeper, type PointKeeper } from './pointKeeper';
-import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
+import { bringMapBack, type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
 import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
 import { changeTrackLine } from './trackLine';
 import {
@@ -287,6 +287,7 @@ async function startBackgroundTrack(): Promise<void> {
   await whenTrackRead();
   updateField({ nativeState: undefined });
   setTrackPaused(false);
+  bringMapBack();
   beginRecording();
   await promptBatteryOptimisation(showFieldNotice);
   if (readText(protectShownKey) === '1') return;
