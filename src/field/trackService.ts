@@ -28,8 +28,23 @@ export function startPositionWatch(
   onError: OnError,
   options: PositionWatchOptions,
 ): () => void {
-  const watch = isNativeApp() && options.mode === 'track' ? watchNativeTrack : watchLegacyBackground;
+  if (!isNativeApp()) return watchGpsPosition(onFix, onError);
+  const watch = options.mode === 'track' ? watchNativeTrack : watchInBackground;
   return watch(onFix, onError, options);
+}
+
+/** Asks for the location and for the notice of it. False when the user refuses the location, or stopped meanwhile. */
+async function isWatchAllowed(isStopped: () => boolean, onError: OnError): Promise<boolean> {
+  const isAllowed = await requestLocationPermission();
+  if (isStopped()) return false;
+  if (!isAllowed) {
+    onError('denied');
+    return false;
+  }
+  const mayNotify = await ensureNotificationPermission();
+  if (isStopped()) return false;
+  if (!mayNotify) onError('notification-denied');
+  return true;
 }
 
 /** Starts the phone's recorder and hears its points. Stopping ends the hearing, not the recorder. */
@@ -43,12 +58,7 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
 
   async function start() {
     const recorder = getTrackRecorder();
-    const isAllowed = await requestLocationPermission();
-    if (isStopped) return;
-    if (!isAllowed) return onError('denied');
-    const mayNotify = await ensureNotificationPermission();
-    if (isStopped) return;
-    if (!mayNotify) onError('notification-denied');
+    if (!(await isWatchAllowed(() => isStopped, onError))) return;
     await ensureBackgroundLocation(onHint);
     const answer = await inTurn(async () =>
       isStopped ? undefined : recorder.start({ title, message, profile }),
@@ -79,7 +89,7 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
 
   start().catch((failure) => {
     logFailure('VelunorTrack: fallback p/ plugin legado', failure);
-    if (!isStopped) stopFallback = watchLegacyBackground(onFix, onError, options);
+    if (!isStopped) stopFallback = watchInBackground(onFix, onError, options);
   });
   return () => {
     isStopped = true;
@@ -88,9 +98,8 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
   };
 }
 
-/** The general background watcher; in a browser, and where it fails, the foreground watch. */
-function watchLegacyBackground(onFix: OnFix, onError: OnError, options: PositionWatchOptions): () => void {
-  if (!isNativeApp()) return watchGpsPosition(onFix, onError);
+/** The phone's general watcher, for a position and where there is no recorder; if it fails, the foreground watch. */
+function watchInBackground(onFix: OnFix, onError: OnError, options: PositionWatchOptions): () => void {
   let isStopped = false;
   let stopFallback = () => {};
   let watcherId: string | undefined;
@@ -104,12 +113,7 @@ function watchLegacyBackground(onFix: OnFix, onError: OnError, options: Position
   }
 
   async function start() {
-    const isAllowed = await requestLocationPermission();
-    if (isStopped) return;
-    if (!isAllowed) return onError('denied');
-    const mayNotify = await ensureNotificationPermission();
-    if (isStopped) return;
-    if (!mayNotify) onError('notification-denied');
+    if (!(await isWatchAllowed(() => isStopped, onError))) return;
     const id = await addWatcherWithRetry(options, onFixUnlessStopped, onErrorUnlessStopped);
     // Stopped while the service was still starting the watch.
     if (isStopped) await removeWatcher(id);
