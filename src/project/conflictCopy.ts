@@ -2,17 +2,9 @@ import { localSyncFields, type SavedProject } from './savedProject';
 
 /** The same project under another id, for the version that lost its place to another one. */
 export function conflictCopy(project: SavedProject, id: string, name: string, time: number): SavedProject {
-  const copy: SavedProject = {
-    ...project,
-    id,
-    name: conflictCopyName(name, time),
-    autoName: false,
-    syncStatus: 'pending',
-    syncError: undefined,
-  };
-  for (const field of localSyncFields)
-    if (field !== 'syncStatus' && field !== 'syncError') delete copy[field];
-  return copy;
+  const copy: SavedProject = { ...project, id, name: conflictCopyName(name, time), autoName: false };
+  for (const field of localSyncFields) delete copy[field];
+  return { ...copy, syncStatus: 'pending' };
 }
 
 function conflictCopyName(name: string, time: number): string {

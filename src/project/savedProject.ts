@@ -65,13 +65,15 @@ export interface LocalSyncFields {
   lastSyncedProjectUpdatedAt?: number;
 }
 
-export const localSyncFields = [
-  'cloudRevision',
-  'syncStatus',
-  'syncError',
-  'lastSyncedAt',
-  'lastSyncedProjectUpdatedAt',
-] as const satisfies readonly (keyof LocalSyncFields)[];
+/** A record, so that the compiler asks for each field: one that isn't named here would be sent to the cloud. */
+const syncFieldNames: Record<keyof LocalSyncFields, true> = {
+  cloudRevision: true,
+  syncStatus: true,
+  syncError: true,
+  lastSyncedAt: true,
+  lastSyncedProjectUpdatedAt: true,
+};
+export const localSyncFields = Object.keys(syncFieldNames) as (keyof LocalSyncFields)[];
 
 export interface SavedProject extends LocalSyncFields {
   id: string;
