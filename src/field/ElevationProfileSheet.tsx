@@ -11,6 +11,12 @@ interface ChartPoint {
   y: number;
 }
 
+/** Where on the chart a place of the profile stands; a profile without length stands at its left edge. */
+function findChartX(distM: number, totalM: number): number {
+  const innerWidth = chart.width - 2 * chart.side;
+  return chart.side + (totalM && (distM / totalM) * innerWidth);
+}
+
 export function placeOnChart(
   profile: readonly ElevationSample[],
   stats: ElevationStats | undefined,
@@ -18,12 +24,11 @@ export function placeOnChart(
   const totalM = profile.at(-1)?.distM ?? 0;
   const highest = stats?.maxM ?? null;
   const spanM = highest === null ? 1 : Math.max(1, highest - (stats?.minM ?? highest));
-  const innerWidth = chart.width - 2 * chart.side;
   const innerHeight = chart.height - chart.top - chart.bottom;
   return profile.flatMap(({ distM, elevM }) => {
     if (elevM === null) return [];
     return {
-      x: chart.side + (totalM && (distM / totalM) * innerWidth),
+      x: findChartX(distM, totalM),
       y: chart.top + (highest === null ? 0 : ((highest - elevM) / spanM) * innerHeight),
     };
   });
@@ -114,7 +119,7 @@ interface ProfileChartProps {
 }
 
 function ProfileChart({ points, corners, stats, totalM }: ProfileChartProps) {
-  const xOf = ({ distM }: ProfileCorner) => chart.side + (distM / totalM) * (chart.width - 2 * chart.side);
+  const xOf = ({ distM }: ProfileCorner) => findChartX(distM, totalM);
   const { line, area } = buildProfilePaths(points);
   const { minM = null, maxM = null, gainM = null, lossM = null } = stats ?? {};
   const rangeM = minM === null || maxM === null ? null : Math.round((maxM - minM) * 10) / 10;
