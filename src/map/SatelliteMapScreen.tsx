@@ -22,7 +22,7 @@ import { useStakeout } from './field/useStakeout';
 import type { LotHandOver, MapGroups } from './groups';
 import { useFileImport } from './import/useFileImport';
 import { useImageOverlay } from './import/useImageOverlay';
-import { layers } from './layers';
+import { layers, type MapLayer } from './layers';
 import layerStyles from './layers/drawings.module.css';
 import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
@@ -66,8 +66,8 @@ export interface SatelliteMapScreenProps {
  * The satellite map. It only composes: each group of state in `groups.ts` is one hook, called here. What the groups
  * show are rows of `layers.tsx`, `tools.tsx`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  *
- * A hook is given the groups that it works with, so these stand above it. That makes the order: the ground and what
- * every other group needs, then what lies on the ground, then the tools.
+ * A hook is given the groups that it works with, several as one record, so these stand above it. That makes the order:
+ * the ground and what every other group needs, then what lies on the ground, then the tools.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;
@@ -93,21 +93,15 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
 
   // What lies on the ground: the drawn area, areas from files and searches, public layers.
   const area = useDrawnArea(first, notices);
-  useSentVertices(surface, area, first.waiting);
+  useSentVertices({ surface, area }, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
   const pickAreas = () => {
     if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
   };
   useKeptFeatures(features, pickAreas);
-  const files = useFileImport(features, notices, area, mode);
-  const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
-  const registries = useRegistryFeatures(
-    surface,
-    notices,
-    isOffline,
-    features.isCardOpen,
-    props.initialLayer,
-  );
+  const files = useFileImport({ features, notices, area, mode });
+  const reference = useReferenceLayers({ surface, notices, isOffline }, props.initialLayer);
+  const registries = useRegistryFeatures({ surface, notices, features, isOffline }, props.initialLayer);
   useKeptLayers(registries, pickAreas);
 
   // The tools.
@@ -115,8 +109,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     { surface, notices, mode, area, features, registries, isOffline },
     async (survey, feature) => props.onImported(survey, await findReview(feature, props.reviews)),
   );
-  const plan = useImageOverlay(surface, notices);
-  const field = useFieldTools(surface, area, mode, hasPlace);
+  const plan = useImageOverlay({ surface, notices });
+  const field = useFieldTools({ surface, area, mode }, hasPlace);
   const stakeout = useStakeout();
   const profile = useElevationProfile();
   const project = useAreaProject(area, async (drawn) => {
@@ -125,11 +119,10 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     if (known) props.onImported(known, await findReview(takenFrom, props.reviews));
     else props.onImported(drawn);
   });
-  const cad = useCadMode(surface, area, {
-    state: props.cadState,
-    keep: props.onCadState,
-    begin: props.onImported,
-  });
+  const cad = useCadMode(
+    { surface, area },
+    { state: props.cadState, keep: props.onCadState, begin: props.onImported },
+  );
   const division = useDivision(area.vertices, (text, isStoreFull) =>
     isStoreFull ? notices.tell('storage', text, { lastsMs: 8000 }) : notices.tell('done', text),
   );
@@ -217,7 +210,7 @@ function chooseFirstMode(
 function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
   // Many drawings take a while after a zoom: until they are there the former ones stay, enlarged.
   const stage = useDeferredValue(useStage(surface));
-  const list = (kind: string) =>
+  const list = (kind: MapLayer['kind']) =>
     layers.map(
       ({ id, kind: own, minZoom = 0, isOn, Layer }) =>
         own === kind &&

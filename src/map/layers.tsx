@@ -21,7 +21,7 @@ export interface LayerProps {
   stage: Stage;
 }
 
-interface MapLayer {
+export interface MapLayer {
   id: string;
   /**
    * `picture`: elements under everything, enlarged by a pinch. `drawing`: SVG shapes. `marker`: elements that can

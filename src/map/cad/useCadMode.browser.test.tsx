@@ -26,7 +26,7 @@ it('asks before an outline of the editor takes the place of what was drawn on th
     },
   };
   const { result, rerender, act } = await renderHook(() =>
-    useCadMode(surface, area as unknown as DrawnArea, { keep: vi.fn(), begin: vi.fn() }),
+    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
   );
   const [first, second] = [ringAt(-2.001), ringAt(-2.002)];
   await act(() => result.current.leave(first));
@@ -57,7 +57,7 @@ it('goes to the drawing from the map of the whole country, where it would be a s
   const center = { lat: -2, lon: -48 };
   const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
   const { result, act } = await renderHook(() =>
-    useCadMode(surface, area as unknown as DrawnArea, { state, keep: vi.fn(), begin: vi.fn() }),
+    useCadMode({ surface, area: area as unknown as DrawnArea }, { state, keep: vi.fn(), begin: vi.fn() }),
   );
   await act(() => result.current.open());
   expect(show).toHaveBeenLastCalledWith(center, 17);

@@ -41,8 +41,7 @@ function bringIntoView(surface: Surface, ring: readonly LatLon[]): void {
 }
 
 export function useCadMode(
-  surface: Surface,
-  area: DrawnArea,
+  { surface, area }: { surface: Surface; area: DrawnArea },
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
 ): CadMode {
   const [isOpen, setOpen] = useState(false);

@@ -6,8 +6,7 @@ import type { DrawnArea } from './useDrawnArea';
 
 /** Asks, when the map opens, whether vertices from another screen may replace the unfinished drawing. */
 export function useSentVertices(
-  surface: Surface,
-  area: DrawnArea,
+  { surface, area }: { surface: Surface; area: DrawnArea },
   vertices: readonly AreaVertex[] | undefined,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with

@@ -41,9 +41,7 @@ const restEveryMs = 3000;
 
 /** The field tools as this map uses them. They belong to the whole program and go on when the map is left. */
 export function useFieldTools(
-  surface: Surface,
-  area: DrawnArea,
-  mode: MapModeState,
+  { surface, area, mode }: { surface: Surface; area: DrawnArea; mode: MapModeState },
   /** Whether the map was opened to show a certain place. */
   hasPlace: () => boolean,
 ): FieldTools {

@@ -30,12 +30,19 @@ function recordImport({ features, isSurvey }: MapAddition, total: number): void 
   }
 }
 
-export function useFileImport(
-  features: MapFeatures,
-  notices: MapNotices,
-  area: DrawnArea,
-  { pickInsteadOfDrawing }: MapModeState,
-): FileImport {
+interface Groups {
+  features: MapFeatures;
+  notices: MapNotices;
+  area: DrawnArea;
+  mode: MapModeState;
+}
+
+export function useFileImport({
+  features,
+  notices,
+  area,
+  mode: { pickInsteadOfDrawing },
+}: Groups): FileImport {
   const picker = useRef<HTMLInputElement>(null);
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
   const actions = useMemo(() => {

@@ -52,7 +52,13 @@ const savePauseMs = 300;
 const firstOpacity = 0.6;
 const firstShareOfView = 0.5;
 
-export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOverlayState {
+export function useImageOverlay({
+  surface,
+  notices,
+}: {
+  surface: Surface;
+  notices: MapNotices;
+}): ImageOverlayState {
   const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
   const picker = useRef<HTMLInputElement>(null);
   const saving = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -70,9 +70,7 @@ const ibgeNotice = 'Camada IBGE ativada — limites municipais e estaduais';
 
 /** The layers for orientation: maps of government services, the background map and the limits of IBGE. */
 export function useReferenceLayers(
-  surface: Surface,
-  notices: MapNotices,
-  isOffline: boolean,
+  { surface, notices, isOffline }: { surface: Surface; notices: MapNotices; isOffline: boolean },
   initialLayer?: string,
 ): ReferenceLayers {
   const opensWithIbge = initialLayer === 'ibge';

@@ -25,6 +25,7 @@ import {
   type LoadedLayer,
 } from './registryNotice';
 import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sigefDebug';
+import type { MapFeatures } from './useMapFeatures';
 
 type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
 
@@ -63,13 +64,16 @@ const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
 
 export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
 
+interface Groups {
+  surface: Surface;
+  notices: MapNotices;
+  features: MapFeatures;
+  isOffline: boolean;
+}
+
 /** The public layers whose parcels can be tapped: which there are, which are on, and their parcels in view. */
 export function useRegistryFeatures(
-  surface: Surface,
-  notices: MapNotices,
-  isOffline: boolean,
-  /** While a parcel's card is open the map may be farther away than the user chose, to show the whole parcel. */
-  isCardOpen: () => boolean,
+  { surface, notices, features: { isCardOpen }, isOffline }: Groups,
   initialLayer?: string,
 ): RegistryFeatures {
   const { value, latest, update } = useLatestState<RegistryState>(() => ({
@@ -140,6 +144,7 @@ interface LoaderTools extends Pick<LatestState<RegistryState>, 'latest' | 'updat
   surface: Surface;
   tell: MapNotices['tell'];
   isOffline: () => boolean;
+  /** While a parcel's card is open the map may be farther away than the user chose, to show the whole parcel. */
   isCardOpen: () => boolean;
 }
 
