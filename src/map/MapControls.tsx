@@ -6,6 +6,7 @@ import { computeNiceStep } from '../core/niceStep';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
+import { listLayerAttributions } from '../registries/layerAttributions';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
@@ -147,12 +148,13 @@ const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || surve
 /** Who made what is seen: the picture and whatever lies over it. */
 function listAttributions({ reference, imagery }: MapGroups): string {
   const { overlays, basemap, ibge } = reference;
-  return [
-    imagery.attribution,
-    ...mapWmsSources.filter(({ id }) => overlays.visibility[id]).map(({ attribution }) => attribution),
-    ...(ibge.active ? ['© IBGE'] : []),
-    ...(basemap.isOn && basemap.isAvailable ? ['Fonte: IBGE / BC250'] : []),
-  ].join(' · ');
+  const ofLayers = listLayerAttributions({
+    layers: mapWmsSources,
+    visibility: overlays.visibility,
+    hasBoundaries: ibge.active,
+    hasBasemap: basemap.isOn && basemap.isAvailable,
+  });
+  return [imagery.attribution, ...ofLayers].join(' · ');
 }
 
 /** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */

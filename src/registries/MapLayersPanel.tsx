@@ -5,6 +5,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
+import { listLayerAttributions } from './layerAttributions';
 import { amber, Badge, isShown, NoData, Row, type StaticLayerRow, StaticRow, WmsLayerRow } from './layerRows';
 import styles from './MapLayersPanel.module.css';
 import type { WmsOverlayLayer } from './wmsOverlays';
@@ -176,9 +177,12 @@ function Panel(props: PanelProps) {
 
 function listAttributions(props: PanelProps): string {
   const { allLayers, visibility, ibgeLayer, basemapLayer, staticLayers = [] } = props;
-  const texts = allLayers.filter(({ id }) => visibility[id]).map(({ attribution }) => attribution);
-  if (ibgeLayer?.active) texts.push('© IBGE');
-  if (basemapLayer?.active) texts.push('Fonte: IBGE / BC250');
+  const texts = listLayerAttributions({
+    layers: allLayers,
+    visibility,
+    hasBoundaries: ibgeLayer?.active,
+    hasBasemap: basemapLayer?.active,
+  });
   return texts.join(' · ') || (staticLayers.some(isShown) ? '' : 'Nenhuma camada ativa');
 }
 
