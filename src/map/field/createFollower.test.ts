@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createSurface } from '../../surface/surface';
 import { panBy } from '../../surface/view';
-import { createFollower } from './useFieldTools';
+import { createFollower } from './createFollower';
 
 afterEach(() => {
   vi.useRealTimers();
