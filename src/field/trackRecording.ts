@@ -1,4 +1,3 @@
-import { watchPositionOptions } from '../platform/geolocation';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
@@ -12,6 +11,7 @@ import {
 } from './backgroundPermissions';
 import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { createFixRecorder } from './fixRecorder';
 import {
   isTrackKept,
   mergeNativeTrackPoints,
@@ -30,10 +30,8 @@ import {
   resumeNativeTrack,
   stopNativeTrack,
 } from './nativeTrack';
-import { createPointKeeper, type PointKeeper } from './pointKeeper';
-import { bringMapBack, type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
-import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
-import { changeTrackLine } from './trackLine';
+import { bringMapBack, startLocationWatch, stopLocationWatch } from './positionWatch';
+import { listTrackLines, type TrackPoint } from './track';
 import {
   beginTrackSession,
   claimTrackSession,
@@ -68,51 +66,8 @@ const longestTickMs = 90_000;
 const recording = {
   /** Ends what runs beside it. */
   stopTending: () => {},
-  /** Adds the place where the surveyor stopped, when the last kept point lies less than a step before it. */
   finishLine: () => {},
 };
-
-/**
- * Whether a browser hands over an old position that it had kept. A much older one means that the clock was set back.
- */
-function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
-  return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
-}
-
-/** The phone's recorder hands over some points twice, and its newest ones may have been merged before. */
-function isRecorded({ seq, t }: TrackPoint, last: TrackPoint | undefined): boolean {
-  return seq !== undefined && last?.seq !== undefined && seq <= last.seq && t <= last.t;
-}
-
-function createTrackRecorder(): PositionRecorder {
-  const keep = createPointKeeper();
-  let hasBegun = false;
-  recording.finishLine = () => {};
-  return {
-    onFix(fix) {
-      const { track } = fieldState();
-      const last = track.points.at(-1);
-      const point = toTrackPoint(fix);
-      if (isRecorded(point, last)) return;
-      // A browser begins with a position that it knows from before: another window may have recorded farther since.
-      if (point.seq === undefined && !hasBegun && last && isCachedFix(point, last)) return;
-      hasBegun = true;
-      // The phone's recorder decides anew what it holds whenever it is read.
-      if (point.seq === undefined) recording.finishLine = () => addEnd(keep, point);
-      const change = keep(track.points, point);
-      if (!change) return;
-      updateField({ track: changeTrackLine(track, change) });
-      void storeTrack(change.keptCount);
-    },
-    onFinalError: () => void endRecording(),
-  };
-}
-
-function addEnd(keep: PointKeeper, point: TrackPoint): void {
-  const { track } = fieldState();
-  const change = track.points.length > 0 ? keep(track.points, point, true) : undefined;
-  if (change) updateField({ track: changeTrackLine(track, change) });
-}
 
 let opening: Promise<void> | undefined;
 
@@ -190,7 +145,9 @@ function showNativeState(nativeState: NativeTrackState): void {
 function beginRecording(): void {
   beginTrackSession();
   recording.stopTending = tendRecording();
-  startLocationWatch('track', createTrackRecorder());
+  const { onFix, finishLine } = createFixRecorder();
+  recording.finishLine = finishLine;
+  startLocationWatch('track', { onFix, onFinalError: () => void endRecording() });
 }
 
 function tendRecording(): () => void {
