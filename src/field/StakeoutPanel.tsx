@@ -16,6 +16,7 @@ import {
   formatNavDistance,
   getTargetOriginLabels,
   measureNavigation,
+  type NavigationMetrics,
   relativeBearing,
   type StakeoutTarget,
 } from './stakeout';
@@ -26,8 +27,8 @@ interface StakeoutPanelProps {
   onStop: () => void;
 }
 
-/** Leads to a point of a boundary by arrow and distance. */
-export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
+/** What the position tells of the way to the target. */
+function useWay(target: StakeoutTarget) {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);
@@ -35,30 +36,38 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
   const isOld = useFieldState((field) => field.quality?.stale === true);
   const headingDeg = useTrueHeading(position ?? target.coord);
-  const [isExpanded, setExpanded] = useState(false);
-  useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
   const metrics = position && measureNavigation(position, target.coord, accuracy);
   const hasArrived = isCurrent && metrics?.hasArrived === true;
-  const isTooVague = isLocating && !hasArrived && (metrics?.hasArrived || metrics?.isTooVague);
-  const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
-  const distance = formatNavDistance(metrics?.distanceM);
-  const bearingText =
-    metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`;
-  const accuracyText = accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`;
+  return {
+    position,
+    isLocating,
+    headingDeg,
+    metrics,
+    hasArrived,
+    doubt: isLocating && !hasArrived ? findDoubt(metrics, isOld) : undefined,
+    bearingText: metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`,
+    accuracyText: accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`,
+  };
+}
 
-  const rose = (
-    <CompassRose
-      arrowAngle={metrics ? relativeBearing(metrics.bearingDeg, headingDeg) : null}
-      headingDeg={headingDeg}
-      hasArrived={hasArrived}
-      size={isExpanded ? 156 : 84}
-    />
-  );
-  const distanceText = (
-    <p className={`${styles.distance} ${isExpanded ? styles.large : ''}`}>
-      {distance.value} <small>{distance.unit}</small>
-    </p>
-  );
+type Way = ReturnType<typeof useWay>;
+
+/** Why nobody can say whether the surveyor has arrived; nothing when he clearly hasn't. */
+function findDoubt(
+  metrics: NavigationMetrics | undefined,
+  isOld: boolean,
+): 'no position' | 'vague position' | undefined {
+  if (!metrics?.hasArrived && !metrics?.isTooVague) return undefined;
+  return isOld || metrics.hasArrived ? 'no position' : 'vague position';
+}
+
+/** Leads to a point of a boundary by arrow and distance. */
+export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
+  const way = useWay(target);
+  const { position, isLocating, hasArrived } = way;
+  const [isExpanded, setExpanded] = useState(false);
+  useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
+  const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
   return (
     <section
       ref={coverControls}
@@ -99,23 +108,12 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
           Origem: {originLabel} · Confiabilidade: {reliabilityLabel}
         </p>
       )}
-      <div className={styles.guide}>
-        {rose}
-        <div>
-          {isExpanded && <p className={styles.label}>Distância</p>}
-          {distanceText}
-          {!isExpanded && (
-            <p className={styles.line}>
-              {bearingText ?? 'azimute —'} · {accuracyText ?? 'GPS —'}
-            </p>
-          )}
-        </div>
-      </div>
-      {isTooVague && (
+      <Guide way={way} isExpanded={isExpanded} />
+      {way.doubt && (
         <p className={styles.warning}>
-          {isOld || metrics?.hasArrived
+          {way.doubt === 'no position'
             ? 'Sem posição atual: não dá para dizer se você chegou.'
-            : `GPS ${accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`}{' '}
+            : `GPS ${way.accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`}{' '}
           Aguarde em local aberto.
         </p>
       )}
@@ -125,50 +123,76 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
           {position ? 'Posição antiga — ativar GPS' : 'Ativar GPS'}
         </Button>
       )}
-      {isExpanded && (
-        <>
-          <dl className={styles.cells}>
-            <div>
-              <dt>Azimute verdadeiro</dt>
-              <dd>{bearingText ?? '—'}</dd>
-              {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
-            </div>
-            <div>
-              <dt>Precisão GPS</dt>
-              <dd>{accuracyText ?? '—'}</dd>
-              <dd className={styles.small}>{headingDeg === null ? 'bússola off' : 'bússola ativa'}</dd>
-            </div>
-          </dl>
-          {hasArrived && <p className={styles.success}>Você está sobre o ponto (dentro da margem do GPS).</p>}
-          <dl className={styles.places}>
-            <dt>Vértice</dt>
-            <dd>{formatLatLonText(target.coord)}</dd>
-            <dt>Sua posição</dt>
-            <dd>
-              {position
-                ? formatLatLonText(position)
-                : isLocating
-                  ? 'buscando sinal GPS…'
-                  : 'localização desativada'}
-            </dd>
-          </dl>
-          {!position && !isLocating && (
-            <p className={styles.warning}>
-              Ative "Minha localização" para calcular distância e azimute em tempo real.
-            </p>
-          )}
-          <p className={styles.warning}>
-            GPS do celular serve para aproximação em campo. Para implantação oficial, utilize GNSS/RTK.
-          </p>
-          <div className={styles.actions}>
-            <CopyPlaceButton text={formatLatLonText(target.coord)} />
-            <Button variant="danger" onClick={onStop}>
-              Parar navegação
-            </Button>
-          </div>
-        </>
-      )}
+      {isExpanded && <Details way={way} target={target} onStop={onStop} />}
     </section>
+  );
+}
+
+function Guide({ way, isExpanded }: { way: Way; isExpanded: boolean }) {
+  const { metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
+  const distance = formatNavDistance(metrics?.distanceM);
+  return (
+    <div className={styles.guide}>
+      <CompassRose
+        arrowAngle={metrics ? relativeBearing(metrics.bearingDeg, headingDeg) : null}
+        headingDeg={headingDeg}
+        hasArrived={hasArrived}
+        size={isExpanded ? 156 : 84}
+      />
+      <div>
+        {isExpanded && <p className={styles.label}>Distância</p>}
+        <p className={`${styles.distance} ${isExpanded ? styles.large : ''}`}>
+          {distance.value} <small>{distance.unit}</small>
+        </p>
+        {!isExpanded && (
+          <p className={styles.line}>
+            {bearingText ?? 'azimute —'} · {accuracyText ?? 'GPS —'}
+          </p>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function Details({ way, target, onStop }: StakeoutPanelProps & { way: Way }) {
+  const { position, isLocating, metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
+  const noPositionText = isLocating ? 'buscando sinal GPS…' : 'localização desativada';
+  return (
+    <>
+      <dl className={styles.cells}>
+        <div>
+          <dt>Azimute verdadeiro</dt>
+          <dd>{bearingText ?? '—'}</dd>
+          {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
+        </div>
+        <div>
+          <dt>Precisão GPS</dt>
+          <dd>{accuracyText ?? '—'}</dd>
+          <dd className={styles.small}>{headingDeg === null ? 'bússola off' : 'bússola ativa'}</dd>
+        </div>
+      </dl>
+      {hasArrived && <p className={styles.success}>Você está sobre o ponto (dentro da margem do GPS).</p>}
+      <dl className={styles.places}>
+        <dt>Vértice</dt>
+        <dd>{formatLatLonText(target.coord)}</dd>
+        <dt>Sua posição</dt>
+        <dd>{position ? formatLatLonText(position) : noPositionText}</dd>
+      </dl>
+      {!position && !isLocating && (
+        <p className={styles.warning}>
+          Ative "Minha localização" para calcular distância e azimute em tempo real.
+        </p>
+      )}
+      <p className={styles.warning}>
+        GPS do celular serve para aproximação em campo. Para implantação oficial, utilize GNSS/RTK.
+      </p>
+      <div className={styles.actions}>
+        <CopyPlaceButton text={formatLatLonText(target.coord)} />
+        <Button variant="danger" onClick={onStop}>
+          Parar navegação
+        </Button>
+      </div>
+    </>
   );
 }
 

@@ -96,7 +96,7 @@ const leastArrivalRadiusM = 4;
 /** Metres. With a less exact position nobody can tell whether the target is reached. */
 const arrivalAccuracyM = 10;
 
-interface NavigationMetrics {
+export interface NavigationMetrics {
   distanceM: number;
   bearingDeg: number;
   /** Within what an exact receiver can tell. */
