@@ -82,9 +82,21 @@ interface YearRing {
 
 type RingsByYear = Map<number, LonLatRing[]>;
 
-export interface TemporalAnalysis {
+/** The analysis's outlines year by year, for whoever draws maps of it. The report on a review does without them. */
+interface OutlinesByYear {
+  uniqueMapFeatures: YearRing[];
+  newMapFeatures: YearRing[];
+  recurrentMapFeatures: YearRing[];
+  clippedByYear: RingsByYear;
+  uniqueByYear: RingsByYear;
+  newByYear: RingsByYear;
+  recurrentByYear: RingsByYear;
+}
+
+export interface TemporalAnalysis extends OutlinesByYear {
   propertyAreaHa: number;
   declaredAreaHa: number | null;
+  /** The gross area, which has two names. */
   totalAffectedHa: number;
   grossObservationAreaHa: number;
   uniqueAffectedHa: number;
@@ -115,15 +127,25 @@ export interface TemporalAnalysis {
   /** The gross area of the last five years. */
   recentHa: number;
   recentFromYear: number | null;
+  /** What was drawn, cut to the property. */
   mapFeatures: YearRing[];
-  uniqueMapFeatures: YearRing[];
-  newMapFeatures: YearRing[];
-  recurrentMapFeatures: YearRing[];
-  clippedByYear: RingsByYear;
-  uniqueByYear: RingsByYear;
-  newByYear: RingsByYear;
-  recurrentByYear: RingsByYear;
+  /** The ground of all years together. */
   uniqueAffectedRings: LonLatRing[];
+}
+
+/** The analysis without the outlines that a report needn't carry to its worker. */
+export function leaveOutOutlines(analysis: TemporalAnalysis): TemporalAnalysis {
+  return {
+    ...analysis,
+    uniqueMapFeatures: [],
+    newMapFeatures: [],
+    recurrentMapFeatures: [],
+    clippedByYear: new Map(),
+    uniqueByYear: new Map(),
+    newByYear: new Map(),
+    recurrentByYear: new Map(),
+    uniqueAffectedRings: [],
+  };
 }
 
 interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
@@ -146,13 +168,15 @@ export function analyzeTemporalSurvey(
     ...observations.filter(isReviewedObservation).map(({ year }) => year),
   ]);
   const measured = measureYears(listYears([...reviewed, ...kept.map(({ year }) => year)]), kept);
+  const ringsOf = (pieces: readonly Piece[]) => piecesToLonLatRings(pieces, index.proj);
   return {
     declaredAreaHa,
     totalVectors: kept.length,
     ...leftOut,
     reviewedYears: reviewed,
     ...describeAreas(measured, kept, squareMetresToHectares(index.areaM2)),
-    ...listRings(measured, (pieces) => piecesToLonLatRings(pieces, index.proj)),
+    ...listOutlines(measured, ringsOf),
+    uniqueAffectedRings: ringsOf(measured.union),
   };
 }
 
@@ -269,8 +293,11 @@ function describeAreas(
 const sumOf = (rows: readonly AreaShares[], name: keyof AreaShares) =>
   rows.reduce((sum, row) => sum + row[name], 0);
 
-/** The outlines of what was measured, as rings by year and as features for a map. */
-function listRings({ years, union }: MeasuredYears, ringsOf: (pieces: readonly Piece[]) => LonLatRing[]) {
+/** What was measured in each year, as rings by year and as features for a map. */
+function listOutlines(
+  { years }: MeasuredYears,
+  ringsOf: (pieces: readonly Piece[]) => LonLatRing[],
+): OutlinesByYear & Pick<TemporalAnalysis, 'mapFeatures'> {
   const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
     new Map(years.map((year) => [year.metrics.year, ringsOf(year[name])]));
   const featuresOf = (rings: RingsByYear): YearRing[] =>
@@ -288,7 +315,6 @@ function listRings({ years, union }: MeasuredYears, ringsOf: (pieces: readonly P
     uniqueByYear,
     newByYear,
     recurrentByYear,
-    uniqueAffectedRings: ringsOf(union),
   };
 }
 
