@@ -168,9 +168,21 @@ export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes
     : `Relatório Preliminar de Fotointerpretação Temporal - ${subject}; sem responsabilidade técnica informada`;
 }
 
-/** The areas of the analysis. One that was made by an earlier version may lack some of them. */
-function measureAreas(analysis: TemporalAnalysis): AreaMetrics {
-  const { grossObservationAreaHa, totalAffectedHa, temporalYears } = analysis as Partial<TemporalAnalysis>;
+/** The areas of an analysis. One that was made by an earlier version may lack any of them. */
+type AnalysedAreas = Partial<
+  Pick<
+    TemporalAnalysis,
+    | 'grossObservationAreaHa'
+    | 'totalAffectedHa'
+    | 'uniqueAffectedHa'
+    | 'newAffectedHa'
+    | 'recurrentAffectedHa'
+    | 'temporalYears'
+  >
+>;
+
+function measureAreas(analysis: AnalysedAreas): AreaMetrics {
+  const { grossObservationAreaHa, totalAffectedHa, temporalYears } = analysis;
   return {
     grossHa: grossObservationAreaHa ?? totalAffectedHa ?? 0,
     uniqueHa: analysis.uniqueAffectedHa ?? Number.NaN,
