@@ -22,7 +22,7 @@ import { TypeBars } from '../reportParts/reportChartsPdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
 import type { EmbargoRow } from './prodesAnalysis';
-import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesSectionsPdf';
+import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
 
 /** The chapters on embargoes and on alerts. */
 

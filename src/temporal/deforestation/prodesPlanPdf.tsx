@@ -11,7 +11,7 @@ import {
   type SectionProps,
   TintedBox,
   UndatedNote,
-} from './prodesSectionsPdf';
+} from './prodesPartsPdf';
 import { hasUndated } from './prodesVerdict';
 
 /** The last chapter: what a recovery plan would take, who signs, and which sources were asked. */

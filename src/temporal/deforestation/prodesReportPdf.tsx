@@ -37,15 +37,9 @@ import {
   type ProdesReportInput,
 } from './describeProdesReport';
 import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
+import { type ReportProps, type SectionProps, UndatedNote } from './prodesPartsPdf';
 import { PradSection } from './prodesPlanPdf';
-import {
-  LegalSection,
-  type ReportProps,
-  type SectionProps,
-  TypeSection,
-  UndatedNote,
-  YearTableSection,
-} from './prodesSectionsPdf';
+import { LegalSection, TypeSection, YearTableSection } from './prodesSectionsPdf';
 import { hasUndated } from './prodesVerdict';
 
 const c = pulsePalette;

@@ -1,5 +1,4 @@
 import { Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
 import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
@@ -10,78 +9,18 @@ import {
   type ReportColumn,
   ReportTable,
   reportCardWidth,
-  reportStyles,
   SectionHeader,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportParts/reportChartsPdf';
-import { type MapOverlayFeature, PropertyMapFigure } from '../reportParts/reportMapPdf';
-import {
-  describeAlertedClearing,
-  describeMeasuredArea,
-  describeReach,
-  type ProdesReportDocument,
-} from './describeProdesReport';
+import { describeAlertedClearing, describeMeasuredArea, describeReach } from './describeProdesReport';
 import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';
-import { hasLateMapped, hasUndated, leastPrintedHa, prodesSummarySentence } from './prodesVerdict';
+import { heading, note, type SectionProps, SmallMap, TintedBox, UndatedNote } from './prodesPartsPdf';
+import { hasLateMapped, leastPrintedHa, prodesSummarySentence } from './prodesVerdict';
 
 /** The chapters on the forest code, the types of clearing, and the years one by one. */
 
 const c = pulsePalette;
-
-export interface ReportProps {
-  report: ProdesReportDocument;
-}
-
-export interface SectionProps extends ReportProps {
-  /** The chapter's number, in two digits. */
-  num: string;
-}
-
-export const paragraph = sized(9, 1.55);
-export const note = (fontSize: number, color: string) => ({ ...sized(fontSize, 1.45), color }) as const;
-export const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
-
-interface SmallMapProps extends ReportProps {
-  caption: string;
-  color: string;
-  mapId: string;
-  features: readonly MapOverlayFeature[];
-  height?: number;
-}
-
-export function SmallMap({ report, caption, color, mapId, features, height = 168 }: SmallMapProps) {
-  return (
-    <View wrap={false}>
-      <Text style={{ ...reportStyles.caption, color }}>{caption}</Text>
-      <PropertyMapFigure
-        propertyGeometry={report.propertyGeometry}
-        satellite={report.satellite}
-        features={features}
-        mapId={mapId}
-        width={234}
-        height={height}
-        showChips={false}
-        imageryAttribution={report.basemapSource}
-      />
-    </View>
-  );
-}
-
-interface UndatedNoteProps {
-  analysis: ProdesAnalysis;
-  /** The end of a sentence that begins with the area without a year. */
-  children: string;
-}
-
-export function UndatedNote({ analysis, children }: UndatedNoteProps) {
-  if (!hasUndated(analysis)) return null;
-  return (
-    <Text style={{ ...note(7.6, c.warn), marginTop: 4 }}>
-      {`${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base ${children}.`}
-    </Text>
-  );
-}
 
 const levelLabels = {
   critico: 'CRÍTICO',
@@ -196,29 +135,6 @@ export function LegalSection({ num, report }: SectionProps) {
   );
 }
 
-interface TintedBoxProps {
-  surface: string;
-  edge?: string;
-  padding?: number;
-  children: ReactNode;
-}
-
-export function TintedBox({ surface, edge, padding = 11, children }: TintedBoxProps) {
-  return (
-    <View
-      style={{
-        flex: 1,
-        padding,
-        borderRadius: 8,
-        backgroundColor: surface,
-        ...(edge && { borderWidth: 1, borderColor: edge }),
-      }}
-    >
-      {children}
-    </View>
-  );
-}
-
 export function TypeSection({ num, report: { analysis } }: SectionProps) {
   return (
     <View wrap={false} style={{ marginTop: 16 }}>
@@ -246,16 +162,34 @@ export function TypeSection({ num, report: { analysis } }: SectionProps) {
 /** An overlap of up to this share of the cleared area comes from outlines that were drawn by hand. */
 const drawnOverlapShare = 0.01;
 
+/** What is said of ground that counts more than once: under the table if it is much, else among the notes. */
+function tellOverlap({ repeatedHa, totalDeforestedHa, hasAreaInconsistency }: ProdesAnalysis): {
+  warning?: string;
+  note?: string;
+} {
+  if (hasAreaInconsistency) {
+    return {
+      warning:
+        'Atenção: a soma das áreas recortadas supera a área do imóvel — indício de polígonos sobrepostos na base de origem (emenda entre biomas do PRODES). O percentual foi limitado a 100%; confira na fonte oficial.',
+    };
+  }
+  const area = `${formatReportHa(repeatedHa)} ha`;
+  if (repeatedHa > totalDeforestedHa * drawnOverlapShare) {
+    return {
+      warning: `Há polígonos sobrepostos na base de origem: ${area} contam mais de uma vez no total.`,
+    };
+  }
+  if (repeatedHa < leastPrintedHa) return {};
+  return { note: ` Polígonos vizinhos se sobrepõem em ${area}, que contam mais de uma vez no total.` };
+}
+
 export function YearTableSection({ num, report: { analysis, context } }: SectionProps) {
-  const { supressaoPolygons, totalDeforestedHa, satellites, totalPolygons } = analysis;
+  const { supressaoPolygons, satellites, totalPolygons } = analysis;
   const reach = describeReach(context.collection);
-  const hasOverlaps = analysis.repeatedHa > totalDeforestedHa * drawnOverlapShare;
+  const overlap = tellOverlap(analysis);
   const notes = [
     reach && ` A base tem ${reach}.`,
-    !hasOverlaps &&
-      !analysis.hasAreaInconsistency &&
-      analysis.repeatedHa >= leastPrintedHa &&
-      ` Polígonos vizinhos se sobrepõem em ${formatReportHa(analysis.repeatedHa)} ha, que contam mais de uma vez no total.`,
+    overlap.note,
     describeMeasuredArea(analysis),
     ' Os valores são arredondados: uma soma pode diferir no último algarismo.',
   ].filter(Boolean);
@@ -271,18 +205,7 @@ export function YearTableSection({ num, report: { analysis, context } }: Section
             Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
           </Text>
         )}
-        {hasOverlaps && !analysis.hasAreaInconsistency && (
-          <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
-            {`Há polígonos sobrepostos na base de origem: ${formatReportHa(analysis.repeatedHa)} ha contam mais de uma vez no total.`}
-          </Text>
-        )}
-        {analysis.hasAreaInconsistency && (
-          <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
-            Atenção: a soma das áreas recortadas supera a área do imóvel — indício de polígonos sobrepostos na
-            base de origem (emenda entre biomas do PRODES). O percentual foi limitado a 100%; confira na fonte
-            oficial.
-          </Text>
-        )}
+        {overlap.warning && <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>{overlap.warning}</Text>}
       </ReportCard>
       <ReportCard isWhole style={{ marginTop: 10 }}>
         <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
