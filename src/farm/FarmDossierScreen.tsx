@@ -17,10 +17,10 @@ import {
   DossierWarehousesCard,
 } from './dossierCards';
 import { DossierSection, SourceSection } from './dossierParts';
+import { dossierSourcesLine } from './dossierSourceNames';
 import { FullScreen } from './FullScreen';
 import { farmFeature, measureHa } from './farmFeatures';
 import { nameProperty } from './farmTexts';
-import { dossierSourcesLine } from './officialDocuments';
 import { buildClimateCsv, type ClimateSummary, climateFigureDays } from './sources/climate';
 import { warehouseRadiusKm } from './sources/warehouses';
 import { useDossierPdf } from './useDossierPdf';

@@ -1,20 +1,6 @@
-import {
-  Circle,
-  Defs,
-  Document,
-  LinearGradient,
-  Link,
-  Page,
-  Path,
-  Rect,
-  Stop,
-  Svg,
-  Text,
-  View,
-} from '@react-pdf/renderer';
+import { Document, Link, Page, Path, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { countOf } from '../core/format';
-import { a4PortraitSize } from '../print/pageUtils';
 import {
   boldFace,
   CardHeader,
@@ -31,18 +17,18 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import { measureText } from '../print/sheetText';
 import { AptitudeCard, ClimateCard, FireCard, MiningCard, SoilCard } from './dossierCardsPdf';
+import { DossierCover } from './dossierCoverPdf';
 import type { TableColumn } from './dossierPartsPdf';
 import {
   Bar,
-  contentWidth,
   DossierTable,
   firstPageGap,
   oldAnswerDay,
   SourceFootnote,
   Unavailable,
 } from './dossierPartsPdf';
+import { askedSources, nameAskedSources } from './dossierSourceNames';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
 import { formatDay } from './farmTexts';
 import { officialDocuments } from './officialDocuments';
@@ -68,7 +54,7 @@ export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDos
     >
       <Page size="A4" style={pulseStyles.page1}>
         <PageFooter page={1} address={issue.appAddress} />
-        <Cover input={input} heading={heading} issuedOn={issue.issuedOn} />
+        <DossierCover input={input} heading={heading} issuedOn={issue.issuedOn} />
         <Tiles input={input} />
         <Row>
           <ClimateCard block={input.clima} missing={missing} />
@@ -110,109 +96,6 @@ function PageFooter({ page, address }: { page: number; address: string }) {
       <Text style={{ ...sized(6), color: c.muted }}>Documento informativo — dados públicos oficiais</Text>
       <Text style={{ ...sized(6.5), color: c.muted }}>{`Página ${page} de 2`}</Text>
     </View>
-  );
-}
-
-const headingSizes = [
-  { longest: 28, size: 22 },
-  { longest: 44, size: 17 },
-  { longest: Number.POSITIVE_INFINITY, size: 14 },
-];
-
-/** A name too long for its line gets two smaller ones: a bank has to read it whole. */
-function Heading({ text }: { text: string }) {
-  const width = contentWidth - 4;
-  const { size } = headingSizes.find(({ longest }) => text.length <= longest)!;
-  const isLong = measureText(text, { size, bold: true, letterSpacing: 0.2 }) > width;
-  const font = { size: isLong ? 11.5 : size, bold: true, letterSpacing: 0.2 };
-  return (
-    <Text
-      style={{
-        ...boldFace,
-        ...sized(font.size, isLong ? 1.1 : 1),
-        letterSpacing: 0.2,
-        color: '#ffffff',
-        marginTop: isLong ? 10 : 14,
-        ...(isLong && { maxLines: 2, textOverflow: 'ellipsis' }),
-      }}
-    >
-      {cutWords(text, width, font)}
-    </Text>
-  );
-}
-
-interface CoverProps {
-  input: FarmDossierInput;
-  heading: string;
-  issuedOn: string;
-}
-
-function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps) {
-  const small = { ...sized(6.5), color: c.heroChipText };
-  const chips = [
-    // Whole, or the registry can't be asked for it: the longest are the CAR's 43 characters.
-    {
-      text: cutToWidth(codigo, 200, { size: 7, mono: true }),
-      style: { ...monoFace, ...sized(7), color: c.heroChipText },
-    },
-    { text: cutToWidth(fonteCamada, 150, { size: 6.5 }), style: small },
-    { text: 'DADOS PÚBLICOS OFICIAIS', style: small },
-  ].filter(({ text }) => text);
-  const { W: width } = a4PortraitSize;
-  const band = { position: 'absolute', top: 0, left: 0, width, height: 150 } as const;
-  return (
-    <>
-      <Svg viewBox={`0 0 ${width} 150`} style={band}>
-        <Defs>
-          <LinearGradient id="band" gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={width} y2={150}>
-            <Stop offset="0" stopColor={c.heroA} />
-            <Stop offset="1" stopColor={c.heroB} />
-          </LinearGradient>
-        </Defs>
-        <Rect x={0} y={0} width={width} height={150} fill="url(#band)" />
-        <Circle cx={560} cy={-40} r={180} fill="#ffffff" fillOpacity={0.03} />
-        <Circle cx={620} cy={90} r={110} fill="#ffffff" fillOpacity={0.03} />
-      </Svg>
-      <View style={{ position: 'absolute', top: 20, left: 40, width: contentWidth }}>
-        <View style={pulseStyles.rowBetween}>
-          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 7 }}>
-            <Svg viewBox="0 0 22 22" style={{ width: 22, height: 22 }}>
-              <Rect x={0} y={0} width={22} height={22} rx={5} fill={c.brand} />
-              <Path
-                d="M4.5 14.5 L9 8.5 L12.5 12.5 L17.5 6"
-                fill="none"
-                stroke="#ffffff"
-                strokeWidth={1.6}
-                strokeLinecap="round"
-              />
-              <Circle cx={17.5} cy={6} r={1.6} fill="#ffffff" />
-            </Svg>
-            <Text style={{ ...pulseStyles.overline, color: c.heroMuted }}>
-              VELUNOR · RELATÓRIO DA FAZENDA
-            </Text>
-          </View>
-          <Text style={{ ...sized(6.5), color: c.heroMuted }}>{`Emitido em ${issuedOn}`}</Text>
-        </View>
-        <Heading text={heading} />
-        <View style={{ ...pulseStyles.row, gap: 6, marginTop: 8 }}>
-          {chips.map(({ text, style }) => (
-            <View
-              key={text}
-              style={{
-                paddingHorizontal: 8,
-                paddingVertical: 3,
-                borderWidth: 1,
-                borderColor: c.heroChipBorder,
-                borderRadius: 8,
-                backgroundColor: c.heroChipBg,
-              }}
-            >
-              <Text style={style}>{text}</Text>
-            </View>
-          ))}
-        </View>
-      </View>
-    </>
   );
 }
 
@@ -422,18 +305,14 @@ function CertificatesCard() {
 }
 
 function SourcesCard({ input }: { input: FarmDossierInput }) {
-  const blocks: [string, DossierSourceBlock<unknown>][] = [
-    ['ANM/SIGMINE (diária)', input.mineracao],
-    ['NASA POWER', input.clima],
-    ['ISRIC SoilGrids', input.solo],
-    ['Embrapa GeoInfo', input.aptidao],
-    ['INPE TerraBrasilis', input.queimadas],
-    ['CONAB', input.armazens],
-  ];
+  const blocks = askedSources.map(({ name, isDaily, key }): [string, DossierSourceBlock<unknown>] => [
+    isDaily ? `${name} (diária)` : name,
+    input[key],
+  ]);
   const silent = blocks.flatMap(([name, block]) => (block ? [] : name));
   const sources =
     silent.length === 0
-      ? 'com dados públicos oficiais (ANM/SIGMINE — atualização diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB)'
+      ? `com dados públicos oficiais (${nameAskedSources('; ', ' — atualização diária')})`
       : silent.length === blocks.length
         ? 'sem dados: nenhuma fonte respondeu até a emissão'
         : `com dados públicos oficiais das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;

@@ -9,9 +9,6 @@ export interface OfficialDocument {
   passos: string;
 }
 
-export const dossierSourcesLine =
-  'Fontes: ANM/SIGMINE (diário) · NASA POWER · ISRIC SoilGrids · Embrapa GeoInfo · INPE TerraBrasilis · CONAB — dados públicos oficiais.';
-
 export const officialDocuments: readonly OfficialDocument[] = [
   {
     titulo: 'Demonstrativo / Recibo do CAR',
