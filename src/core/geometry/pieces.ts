@@ -21,30 +21,39 @@ import {
 
 /** Square metres; smaller pieces are noise of the arithmetic. */
 const areaEpsilonM2 = 1e-6;
-const sideTolerance = 1e-8;
-const parallelTolerance = 1e-12;
+/**
+ * On which side of a line a point lies is told by the parallelogram that both span, in square metres. So little is on the
+ * line, and two points that differ by less are equally far from it.
+ */
+const onLineM2 = 1e-8;
+const equallyFarM2 = 1e-12;
 const shortestSideM = 1e-6;
 
-const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? piece.toReversed() : piece);
+type Side = readonly [from: PlanePoint, to: PlanePoint];
 
 /**
- * Two points that are one but for rounding, as where a piece ends in a corner. The line through them points anywhere:
- * clipping along it would cut away good ground.
+ * The sides of a convex piece, which lies to their left. Two points that are one but for rounding, as where a piece ends
+ * in a corner, count as one: the line through them points anywhere, and clipping along it would cut away good ground.
  */
-const hasNoDirection = (from: PlanePoint, to: PlanePoint) =>
-  (to.x - from.x) ** 2 + (to.y - from.y) ** 2 < shortestSideM ** 2;
+function listSides(piece: Piece): Side[] {
+  const outline = signedAreaM2(piece) < 0 ? piece.toReversed() : piece;
+  const sides: Side[] = [];
+  let from = outline.at(-1)!;
+  for (const to of outline) {
+    if ((to.x - from.x) ** 2 + (to.y - from.y) ** 2 < shortestSideM ** 2) continue;
+    sides.push([from, to]);
+    from = to;
+  }
+  return sides;
+}
 
 /** The part of a polygon within a convex one; fewer than three points for none. */
 export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
   if (subject.length < 3 || clip.length < 3) return [];
-  const outline = counterClockwise(clip);
   let points = subject;
-  let from = outline.at(-1)!;
-  for (const to of outline) {
+  for (const [from, to] of listSides(clip)) {
     if (points.length === 0) return [];
-    if (hasNoDirection(from, to)) continue;
     points = cutPolygon(points, from, to, 1, 0);
-    from = to;
   }
   return [...points];
 }
@@ -53,25 +62,25 @@ export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
  * What lies to the left of the line from a to b (`hand` 1) or to its right (−1), with the crossings of the line. A
  * polygon that it doesn't cut is answered as it is.
  */
-function cutPolygon(polygon: Piece, a: PlanePoint, b: PlanePoint, hand: 1 | -1, tolerance: number): Piece {
+function cutPolygon(polygon: Piece, a: PlanePoint, b: PlanePoint, hand: 1 | -1, toleranceM2: number): Piece {
   const [dx, dy] = [hand * (b.x - a.x), hand * (b.y - a.y)];
   const sides = polygon.map(({ x, y }) => dx * (y - a.y) - dy * (x - a.x));
-  if (sides.every((side) => side >= -tolerance)) return polygon;
-  if (sides.every((side) => side < -tolerance)) return [];
+  if (sides.every((side) => side >= -toleranceM2)) return polygon;
+  if (sides.every((side) => side < -toleranceM2)) return [];
   const kept: PlanePoint[] = [];
   let previous = polygon.at(-1)!;
   let previousSide = sides.at(-1)!;
   polygon.forEach((current, index) => {
     const side = sides[index]!;
     const step = previousSide - side;
-    if (side >= -tolerance !== previousSide >= -tolerance && Math.abs(step) > parallelTolerance) {
+    if (side >= -toleranceM2 !== previousSide >= -toleranceM2 && Math.abs(step) > equallyFarM2) {
       const share = previousSide / step;
       kept.push({
         x: previous.x + share * (current.x - previous.x),
         y: previous.y + share * (current.y - previous.y),
       });
     }
-    if (side >= -tolerance) kept.push(current);
+    if (side >= -toleranceM2) kept.push(current);
     previous = current;
     previousSide = side;
   });
@@ -80,19 +89,16 @@ function cutPolygon(polygon: Piece, a: PlanePoint, b: PlanePoint, hand: 1 | -1, 
 
 /** The part of a piece to the left of the line from a to b, or to its right. */
 export function clipHalfPlane(piece: Piece, a: PlanePoint, b: PlanePoint, keepLeft: boolean): PlanePoint[] {
-  return piece.length < 3 ? [] : [...cutPolygon(piece, a, b, keepLeft ? 1 : -1, sideTolerance)];
+  return piece.length < 3 ? [] : [...cutPolygon(piece, a, b, keepLeft ? 1 : -1, onLineM2)];
 }
 
 /** What a convex polygon leaves of a piece, as convex pieces. */
 export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
   if (piece.length < 3 || polygonAreaM2(piece) <= areaEpsilonM2) return [];
   if (taken.length < 3 || polygonAreaM2(taken) <= areaEpsilonM2) return [piece];
-  const outline = counterClockwise(taken);
   const left: Piece[] = [];
   let inside: Piece[] = [piece];
-  let from = outline.at(-1)!;
-  for (const to of outline) {
-    if (hasNoDirection(from, to)) continue;
+  for (const [from, to] of listSides(taken)) {
     const next: Piece[] = [];
     for (const part of inside) {
       const outer = clipHalfPlane(part, from, to, false);
@@ -102,7 +108,6 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
     }
     inside = next;
     if (inside.length === 0) break;
-    from = to;
   }
   return left;
 }
@@ -183,7 +188,7 @@ interface ClippedGeometry {
   pieces: Piece[];
 }
 
-/** The part of a geometry within the indexed property. */
+/** The part of a geometry within the indexed property; only its area without `keepPieces`. */
 export function clipToIndex(
   geometry: FeatureGeometry | null | undefined,
   index: ClipIndex,
@@ -225,17 +230,11 @@ function areApart(a: Piece, b: Piece): boolean {
 }
 
 function hasAllOutside(piece: Piece, points: Piece): boolean {
-  const outline = counterClockwise(piece);
-  let from = outline.at(-1)!;
-  for (const to of outline) {
+  return listSides(piece).some(([from, to]) => {
     const [dx, dy] = [to.x - from.x, to.y - from.y];
-    const length = Math.hypot(dx, dy);
-    const { x: x0, y: y0 } = from;
-    from = to;
-    if (length < shortestSideM) continue;
-    if (points.every(({ x, y }) => dx * (y - y0) - dy * (x - x0) <= shortestSideM * length)) return true;
-  }
-  return false;
+    const touchingM2 = shortestSideM * Math.hypot(dx, dy);
+    return points.every(({ x, y }) => dx * (y - from.y) - dy * (x - from.x) <= touchingM2);
+  });
 }
 
 /** Parts disjoint pieces into what lies on indexed ones, disjoint too, and what lies beside them. */
