@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { boxOf, cutNetwork, openProgram, signUp, tap } from './road';
+import { boxOf, cutNetwork, openProgram, signUp, startExampleProject, tap } from './road';
 
 async function openMap(page: Page) {
   await tap(page, 'Novo Projeto', true);
@@ -296,4 +296,28 @@ test('a tap on a file that came onto the map opens its area and draws nothing, a
   const middle = await corner('P1');
   await page.touchscreen.tap(middle.x + 60, middle.y - 40);
   await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
+});
+
+test('a file laid beside the open project is there again after a reload, and the project once', async ({
+  page,
+}) => {
+  await openProgram(page, true);
+  await signUp(page);
+  await startExampleProject(page);
+  await tap(page, 'Ver no satélite');
+  const [west, south, side] = [-48.49, -2.49, 0.002];
+  const ring = [
+    [west, south],
+    [west + side, south],
+    [west + side, south + side],
+    [west, south],
+  ];
+  await page.getByLabel('Arquivo para o mapa').setInputFiles({
+    name: 'gleba.geojson',
+    mimeType: 'application/geo+json',
+    buffer: Buffer.from(JSON.stringify({ type: 'Polygon', coordinates: [ring] })),
+  });
+  await expect(page.getByText('2 imóveis importados')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('2 imóveis importados')).toBeVisible();
 });

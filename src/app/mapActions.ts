@@ -42,6 +42,8 @@ function featuresOf(survey: ParsedData) {
     feature && [
       {
         ...feature,
+        // One survey is shown at a time. After a reload it takes the place of itself among the areas that come back.
+        id: 'shown-survey',
         sourceLabel,
         surveyKey: surveyKey ?? findFormerKey(survey),
         properties: { ...feature.properties, ...known },

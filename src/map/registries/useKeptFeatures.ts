@@ -32,7 +32,7 @@ export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: ()
   const isRead = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {
-    if (!isMapContinued() || imported.length > 0) {
+    if (!isMapContinued()) {
       isRead.current = true;
       return;
     }

@@ -19,7 +19,7 @@ export interface MapFeatures extends FeatureState {
   isCardOpen: () => boolean;
   /** Adds features, in place of those with the same id, and moves the map to them. */
   add: (features: readonly PublicFeature[]) => void;
-  /** Adds the features of before a reload; the map stays where it is. */
+  /** Adds the features of before a reload, but for those that are there anew; the map stays where it is. */
   bringBack: (features: readonly PublicFeature[]) => void;
   /** Removes a feature, or puts in its place the rest that is left of it. */
   remove: (id: string, rest?: PublicFeature) => void;
@@ -50,7 +50,10 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         fitViewToFeatures(surface, features);
       },
       bringBack: (features: readonly PublicFeature[]) =>
-        update((state) => (state.imported.length > 0 ? state : { ...state, imported: features })),
+        update((state) => {
+          const ids = new Set(state.imported.map(({ id }) => id));
+          return { ...state, imported: [...state.imported, ...features.filter(({ id }) => !ids.has(id))] };
+        }),
       showAdded: () => fitViewToFeatures(surface, added.current),
       remove: (id: string, rest?: PublicFeature) =>
         update((state) => ({
