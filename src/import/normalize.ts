@@ -83,6 +83,30 @@ export function setHeight(point: SurveyPoint, h: number): void {
   else if (vertexSourceOf(point) === 'measured') point.lacksHeight = true;
 }
 
+interface Position {
+  e: number;
+  n: number;
+  /** The zone in which it was computed from degrees. */
+  zone?: string;
+}
+
+/** None where the row has neither metres nor degrees that lie on the earth. */
+function readPosition(row: RawPoint, knownZone: string | undefined): Position | undefined {
+  const e = parseLocaleNumber(row.e);
+  const n = parseLocaleNumber(row.n);
+  if (!Number.isNaN(e) && !Number.isNaN(n)) return ifFinite({ e, n });
+  const lat = parseLocaleNumber(row.lat);
+  const lon = parseLocaleNumber(row.lon);
+  // Degrees that lost their decimal mark would give the whole survey an impossible zone.
+  const isOnEarth = Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+  if (!isOnEarth) return undefined;
+  const zone = knownZone ?? inferUtmZone(lon, lat);
+  return ifFinite({ ...latLonToUtm(lat, lon, zone), zone });
+}
+
+const ifFinite = (position: Position) =>
+  Number.isFinite(position.e) && Number.isFinite(position.n) ? position : undefined;
+
 export function normalizeRawPoints(
   rows: readonly RawPoint[],
   options: NormalizeOptions = {},
@@ -95,29 +119,17 @@ export function normalizeRawPoints(
 
   for (const [i, row] of rows.entries()) {
     const rowNumber = i + 1;
-    const givenName = textOrNone(row.name);
-    let e = parseLocaleNumber(row.e);
-    let n = parseLocaleNumber(row.n);
-    if (Number.isNaN(e) || Number.isNaN(n)) {
-      const lat = parseLocaleNumber(row.lat);
-      const lon = parseLocaleNumber(row.lon);
-      // Degrees that lost their decimal mark would give the whole survey an impossible zone.
-      if (Math.abs(lat) <= 90 && Math.abs(lon) <= 180) {
-        const zone = options.utmZone ?? usedZone ?? inferUtmZone(lon, lat);
-        const position = latLonToUtm(lat, lon, zone);
-        if (Number.isFinite(position.e) && Number.isFinite(position.n)) {
-          if (!usedZone) warnings.push(...conversionWarnings(zone, options.utmZone !== undefined));
-          usedZone = zone;
-          e = position.e;
-          n = position.n;
-        }
-      }
-    }
-    if (!Number.isFinite(e) || !Number.isFinite(n)) {
+    const position = readPosition(row, options.utmZone ?? usedZone);
+    if (!position) {
       invalidIndices.push(i);
       continue;
     }
+    if (position.zone && !usedZone) {
+      usedZone = position.zone;
+      warnings.push(...conversionWarnings(usedZone, options.utmZone !== undefined));
+    }
 
+    const givenName = textOrNone(row.name);
     const h = parseLocaleNumber(row.h);
     if (!Number.isFinite(h)) {
       warnings.push({
@@ -127,7 +139,7 @@ export function normalizeRawPoints(
     }
 
     const name = toUniqueName(cleanName(row.name) || `P${rowNumber}`, rowNumber);
-    const point = buildPoint(row, row.id ?? `${options.parserId ?? 'pt'}_${i}`, name, e, n);
+    const point = buildPoint(row, row.id ?? `${options.parserId ?? 'pt'}_${i}`, name, position);
     setHeight(point, h);
     points.push(point);
   }
@@ -160,7 +172,7 @@ function createNameGiver(rows: readonly RawPoint[], warnings: ImportIssue[]) {
 }
 
 /** The point without its height. */
-function buildPoint(row: RawPoint, id: string, name: string, e: number, n: number): SurveyPoint {
+function buildPoint(row: RawPoint, id: string, name: string, { e, n }: Position): SurveyPoint {
   const sigmaE = readFigure(row.sigmaE);
   const sigmaN = readFigure(row.sigmaN);
   const point: SurveyPoint = {
