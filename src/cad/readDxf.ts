@@ -1,7 +1,13 @@
-import { cleanMtext, decodeCadText } from '../core/cadText';
+import { decodeCadText, readDxfText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
 import { type DrawingUnit, findUnitOfPlace } from '../core/drawingUnits';
-import { type DxfRecord, dxfGroupText, polylineFlags, scanDxfEntities } from '../core/dxfScanner';
+import {
+  type DxfRecord,
+  dxfGroupText,
+  polylineFlags,
+  scanDxfEntities,
+  splineFrameFlag,
+} from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
@@ -29,9 +35,6 @@ export interface DxfImport {
 
 /** The colours of the layers that only the file knows. */
 const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
-
-/** Marks the control points of a curve, which are not on the line. */
-const splineFrameFlag = 16;
 
 const unreadTypes: Record<string, string> = {
   HATCH: 'hachuras',
@@ -145,7 +148,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
   const readText = (record: DxfRecord) => {
     const heightM = readLength(record, usualTextHeightM);
     add('text', record, [locateGroup(record)], {
-      text: readWrittenText(record),
+      text: readDxfText(record).trim(),
       textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
     });
   };
@@ -159,7 +162,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     SEQEND() {},
     LWPOLYLINE: (record) => addOutline(record, listOutlineVertices(record)),
     LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
-    POINT: (record) => add('point', record, [locateGroup(record, 10, readWrittenText(record))]),
+    POINT: (record) => add('point', record, [locateGroup(record, 10, readDxfText(record).trim())]),
     CIRCLE(record) {
       const radiusM = readLength(record, 1);
       if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
@@ -241,14 +244,3 @@ const usualTextHeightM = 2;
 const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
 
 const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & polylineFlags.closed) !== 0;
-
-/** Long texts are cut into several groups, the last of them with the code that short ones have. */
-function readWrittenText(record: DxfRecord): string {
-  if (record.type !== 'MTEXT') return decodeCadText(dxfGroupText(record, 1));
-  return cleanMtext(
-    record.codes
-      .filter(({ code }) => code === 1 || code === 3)
-      .map(({ val }) => val)
-      .join(''),
-  );
-}

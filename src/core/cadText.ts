@@ -1,3 +1,5 @@
+import type { DxfRecord } from './dxfScanner';
+
 const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
 
 /** A text as it is drawn: "%%uLOTE 1%%u" is underlined, and "\\U+00C1" is one letter. */
@@ -23,4 +25,11 @@ export function cleanMtext(text: string): string {
     .replace(/\\[a-z][^;{}\\]*;/gi, '')
     .replace(/[{}]/g, '')
     .trim();
+}
+
+/** What a TEXT or MTEXT says. The latter's long texts are cut into several groups, the last of them with code 1. */
+export function readDxfText({ type, codes }: DxfRecord): string {
+  if (type !== 'MTEXT') return decodeCadText(codes.find(({ code }) => code === 1)?.val ?? '');
+  const parts = codes.filter(({ code }) => code === 1 || code === 3);
+  return cleanMtext(parts.map(({ val }) => val).join(''));
 }

@@ -30,6 +30,9 @@ const planarTypes = ['LWPOLYLINE', 'POLYLINE', 'CIRCLE', 'ARC', 'TEXT', 'INSERT'
 /** Bits of group 70. Meshes are surfaces, whose vertices are no outline. */
 export const polylineFlags = { closed: 1, spatial: 8, mesh: 16 | 64 };
 
+/** The same group of a vertex: it only steers a curve, and is not on the line. */
+export const splineFrameFlag = 16;
+
 /** Mirroring leaves many entities to be seen from below: their x runs westwards. */
 function isSeenFromBelow(record: DxfRecord): boolean {
   if (!planarTypes.includes(record.type) || !(Number(dxfGroupText(record, 230, '1')) < 0)) return false;

@@ -1,4 +1,4 @@
-import { cleanMtext, decodeCadText } from '../core/cadText';
+import { readDxfText } from '../core/cadText';
 import { readDxfHeaderUnit } from '../core/drawingUnits';
 import {
   type DxfRecord,
@@ -6,6 +6,7 @@ import {
   polylineFlags,
   readDxfNumber,
   scanDxfEntities,
+  splineFrameFlag,
 } from '../core/dxfScanner';
 import { type CadAttribute, readCadAttributes } from './cadAttributes';
 import { convertCadDrawing } from './cadDrawing';
@@ -31,8 +32,6 @@ export function parseDxfDrawing(drawing: CadDrawing, options: ImportOptions = {}
 }
 
 class DamagedDxfError extends Error {}
-
-const splineFrameFlag = 16;
 
 /**
  * A damaged file must not pass for a smaller drawing: whatever shows that entities or vertices are lost
@@ -115,8 +114,7 @@ const placed =
   };
 
 const readText = placed((record, { texts }, place) => {
-  const content =
-    record.type === 'TEXT' ? decodeCadText(joinGroups(record, [1])) : cleanMtext(joinGroups(record, [1, 3]));
+  const content = readDxfText(record);
   if (content !== '') texts.push(placeText(place, content, readTextLook(record, place)));
 });
 
@@ -244,14 +242,6 @@ function readNumber(val: string): number {
 const readFlags = (record: DxfRecord) => readNumber(dxfGroupText(record, 70, '0'));
 
 const isClosed = (record: DxfRecord) => (readFlags(record) & polylineFlags.closed) !== 0;
-
-/** Long texts are cut into several groups. */
-function joinGroups(record: DxfRecord, codes: number[]): string {
-  return record.codes
-    .filter(({ code }) => codes.includes(code))
-    .map(({ val }) => val)
-    .join('');
-}
 
 /** The first value and the last tag count: embedded texts repeat the groups. */
 function readAttribute(record: DxfRecord): CadAttribute {
