@@ -1,6 +1,7 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
+import { buildLookupRows } from './lookupRows';
 import {
   type DownloadableBase,
   deletePackage,
@@ -18,7 +19,6 @@ import {
 } from './offlineStore';
 import { formatPackageDate } from './packageTexts';
 import { type GeoJsonFeature, offlineEntryKey, readFeatures } from './publishedFiles';
-import { compactCode } from './searchIntent';
 import {
   chunksInBbox,
   type DatasetChunk,
@@ -42,48 +42,6 @@ interface DownloadOptions {
 
 const packageDownloadConcurrency = 4;
 const chunkTimeoutMs = 60_000;
-
-/** The layers whose properties are found without a network, with the attributes that name them. */
-const lookupFieldsByLayer: Readonly<Record<string, { codes: string[]; names: string[] }>> = {
-  'car-area-imovel': {
-    codes: ['cod_imovel', 'codigo_imovel'],
-    names: ['nome_imovel', 'nome_imove', 'nom_imovel'],
-  },
-  'sigef-parcela': { codes: ['parcela_co', 'art', 'codigo_imo', 'registro_m'], names: ['nome_area'] },
-  'sigef-snci': { codes: ['cod_imovel', 'num_certif', 'num_proces'], names: ['nome_imove'] },
-};
-const lookupMunicipalityFields = ['municipio', 'municipio_', 'nom_municipio', 'munic', 'nome_munic'];
-const lookupUfFields = ['uf', 'estado', 'uf_id', 'uf_municip'];
-
-function buildLookupRows(
-  baseId: DatasetId,
-  layerId: string,
-  chunkId: string,
-  features: readonly GeoJsonFeature[],
-): LookupEntry[] {
-  const fields = lookupFieldsByLayer[layerId];
-  if (!fields) return [];
-  return features.flatMap(({ properties }, featureIndex) => {
-    const attributes = properties ?? {};
-    const firstText = (keys: readonly string[], maxLength: number) =>
-      keys
-        .map((key) => String(attributes[key] ?? '').trim())
-        .find(Boolean)
-        ?.slice(0, maxLength);
-    const codes = new Set(fields.codes.map((key) => compactCode(String(attributes[key] ?? ''))));
-    codes.delete('');
-    const place = {
-      baseId,
-      layerId,
-      chunkId,
-      featureIndex,
-      nome: firstText(fields.names, 60),
-      municipio: firstText(lookupMunicipalityFields, 40),
-      uf: firstText(lookupUfFields, 12),
-    };
-    return [...codes].map((code) => ({ code, ...place }));
-  });
-}
 
 /** None of its files is there. */
 const missingSource = (baseId: DatasetId, generatedAt = ''): OfflinePackageSource => ({

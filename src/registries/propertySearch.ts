@@ -7,6 +7,7 @@ import {
   lookupCodes,
   searchNameShard,
 } from './lookupIndex';
+import { codeAttributes } from './lookupRows';
 import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
 import {
   dedupeHits,
@@ -91,7 +92,7 @@ export async function resolveSearchHit(
       features,
       version === manifest.generatedAt ? atPlace : undefined,
       hit.key,
-      codeKeys[id],
+      codeAttributes[id],
     );
   } catch {
     return undefined;
@@ -111,21 +112,6 @@ function findNamed(
     Object.values(properties).some((value) => normalizeNameText(String(value ?? '')) === wanted);
   return atPlace && isNamed(atPlace) ? atPlace : onlyOne(features.filter(isNamed));
 }
-
-/** The attributes that hold a property's codes. */
-const codeKeys = {
-  car: ['cod_imovel', 'codigo_imovel'],
-  sigef: [
-    'parcela_co',
-    'art',
-    'codigo_imo',
-    'registro_m',
-    'cod_imovel',
-    'num_certif',
-    'num_proces',
-    'cd_sipra',
-  ],
-};
 
 /** The index counts the file's features and the list holds only polygons: the code must agree. */
 function findCarrier(
