@@ -113,32 +113,38 @@ async function queryFeatureInfo(
   ];
   if (layers.length === 0) return fail('Não foi possível construir URL de consulta.');
   let failure: FeatureQueryResult | undefined;
-  for (const { wmsUrl, wmsLayer, wmsSrs } of layers) {
-    try {
-      const response = await fetch(buildFeatureInfoUrl(wmsUrl, wmsLayer, wmsSrs, format, point), {
-        signal: limitTime(featureQueryTimeoutMs, signal),
-      });
-      if (!response.ok) {
-        failure = fail(`Servidor retornou HTTP ${response.status}.`);
-        continue;
-      }
-      const body = await response.text();
-      if (isErrorDocument(body)) {
-        failure = fail('Servidor retornou erro na consulta.');
-        continue;
-      }
-      const hit = parseFeatureInfo(body, response.headers.get('content-type') ?? '');
-      if (!hit) continue;
-      const feature = buildSourceFeature(hit, source, new Date().toISOString());
-      return feature.isUsableAsProject
-        ? { type: 'features', features: [feature] }
-        : { type: 'attributes-only', feature };
-    } catch (error) {
-      failure = describeFailure(error, signal);
-      if (signal?.aborted) return failure;
-    }
+  for (const layer of layers) {
+    const answer = await askLayer(source, layer, format, point, signal);
+    if (answer && answer.type !== 'error') return answer;
+    failure = answer ?? failure;
   }
   return failure ?? nothingAtPoint;
+}
+
+/** What one layer of the source has under the point; undefined when there is nothing. */
+async function askLayer(
+  source: PublicSource,
+  { wmsUrl, wmsLayer, wmsSrs }: WmsLayerAddress,
+  format: string,
+  point: LookupPoint,
+  signal?: AbortSignal,
+): Promise<FeatureQueryResult | undefined> {
+  try {
+    const response = await fetch(buildFeatureInfoUrl(wmsUrl, wmsLayer, wmsSrs, format, point), {
+      signal: limitTime(featureQueryTimeoutMs, signal),
+    });
+    if (!response.ok) return fail(`Servidor retornou HTTP ${response.status}.`);
+    const body = await response.text();
+    if (isErrorDocument(body)) return fail('Servidor retornou erro na consulta.');
+    const hit = parseFeatureInfo(body, response.headers.get('content-type') ?? '');
+    if (!hit) return undefined;
+    const feature = buildSourceFeature(hit, source, new Date().toISOString());
+    return feature.isUsableAsProject
+      ? { type: 'features', features: [feature] }
+      : { type: 'attributes-only', feature };
+  } catch (error) {
+    return describeFailure(error, signal);
+  }
 }
 
 /** Map services and the gateways before them send their errors with a status that says all is well. */
