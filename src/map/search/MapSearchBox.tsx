@@ -83,6 +83,8 @@ function usePlaceSearch() {
   };
 }
 
+type PlaceSearch = ReturnType<typeof usePlaceSearch>;
+
 /** The field that finds a place by its name or its coordinates. */
 export function MapSearchBox({
   onNavigate,
@@ -117,11 +119,6 @@ export function MapSearchBox({
     const [only, ...others] = results;
     if (only && others.length === 0) choose(only);
   }
-
-  const message = messages[state];
-  const isBlank = text.trim() === '';
-  const showsRecents = results.length === 0 && state === 'idle' && isBlank && recents.length > 0;
-  const hasList = results.length > 0 || state !== 'idle' || showsRecents;
 
   return (
     <search
@@ -160,7 +157,7 @@ export function MapSearchBox({
           }}
           onFocus={() => {
             // The results of the last search are offered again, since the map may have been moved away from them.
-            if (!isBlank && results.length === 0) search.change(text);
+            if (text.trim() && results.length === 0) search.change(text);
             setRecents(loadRecentPlaces());
             setIsOpen(true);
           }}
@@ -180,42 +177,57 @@ export function MapSearchBox({
           </button>
         )}
       </form>
-      {isOpen && hasList && (
-        // Pressing on the list leaves the cursor in the field, so that the list stays open for the tap.
-        // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus where it is
-        <div className={styles.list} onMouseDown={(event) => event.preventDefault()}>
-          {results.map((place) => (
-            <PlaceRow key={`${place.lat} ${place.lon} ${place.label}`} place={place} onChoose={choose} />
-          ))}
-          <div role="status">
-            {message && (
-              <p className={styles.message}>
-                {message.title && <strong>{message.title}</strong>}
-                {message.text}
-              </p>
-            )}
-          </div>
-          {showsRecents && (
-            <RecentPlaces
-              places={recents}
-              onChoose={choose}
-              onForget={() => {
-                clearRecentPlaces();
-                setRecents([]);
-                input.current?.focus();
-              }}
-            />
-          )}
-        </div>
+      {isOpen && (
+        <PlaceList
+          search={search}
+          recents={recents}
+          onChoose={choose}
+          onForget={() => {
+            clearRecentPlaces();
+            setRecents([]);
+            input.current?.focus();
+          }}
+        />
       )}
     </search>
   );
 }
 
-interface RecentPlacesProps {
-  places: readonly PlaceSearchResult[];
+interface PlaceListProps {
+  search: PlaceSearch;
+  recents: readonly PlaceSearchResult[];
   onChoose: (place: PlaceSearchResult) => void;
+  /** Forgets the recent places. */
   onForget: () => void;
+}
+
+/** What was found, or why there is nothing; before anything is typed, the recent places. */
+function PlaceList({ search: { text, results, state }, recents, onChoose, onForget }: PlaceListProps) {
+  const message = messages[state];
+  const showsRecents = results.length === 0 && state === 'idle' && !text.trim() && recents.length > 0;
+  if (results.length === 0 && state === 'idle' && !showsRecents) return null;
+  return (
+    // Pressing on the list leaves the cursor in the field, so that the list stays open for the tap.
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus where it is
+    <div className={styles.list} onMouseDown={(event) => event.preventDefault()}>
+      {results.map((place) => (
+        <PlaceRow key={`${place.lat} ${place.lon} ${place.label}`} place={place} onChoose={onChoose} />
+      ))}
+      <div role="status">
+        {message && (
+          <p className={styles.message}>
+            {message.title && <strong>{message.title}</strong>}
+            {message.text}
+          </p>
+        )}
+      </div>
+      {showsRecents && <RecentPlaces places={recents} onChoose={onChoose} onForget={onForget} />}
+    </div>
+  );
+}
+
+interface RecentPlacesProps extends Pick<PlaceListProps, 'onChoose' | 'onForget'> {
+  places: readonly PlaceSearchResult[];
 }
 
 function RecentPlaces({ places, onChoose, onForget }: RecentPlacesProps) {
