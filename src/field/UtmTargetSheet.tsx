@@ -24,12 +24,14 @@ interface UtmTargetSheetProps {
   onClose: () => void;
 }
 
+/** Two names of the same coordinates: the place doesn't depend on which is chosen. */
 const systems = ['SIRGAS 2000', 'UTM'] as const;
 
 /** A place typed in UTM, to be walked to. */
 export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmTargetSheetProps) {
   const [system, setSystem] = useState<(typeof systems)[number]>('SIRGAS 2000');
   const [entry, setEntry] = useState<UtmEntry>(() => beginUtmEntry(lookedAt));
+  // Nothing reads it: distance and direction don't depend on the height.
   const [altitude, setAltitude] = useState('');
   const [name, setName] = useState('');
   const place = locateUtmEntry(entry);
