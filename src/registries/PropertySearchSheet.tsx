@@ -25,20 +25,14 @@ interface PropertySearchSheetProps {
   onPick: (hit: PropertySearchHit) => Promise<string | undefined>;
 }
 
-export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
-  const { online, fieldMode } = useConnectivity();
+/** What is searched for, and what the last search found. */
+function usePropertySearch(onSearch: PropertySearchSheetProps['onSearch']) {
   const [text, setText] = useState('');
   const [filter, setFilter] = useState<SearchFilter>('all');
   const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
   const [widening, setWidening] = useState('');
   /** Why the last search or hit led to nothing. */
   const [failure, setFailure] = useState<string>();
-  const { isBusy, run } = useOneAtATime();
-  const form = useRef<HTMLFormElement>(null);
-  // What was found is seen without a further touch.
-  useEffect(() => {
-    if (answer) form.current?.scrollIntoView({ block: 'start' });
-  }, [answer]);
 
   async function search() {
     if (!text.trim()) return;
@@ -54,6 +48,20 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
     }
   }
 
+  return { text, setText, filter, setFilter, answer, widening, failure, setFailure, search };
+}
+
+export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
+  const { online, fieldMode } = useConnectivity();
+  const { text, setText, filter, setFilter, answer, widening, failure, setFailure, search } =
+    usePropertySearch(onSearch);
+  const { isBusy, run } = useOneAtATime();
+  const form = useRef<HTMLFormElement>(null);
+  // What was found is seen without a further touch.
+  useEffect(() => {
+    if (answer) form.current?.scrollIntoView({ block: 'start' });
+  }, [answer]);
+
   if (!open) return null;
   const message = answer && describeSearchResult(answer.result, answer.searched, online && fieldMode);
   const unread = answer && describeUnread(answer.result);
@@ -65,19 +73,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           embargado, município ou nº do TAD/auto de infração. Glebas do Pará (ITERPA): busque por denominação
           ou município.
         </p>
-        <div className={styles.filters} role="group" aria-label="Onde buscar">
-          {Object.entries(searchFilterLabels).map(([value, label]) => (
-            <button
-              key={value}
-              type="button"
-              className={styles.filter}
-              aria-pressed={value === filter}
-              onClick={() => setFilter(value as SearchFilter)}
-            >
-              {label}
-            </button>
-          ))}
-        </div>
+        <Filters chosen={filter} onChoose={setFilter} />
         <form
           ref={form}
           className={styles.form}
@@ -121,6 +117,24 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           ))}
         </ul>
       </Dialog>
+    </div>
+  );
+}
+
+function Filters({ chosen, onChoose }: { chosen: SearchFilter; onChoose: (filter: SearchFilter) => void }) {
+  return (
+    <div className={styles.filters} role="group" aria-label="Onde buscar">
+      {Object.entries(searchFilterLabels).map(([value, label]) => (
+        <button
+          key={value}
+          type="button"
+          className={styles.filter}
+          aria-pressed={value === chosen}
+          onClick={() => onChoose(value as SearchFilter)}
+        >
+          {label}
+        </button>
+      ))}
     </div>
   );
 }
