@@ -125,34 +125,14 @@ function nodeCadSegments(
   grid: CadSnapGrid,
   tolerance: number,
 ): Segment[] | undefined {
-  const candidates = [...grid.nodes].sort((a, b) => a.x - b.x);
+  const endsFromWest = [...grid.nodes].sort((a, b) => a.x - b.x);
   const crossed = findCrossings(segments, grid);
   if (!crossed) return undefined;
 
   const edges = new Map<string, Segment>();
-  for (const { a, b, crossings } of crossed) {
-    const dx = b.x - a.x;
-    const dy = b.y - a.y;
-    const length = Math.hypot(dx, dy);
-    const cuts: { node: SnapNode; share: number }[] = [];
-    const tryCut = (node: SnapNode) => {
-      if (node === a || node === b) return;
-      const share = ((node.x - a.x) * dx + (node.y - a.y) * dy) / (length * length);
-      if (share <= tolerance / length || share >= 1 - tolerance / length) return;
-      const offset = Math.hypot(node.x - (a.x + share * dx), node.y - (a.y + share * dy));
-      if (offset <= tolerance) cuts.push({ node, share });
-    };
-    const { minX, minY, maxX, maxY } = findBox([a, b]);
-    for (const node of candidates) {
-      if (node.x > maxX + tolerance) break;
-      if (node.x < minX - tolerance || node.y < minY - tolerance || node.y > maxY + tolerance) continue;
-      tryCut(node);
-    }
-    for (const node of crossings) tryCut(node);
-    cuts.sort((p, q) => p.share - q.share || p.node.index - q.node.index);
-
-    let from = a;
-    for (const to of [...cuts.map((cut) => cut.node), b]) {
+  for (const segment of crossed) {
+    let from = segment.a;
+    for (const to of [...listNodesAlong(segment, endsFromWest, tolerance), segment.b]) {
       const key = from.index < to.index ? `${from.index} ${to.index}` : `${to.index} ${from.index}`;
       if (from !== to && !edges.has(key)) edges.set(key, { a: from, b: to });
       from = to;
@@ -161,33 +141,65 @@ function nodeCadSegments(
   return [...edges.values()];
 }
 
+/** The nodes between a segment's ends, in their order: where it is crossed, and ends of others that touch it. */
+function listNodesAlong(
+  { a, b, crossings, minX, minY, maxX, maxY }: CrossedSegment,
+  endsFromWest: readonly SnapNode[],
+  tolerance: number,
+): SnapNode[] {
+  const [dx, dy] = [b.x - a.x, b.y - a.y];
+  const length = Math.hypot(dx, dy);
+  const along: { node: SnapNode; share: number }[] = [];
+  const tryNode = (node: SnapNode) => {
+    if (node === a || node === b) return;
+    const share = ((node.x - a.x) * dx + (node.y - a.y) * dy) / (length * length);
+    if (share <= tolerance / length || share >= 1 - tolerance / length) return;
+    const offset = Math.hypot(node.x - (a.x + share * dx), node.y - (a.y + share * dy));
+    if (offset <= tolerance) along.push({ node, share });
+  };
+  for (const node of endsFromWest) {
+    if (node.x > maxX + tolerance) break;
+    if (node.x < minX - tolerance || node.y < minY - tolerance || node.y > maxY + tolerance) continue;
+    tryNode(node);
+  }
+  crossings.forEach(tryNode);
+  along.sort((p, q) => p.share - q.share || p.node.index - q.node.index);
+  return along.map(({ node }) => node);
+}
+
 interface CrossedSegment extends Segment, PlaneBox {
+  /** Where it properly crosses others. */
   crossings: SnapNode[];
 }
 
-/** The segments with the nodes where each properly crosses another; none as soon as there are too many. */
+/** None as soon as there are too many crossings. */
 function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): CrossedSegment[] | undefined {
   const crossed = segments.map(({ a, b }): CrossedSegment => ({ a, b, ...findBox([a, b]), crossings: [] }));
   let count = 0;
   for (const [i, one] of crossed.entries()) {
-    const { a, b } = one;
     for (let j = i + 1; j < crossed.length; j++) {
       const other = crossed[j]!;
       if (other.minX > one.maxX || other.maxX < one.minX) continue;
       if (other.minY > one.maxY || other.maxY < one.minY) continue;
-      const { a: c, b: d } = other;
-      const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
-      if (denominator === 0) continue;
-      const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
-      const v = ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / denominator;
-      if (!isInnerShare(u) || !isInnerShare(v)) continue;
+      const place = findCrossing(one, other);
+      if (!place) continue;
       if (++count > cadMaxIntersections) return undefined;
-      const node = grid.snap(a.x + u * (b.x - a.x), a.y + u * (b.y - a.y));
+      const node = grid.snap(place.x, place.y);
       one.crossings.push(node);
       other.crossings.push(node);
     }
   }
   return crossed;
+}
+
+/** Where a + u (b − a) = c + v (d − c), unless that is at an end of either segment or beyond it. */
+function findCrossing({ a, b }: Segment, { a: c, b: d }: Segment): PlanePoint | undefined {
+  const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
+  if (denominator === 0) return undefined;
+  const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
+  const v = ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / denominator;
+  if (!isInnerShare(u) || !isInnerShare(v)) return undefined;
+  return { x: a.x + u * (b.x - a.x), y: a.y + u * (b.y - a.y) };
 }
 
 const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
@@ -226,6 +238,7 @@ function polygonizeCadFaces(edges: readonly Segment[]): CadFace[] | undefined {
   return faces;
 }
 
+/** The centroid, or the middle of the widest stretch at its height where the face bends around it. */
 function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
   const centroid = ringAreaCentroid(ring);
   if (centroid && isPointInRing(centroid, ring)) return centroid;
