@@ -10,7 +10,7 @@ import {
   nameCorners,
 } from './cadBoundary';
 import type { CadLot, CadLotReconstruction } from './cadLots';
-import { buildCadPoints, type CadFormat, isGeographicVertexSet } from './cadPoints';
+import { buildCadPoints, type CadFormat, type CadSource, isGeographicVertexSet } from './cadPoints';
 import { type CadDrawing, convertToMetres, dropWhatLiesAtOrigin, keepFinitePositions } from './cadRecords';
 import {
   choosePropertyOutline,
@@ -54,7 +54,7 @@ export function convertCadDrawing(
   const placed = dropWhatLiesAtOrigin(metric);
   const notices = [...(unit ? [describeUnit(unit, isConverted)] : []), ...noticeUnreadDatum(drawing)];
   const convert = () => {
-    const result = convertFiniteDrawing(placed, format, options);
+    const result = convertFiniteDrawing({ drawing: placed, format, options });
     return { ...result, warnings: [...notices, ...result.warnings] };
   };
   if (!drawing.incomplete && !hasLostCorners(drawing)) return convert();
@@ -93,38 +93,37 @@ function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
   return unread ? [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unread) }] : [];
 }
 
-function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: ImportOptions): ImportResult {
-  const markersOnly = { ...drawing, polylines: [] };
-  if (options.cadParcel === cadMarkersParcelId) return convertCadBoundary(markersOnly, format, options, []);
+function convertFiniteDrawing(source: CadSource): ImportResult {
+  const { drawing, options } = source;
+  if (options.cadParcel === cadMarkersParcelId) {
+    return convertCadBoundary({ ...source, drawing: { ...drawing, polylines: [] } });
+  }
 
   const lots = rebuildLots(drawing);
   const { parcels, skipReason } = lots;
   const outline = parcels.length >= 2 ? findOutline(drawing, lots) : undefined;
   if (options.cadParcel === cadOutlineParcelId && outline?.vertices) {
-    return buildCadPoints({ vertices: outline.vertices, warnings: [] }, drawing, format, options);
+    return buildCadPoints({ vertices: outline.vertices, warnings: [] }, source);
   }
   if (options.cadParcel !== undefined) {
     const lot = parcels.find(({ id }) => id === options.cadParcel);
     if (!lot) {
       throw new ImportParseError('NO_POINTS_FOUND', 'O lote selecionado não foi encontrado no desenho.');
     }
-    return buildCadPoints({ vertices: lot.vertices, warnings: [] }, drawing, format, options, lot);
+    return buildCadPoints({ vertices: lot.vertices, warnings: [] }, source, lot);
   }
 
   const labelled = parcels.filter((lot) => lot.name);
   if (outline && (labelled.length >= 2 || !outline.isDrawn)) {
-    return buildLotList(lots, outline.vertices, drawing, format, options);
+    return buildLotList(lots, outline.vertices, source);
   }
-  const warnings: ImportIssue[] = skipReason
-    ? [{ code: 'CAD_PARCEL_RECONSTRUCTION_FAILED', message: reconstructionMessages[skipReason] }]
-    : [];
-  return convertCadBoundary(
-    drawing,
-    format,
-    options,
-    warnings,
-    parcels.length === 1 ? parcels[0] : undefined,
-  );
+  const result = convertCadBoundary(source, parcels.length === 1 ? parcels[0] : undefined);
+  if (!skipReason) return result;
+  const warning: ImportIssue = {
+    code: 'CAD_PARCEL_RECONSTRUCTION_FAILED',
+    message: reconstructionMessages[skipReason],
+  };
+  return { ...result, warnings: [warning, ...result.warnings] };
 }
 
 /** The boundary around the lots, and whether the drawing has it as a closed line that is no mere frame. */
@@ -149,9 +148,7 @@ function findOutline(
 function buildLotList(
   { parcels, totalFound }: CadLotReconstruction,
   outline: readonly BoundaryVertex[] | undefined,
-  drawing: CadDrawing,
-  format: CadFormat,
-  options: ImportOptions,
+  { drawing, format, options }: CadSource,
 ): ImportResult {
   const cadParcelOptions = numberDuplicateLotNames(parcels.map(buildCadLotOption));
   const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
@@ -213,13 +210,9 @@ function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcel
   });
 }
 
-function convertCadBoundary(
-  drawing: CadDrawing,
-  format: CadFormat,
-  options: ImportOptions,
-  leadingWarnings: ImportIssue[],
-  onlyLot?: CadLot,
-): ImportResult {
+/** The points of the boundary that the drawing shows best, perhaps around the only lot that was found. */
+function convertCadBoundary(source: CadSource, onlyLot?: CadLot): ImportResult {
+  const { drawing } = source;
   const boundary = chooseCadBoundary(drawing, onlyLot);
   if (!boundary) {
     const advice = drawing.hasHatches
@@ -230,6 +223,5 @@ function convertCadBoundary(
       `Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.${advice}`,
     );
   }
-  const warnings = [...leadingWarnings, ...boundary.warnings];
-  return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
+  return buildCadPoints(boundary, source);
 }

@@ -10,6 +10,13 @@ import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './resul
 
 export type CadFormat = 'dxf' | 'dwg';
 
+/** A drawing with all that its reading depends on. */
+export interface CadSource {
+  drawing: CadDrawing;
+  format: CadFormat;
+  options: ImportOptions;
+}
+
 /** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
 const textReachShare = 0.02;
 
@@ -27,9 +34,7 @@ export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean 
 
 export function buildCadPoints(
   boundary: CadBoundary,
-  drawing: CadDrawing,
-  format: CadFormat,
-  options: ImportOptions,
+  { drawing, format, options }: CadSource,
   lot?: CadLot,
 ): ImportResult {
   const { vertices } = boundary;
