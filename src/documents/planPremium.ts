@@ -4,10 +4,10 @@ import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection, listCompanyNumbers } from '../print/reportFacts';
-import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
+import { measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
-import { layoutPlanLabels, type PlanLabelLayout, unnamedVertexNote } from './labelLayout';
+import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
 import {
   computeMarkerScale,
@@ -22,6 +22,14 @@ import {
   planScaleBar,
   type ScaleBar,
 } from './planGeometry';
+import {
+  legendBox,
+  northArrowBox,
+  renderLegend,
+  renderNorthArrow,
+  renderScaleBar,
+  scaleBarBox,
+} from './planPremiumMarks';
 import { renderSidePanel } from './planPremiumPanel';
 import { haloText, placeInsideTitle } from './planPremiumTitle';
 import { renderPlanTitleBlock } from './planPremiumTitleBlock';
@@ -58,12 +66,8 @@ const fillShare = 0.74;
 /** The sheet is printed 297 mm wide. */
 const unitsPerPaperMetre = planPageWidth / 0.297;
 const separator = '    ·    ';
-const northArrow = { x: 811, y: 131 };
-const scaleBarAt = { x: 30, y: 659 };
 const longestScaleBar = page.drawingWidth * 0.3;
 
-const legendBox: LabelBox = { x0: 18, y0: 88, x1: 300, y1: 114 };
-const northArrowBox: LabelBox = { x0: 787, y0: 97, x1: 835, y1: 155 };
 const drawingFrame: LabelBox = { x0: page.drawingX + 46, y0: page.drawingY, x1: right, y1: bottom - 10 };
 const aroundDrawing: LabelBox[] = [
   { x0: 0, y0: 0, x1: planPageWidth, y1: page.drawingY + 1 },
@@ -128,8 +132,8 @@ export function renderPremiumPlanSvg(
   const { primary } = context.t;
   return renderSheetSvg(planPageWidth, planPageHeight, [
     renderBox(0, 0, planPageWidth, planPageHeight, { fill: '#ffffff' }),
-    renderBox(5, 5, 1180, 832, { stroke: primary, strokeWidth: 1.6 }),
-    renderBox(9, 9, 1172, 824, { stroke: primary, strokeWidth: 0.5 }),
+    renderBox(5, 5, planPageWidth - 10, planPageHeight - 10, { stroke: primary, strokeWidth: 1.6 }),
+    renderBox(9, 9, planPageWidth - 18, planPageHeight - 18, { stroke: primary, strokeWidth: 0.5 }),
     renderHeader(context, drawing.denominator, folha),
     renderDrawing(context, drawing),
     renderSidePanel(context, options.localizacaoDataUrl, options.localizacaoBbox),
@@ -182,28 +186,30 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
   ];
   const logo = findCompanyLogo(company);
   const note = { fill: headerNoteColor };
+  const [x, y] = [page.margin, page.margin];
+  const [nameX, titleEnd] = [x + 84, x + page.innerWidth - 10];
   return [
-    renderBox(page.margin, page.margin, page.innerWidth, page.headerHeight, { fill: t.primary }),
-    renderBox(page.margin, page.margin + page.headerHeight, page.innerWidth, 3.2, { fill: t.accent }),
-    renderBox(21, 21, 66, 50, { fill: '#ffffff', radius: 7 }),
+    renderBox(x, y, page.innerWidth, page.headerHeight, { fill: t.primary }),
+    renderBox(x, y + page.headerHeight, page.innerWidth, 3.2, { fill: t.accent }),
+    renderBox(x + 7, y + 7, 66, 50, { fill: '#ffffff', radius: 7 }),
     logo
-      ? renderImage(logo, 25, 25, 58, 42, 'inside')
-      : renderText(54, 52, buildCompanyMonogram(empresa), {
+      ? renderImage(logo, x + 11, y + 11, 58, 42, 'inside')
+      : renderText(x + 40, y + 38, buildCompanyMonogram(empresa), {
           size: 23,
           bold: true,
           anchor: 'middle',
           fill: t.primary,
         }),
-    renderFieldValue(98, 39, empresa, 560, { size: 13.5, bold: true, fill: '#ffffff' }),
-    renderTextWithin(98, 56, listCompanyNumbers(company).join(separator), 560, { size: 8.5, ...note }),
-    renderText(1166, 38, titlePlan(context.polygon.vertices), {
+    renderFieldValue(nameX, y + 25, empresa, 560, { size: 13.5, bold: true, fill: '#ffffff' }),
+    renderTextWithin(nameX, y + 42, listCompanyNumbers(company).join(separator), 560, { size: 8.5, ...note }),
+    renderText(titleEnd, y + 24, titlePlan(context.polygon.vertices), {
       size: 16,
       bold: true,
       letterSpacing: 0.6,
       anchor: 'end',
       fill: '#ffffff',
     }),
-    renderTextWithin(1166, 56, sheetNote.filter(Boolean).join(separator), 480, {
+    renderTextWithin(titleEnd, y + 42, sheetNote.filter(Boolean).join(separator), 480, {
       size: 9,
       anchor: 'end',
       ...note,
@@ -216,7 +222,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
   const { points } = drawing;
   const centroid = computePointsCentroid(points);
   const title = placeInsideTitle(context, points);
-  const furniture = [legendBox, northArrowBox, scaleBarBox(drawing)];
+  const furniture = [legendBox, northArrowBox, scaleBarBox(drawing.scaleBar)];
   const layout = layoutPlanLabels({
     pts: points,
     segments: polygon.segments,
@@ -251,7 +257,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
     renderNeighbourNames(layout.neighbours, { fill: t.ink, outline: '#ffffff' }),
     ...layout.vertexLabels.map((placement) => renderVertex(t, placement, markerScale)),
     renderNorthArrow(t),
-    renderScaleBar(t, drawing),
+    renderScaleBar(t, drawing.scaleBar, drawing.denominator),
     renderLegend(
       t,
       layout.vertexLabels.every(({ showLabel }) => showLabel),
@@ -362,71 +368,5 @@ function renderVertex(
     marker,
     renderBox(lx - width / 2, ly - 0.5 - height / 2, width, height, { fill: t.primary, radius: 2.5 }),
     renderTextWithin(lx, ly - 0.5, text, width - 3, { ...centeredWhite, size: labelFs }),
-  ].join('');
-}
-
-function renderNorthArrow(t: PlanTheme): string {
-  const arrowHalf = (tipY: number, side: number) => [
-    { x: 0, y: tipY },
-    { x: 5 * side, y: -tipY / 3 },
-    { x: 0, y: -tipY / 15 },
-  ];
-  const tick = { stroke: t.muted, strokeWidth: 0.8 };
-  const outlined = (stroke: string) => ({ fill: '#ffffff', stroke, strokeWidth: 0.5 });
-  return [
-    `<g transform="translate(${northArrow.x} ${northArrow.y})">`,
-    renderCircle(0, 0, 21, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.1, opacity: 0.94 }),
-    renderCircle(0, 0, 21, { stroke: t.accent, strokeWidth: 0.5, dashes: '1.5,3' }),
-    renderLine(0, -21, 0, -17, tick),
-    renderLine(21, 0, 17, 0, tick),
-    renderLine(0, 21, 0, 17, tick),
-    renderLine(-21, 0, -17, 0, tick),
-    renderPath(arrowHalf(-15, -1), { fill: t.primary }),
-    renderPath(arrowHalf(-15, 1), outlined(t.primary)),
-    renderPath(arrowHalf(15, -1), outlined(t.muted)),
-    renderPath(arrowHalf(15, 1), { fill: t.muted }),
-    renderCircle(0, 0, 1.6, { fill: t.primary }),
-    renderText(0, -24, 'N', { size: 9, bold: true, anchor: 'middle', fill: t.primary }),
-    '</g>',
-  ].join('');
-}
-
-function scaleBarBox({ scaleBar }: Drawing): LabelBox {
-  return { x0: 20, y0: 643, x1: scaleBarAt.x + scaleBar.length + 22, y1: bottom };
-}
-
-function renderScaleBar(t: PlanTheme, { scaleBar: { stepM, length }, denominator }: Drawing): string {
-  const { x, y } = scaleBarAt;
-  const tick = { size: 6, anchor: 'middle', fill: t.muted } as const;
-  return [
-    haloText(x, 650, 7, t.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
-    ...[0, 1, 2, 3].map((k) =>
-      renderBox(x + (k * length) / 4, y, length / 4, 4.5, {
-        fill: k % 2 ? '#ffffff' : t.primary,
-        stroke: t.primary,
-        strokeWidth: 0.5,
-      }),
-    ),
-    renderText(x, 672, '0', tick),
-    renderText(x + length / 2, 672, formatStep(stepM / 2), tick),
-    renderText(x + length, 672, `${formatStep(stepM)} m`, tick),
-  ].join('');
-}
-
-function renderLegend(t: PlanTheme, isEachVertexNamed: boolean): string {
-  const text = { size: 6.6, fill: t.ink };
-  return [
-    renderBox(20, 90, isEachVertexNamed ? 186 : 250, 22, {
-      fill: '#ffffff',
-      fillOpacity: 0.9,
-      stroke: t.primary,
-      strokeWidth: 0.5,
-      radius: 4,
-    }),
-    renderBox(28, 96.5, 13, 9, { fill: t.soft, stroke: t.primary, strokeWidth: 1.4 }),
-    renderText(46, 103.5, 'Perímetro do imóvel', text),
-    renderCircle(136, 101, 3, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.3 }),
-    renderCircle(136, 101, 1.4, { fill: t.accent }),
-    renderText(144, 103.5, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
   ].join('');
 }
