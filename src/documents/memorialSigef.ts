@@ -47,6 +47,11 @@ export function formatPlaceAndDate(info: DocumentContext['imovel']): string {
   return parts.length > 0 ? `${parts.join(', ')}.` : '';
 }
 
+/** Says where positions or heights were not measured; empty when all were. */
+export function tellSigefOrigin(vertices: DocumentContext['vertices']): string {
+  return (warnOfUnmeasuredGround(vertices).trim() + tellSigefHeights(vertices)).trim();
+}
+
 /** One line of the memorial as plain text; its kind tells the typeset memorials how to print it. */
 export type MemorialSigefLine =
   | { kind: 'title' | 'standard' | 'rule' | 'sentence' | 'tableRow' | 'signature' | 'signer'; text: string }
@@ -156,7 +161,7 @@ function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
 }
 
 function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
-  const origin = (warnOfUnmeasuredGround(vertices).trim() + tellSigefHeights(vertices)).trim();
+  const origin = tellSigefOrigin(vertices);
   const placeAndDate = formatPlaceAndDate(imovel);
   const crea = trimOrEmpty(imovel.crea);
   const art = trimOrEmpty(imovel.art);

@@ -4,7 +4,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
-import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatSigefHeights } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
 import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
@@ -16,6 +16,7 @@ import {
   formatPlaceAndDate,
   formatSigefCoordinateSystem,
   getSigefVertexLabel,
+  tellSigefOrigin,
 } from './memorialSigef';
 import {
   checkMemorialSigefReadiness,
@@ -293,7 +294,7 @@ function CoordinateBlock({ rows }: { rows: readonly CoordinateRow[] }) {
 function Closing({ context }: { context: DocumentContext }) {
   const { imovel, vertices } = context;
   const placeAndDate = formatPlaceAndDate(imovel);
-  const origin = (warnOfUnmeasuredGround(vertices).trim() + tellSigefHeights(vertices)).trim();
+  const origin = tellSigefOrigin(vertices);
   return (
     <Section title="RESPONSÁVEL TÉCNICO">
       <View style={styles.signature}>
@@ -340,15 +341,22 @@ const colors = {
 const pageMargin = 48;
 const tableTextSize = 8.6;
 const cellPadding = 6;
-const vertexTextWidth = 0.22 * computeContentWidth(pageMargin) - 2 * cellPadding;
+/** Of the table's width, in percent: three columns of numbers follow the vertex's name. */
+const vertexColumnShare = 22;
+const numberColumnShare = (100 - vertexColumnShare) / 3;
+const vertexTextWidth = (vertexColumnShare / 100) * computeContentWidth(pageMargin) - 2 * cellPadding;
 
 /** Every font size states its own line height: the renderer inherits it in points, not as a factor. */
 const sized = (fontSize: number, lineHeight = 1.5) => ({ fontSize, lineHeight });
 const bold = { fontFamily: 'Arial', fontWeight: 700 } as const;
 const row = { flexDirection: 'row' } as const;
 const tableRow = { ...row, borderBottomWidth: 0.6, borderBottomColor: colors.hair } as const;
-const vertexColumn = { width: '22%', paddingHorizontal: cellPadding } as const;
-const numberColumn = { width: '26%', paddingHorizontal: cellPadding, textAlign: 'right' } as const;
+const vertexColumn = { width: `${vertexColumnShare}%`, paddingHorizontal: cellPadding } as const;
+const numberColumn = {
+  width: `${numberColumnShare}%`,
+  paddingHorizontal: cellPadding,
+  textAlign: 'right',
+} as const;
 const headCell = { ...bold, ...sized(8), color: colors.white, paddingVertical: 5 } as const;
 const bodyCell = { ...sized(tableTextSize), color: colors.ink, paddingVertical: 4 } as const;
 const paragraph = { ...sized(9.5, 1.4), textAlign: 'justify' } as const;
