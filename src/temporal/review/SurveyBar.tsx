@@ -28,13 +28,14 @@ interface SurveyBarProps {
 /** The bar over the map while polygons are drawn: the year and class of the next one, and the buttons to finish it. */
 export function SurveyBar(props: SurveyBarProps) {
   const { open, pendingVertices } = props;
-  const { activeYear, activeClass, reshapedId } = open;
+  const { activeYear, activeClass } = open;
   useBackGesture(open.close);
   // If the phone's clock was set back, the survey may have years that now lie in the future.
   const latestYear = Math.max(maxSurveyYear, activeYear);
   const setYear = (year: number) =>
     open.setYear(Math.min(latestYear, Math.max(minSurveyYear, Math.trunc(year))));
-  const isHeld = reshapedId !== undefined;
+  // A polygon that is corrected stays in its year.
+  const isYearFixed = isCorrecting(open);
   return (
     <section className={styles.bar} aria-label="Desenho do levantamento" data-map-control>
       <div className={styles.line}>
@@ -42,7 +43,7 @@ export function SurveyBar(props: SurveyBarProps) {
           <button
             type="button"
             aria-label="Ano anterior"
-            disabled={isHeld || activeYear <= minSurveyYear}
+            disabled={isYearFixed || activeYear <= minSurveyYear}
             onClick={() => setYear(activeYear - 1)}
           >
             <Minus size={18} aria-hidden="true" />
@@ -50,13 +51,13 @@ export function SurveyBar(props: SurveyBarProps) {
           <YearInput
             name="Ano ativo da vetorização"
             year={activeYear}
-            isDisabled={isHeld}
+            isDisabled={isYearFixed}
             onChange={setYear}
           />
           <button
             type="button"
             aria-label="Próximo ano"
-            disabled={isHeld || activeYear >= latestYear}
+            disabled={isYearFixed || activeYear >= latestYear}
             onClick={() => setYear(activeYear + 1)}
           >
             <Plus size={18} aria-hidden="true" />
@@ -80,9 +81,17 @@ export function SurveyBar(props: SurveyBarProps) {
   );
 }
 
+/** A finished polygon's outline is being changed, not a new one drawn. */
+const isCorrecting = ({ reshapedId }: OpenTemporalSurvey) => reshapedId !== undefined;
+
+function nameMainButton(canFinish: boolean, isYearClean: boolean, count: number): string {
+  if (canFinish) return 'Concluir polígono';
+  return isYearClean ? 'Ano sem ocorrência' : `Toque no mapa — ${count}/3 pontos`;
+}
+
 function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
-  const isNegative = open.activeObservation?.status === 'revisado_sem_ocorrencia';
-  const canFinish = count >= 3 && !isNegative;
+  const isYearClean = open.activeObservation?.status === 'revisado_sem_ocorrencia';
+  const canFinish = count >= 3 && !isYearClean;
   return (
     <div className={styles.line}>
       {onRemoveVertex ? (
@@ -91,7 +100,7 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
         </button>
       ) : (
         // The outline of a finished polygon has no last point to undo.
-        !open.reshapedId && (
+        !isCorrecting(open) && (
           <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
             <Undo2 size={20} aria-hidden="true" />
           </button>
@@ -105,13 +114,9 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
         onClick={open.commitPolygon}
       >
         {canFinish && <Check size={20} aria-hidden="true" />}
-        {canFinish
-          ? 'Concluir polígono'
-          : isNegative
-            ? 'Ano sem ocorrência'
-            : `Toque no mapa — ${count}/3 pontos`}
+        {nameMainButton(canFinish, isYearClean, count)}
       </button>
-      <DropButton count={count} isCorrection={open.reshapedId !== undefined} onDrop={open.clearPending} />
+      <DropButton count={count} isCorrection={isCorrecting(open)} onDrop={open.clearPending} />
     </div>
   );
 }
