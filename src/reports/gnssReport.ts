@@ -34,6 +34,7 @@ import {
   pickReportImages,
 } from '../print/reportFacts';
 import { computeValueStats, listMeasurementFaults } from '../quality/gnssQuality';
+import { coverBand } from './gnssReportCover';
 import {
   buildDataTable,
   buildKvGrid,
@@ -41,7 +42,6 @@ import {
   buildPanelKitPalette,
   buildWarningCallout,
   bulletList,
-  coverBand,
   createPageOrphanControl,
   type PanelKitPalette,
   pageFooter,

@@ -1,7 +1,6 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
 import {
   box,
-  buildMonogramTile,
   type LabelledValue,
   pairCells,
   rule,
@@ -10,7 +9,6 @@ import {
   tableLook,
   wrapLongWords,
 } from '../print/blocks';
-import { isImageDataUrl } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -40,9 +38,8 @@ export const panelKitTypeScale = {
 export const panelKitSpacing = { xs: 3, sm: 6, md: 10, lg: 16, xl: 24, xxl: 32 } as const;
 
 const type = panelKitTypeScale;
-const defaultMargin = 42;
+export const defaultMargin = 42;
 const defaultWidth = computeContentWidth();
-const coverMetaColor = '#c9d8e2';
 
 export type PanelKitPalette = ReturnType<typeof buildPanelKitPalette>;
 
@@ -190,100 +187,6 @@ export function bulletList(p: PanelKitPalette, items: string[], { panel = false 
     layout: tableLook([0, 3.5, 0, 3.5]),
   };
   return panel ? box(list, [12, 8, 12, 8], { fillColor: p.softLite }) : list;
-}
-
-interface CoverBandFacts {
-  company: string;
-  companyMeta?: string;
-  logoDataUrl?: string;
-  title: string;
-  subtitle?: string;
-  tagRight?: string;
-  tagRightAccent?: string;
-}
-
-function buildCoverText(value: string, fontSize: number, color: string, above: number): Content {
-  return { text: wrapLongWords(value), fontSize, color, margin: [0, above, 0, 0] };
-}
-
-/** Logo or initials, the company, and on the right what kind of document it is. */
-function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content {
-  const { company, companyMeta, logoDataUrl, tagRight, tagRightAccent } = facts;
-  const tags: Content[] = [
-    ...(tagRight ? [{ text: tagRight, color: coverMetaColor, fontSize: 6.8, characterSpacing: 1.6 }] : []),
-    ...(tagRightAccent
-      ? [
-          {
-            text: tagRightAccent,
-            color: p.accent,
-            bold: true,
-            fontSize: 10,
-            margin: [0, 3, 0, 0] as Margins,
-          },
-        ]
-      : []),
-  ];
-  return {
-    columns: [
-      isImageDataUrl(logoDataUrl)
-        ? { width: 52, image: logoDataUrl, fit: [46, 46] }
-        : {
-            width: 48,
-            ...buildMonogramTile(company, {
-              side: 44,
-              fontSize: 17,
-              above: 11,
-              color: p.primary,
-              fillColor: p.surface,
-            }),
-          },
-      {
-        width: '*',
-        margin: [12, 3, 0, 0],
-        stack: [
-          {
-            text: wrapLongWords(company),
-            color: p.onPrimary,
-            bold: true,
-            fontSize: 13,
-            characterSpacing: 0.2,
-          },
-          ...(companyMeta ? [buildCoverText(companyMeta, type.small, coverMetaColor, 2)] : []),
-        ],
-      },
-      ...(tags.length > 0 ? [{ width: 130, alignment: 'right' as const, stack: tags }] : []),
-    ],
-  };
-}
-
-/** A band from edge to edge of a page whose side margins are `margin`, `rise` points into its top margin. */
-export function coverBand(
-  p: PanelKitPalette,
-  facts: CoverBandFacts,
-  { margin = defaultMargin, rise = 32 } = {},
-): Content {
-  return {
-    margin: [-margin, -rise, -margin, 14],
-    ...box(
-      {
-        stack: [
-          buildCoverIdentity(p, facts),
-          {
-            text: facts.title,
-            color: p.onPrimary,
-            bold: true,
-            fontSize: type.display,
-            characterSpacing: 0.3,
-            margin: [0, 16, 0, 0],
-          },
-          rule(160, 2.6, p.accent, [0, 7, 0, 0]),
-          ...(facts.subtitle ? [buildCoverText(facts.subtitle, type.h3, '#dbe7ef', 9)] : []),
-        ],
-      },
-      [margin, 24, margin, 22],
-      { fillColor: p.primary },
-    ),
-  };
 }
 
 export function statStrip(p: PanelKitPalette, items: LabelledValue[]): ContentTable {
