@@ -23,9 +23,10 @@ import {
   SectionHeader,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
-import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../reportParts/reportChartsPdf';
+import { CumulativeCurve, mainMapHeight, YearChips } from '../reportParts/reportChartsPdf';
 import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
 import { PropertyMapFigure } from '../reportParts/reportMapPdf';
+import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import {
   coverTitleSize,
   describeProdesReport,
