@@ -79,7 +79,7 @@ export function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean)
 }
 
 /** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
-export function listArcPoints(record: DxfRecord): [e: number, n: number][] {
+export function listArcPoints(record: DxfRecord): PlaneVertex[] {
   const e = dxfGroupNumber(record, 10);
   const n = dxfGroupNumber(record, 20);
   const radius = dxfGroupNumber(record, 40, 1);
@@ -88,7 +88,7 @@ export function listArcPoints(record: DxfRecord): [e: number, n: number][] {
   const middle = (start + (end > start ? end : end + 360)) / 2;
   return [start, middle, end].map((degrees) => {
     const angle = (degrees * Math.PI) / 180;
-    return [e + radius * Math.cos(angle), n + radius * Math.sin(angle)];
+    return { e: e + radius * Math.cos(angle), n: n + radius * Math.sin(angle) };
   });
 }
 

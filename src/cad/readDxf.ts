@@ -9,6 +9,7 @@ import {
   splineFrameFlag,
 } from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
+import type { PlaneVertex } from '../core/ringGeometry';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
 import {
@@ -75,15 +76,16 @@ export function readDxf(text: string, zone: string): DxfImport {
   const layers = createLayerMap(empty.layers);
   const entities: CadEntity[] = [];
   const leftOut = new Set<string>();
-  const read = createEntityReader(
-    zone,
+  const locator = createLocator(zone);
+  const readRecord = createEntityReader(
+    locator,
     (type, record, vertices, more) => {
       const id = newId(type === 'point' ? 'pt' : 'e');
       entities.push({ id, type, layerId: layers.find(record), vertices, ...more });
     },
     (what) => leftOut.add(what),
   );
-  const { complete, unreadableGroups } = scanDxfEntities(text, read.record);
+  const { complete, unreadableGroups } = scanDxfEntities(text, readRecord);
   if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
   if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {
@@ -91,7 +93,7 @@ export function readDxf(text: string, zone: string): DxfImport {
     entityCount: entities.length,
     zone,
     leftOut: [...leftOut],
-    unit: read.unit()?.name,
+    unit: locator.unit()?.name,
   };
 }
 
@@ -106,39 +108,47 @@ type AddEntity = (
   more?: Partial<CadEntity>,
 ) => void;
 
-/** Takes the records one after the other: the vertices of older outlines are records of their own. */
-function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: string) => void) {
-  let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
+/** Puts the drawing's coordinates on the earth. Those that are too large for metres tell its unit. */
+function createLocator(zone: string) {
   let unit: DrawingUnit | undefined;
-
-  /** Coordinates that are too large for metres tell the drawing's unit. */
   const metresAt = (e: number, n: number) => {
     const found = findUnitOfPlace({ x: e, y: n });
     unit ??= found;
     return found?.metres ?? 1;
   };
-  const locate = (e: number, n: number, name?: string): CadVertex => {
+  const locate = ({ e, n }: PlaneVertex, name?: string): CadVertex => {
     const metres = metresAt(e, n);
     const { lat, lon } = utmToLatLon(e * metres, n * metres, zone);
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new PlacelessError(`${e} ${n}`);
     return { lat, lon, zone, source: 'file', id: newId('v'), ...(name && { name }) };
   };
-  /** A length in metres; the record's coordinates tell its unit. */
-  const readLength = (record: DxfRecord, fallback: number) =>
-    dxfGroupNumber(record, 40, fallback) * metresAt(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20));
-  const locateGroup = (record: DxfRecord, xCode = 10, name?: string) =>
-    locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10), name);
+  return {
+    locateAll: (places: readonly PlaneVertex[]) => places.map((place) => locate(place)),
+    /** The place in groups xCode and xCode + 10. */
+    locateGroup: (record: DxfRecord, xCode = 10, name?: string) =>
+      locate({ e: dxfGroupNumber(record, xCode), n: dxfGroupNumber(record, xCode + 10) }, name),
+    /** The height of a text or the radius of a circle, in metres. */
+    readLengthM: (record: DxfRecord, fallback: number) =>
+      dxfGroupNumber(record, 40, fallback) * metresAt(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20)),
+    /** Known once the places were read; none for metres. */
+    unit: () => unit,
+  };
+}
+
+/** Takes the records one after the other: the vertices of older outlines are records of their own. */
+function createEntityReader(
+  { locateAll, locateGroup, readLengthM }: ReturnType<typeof createLocator>,
+  add: AddEntity,
+  leaveOut: (what: string) => void,
+): (record: DxfRecord) => void {
+  let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
+
   const addOutline = (record: DxfRecord, outline: readonly OutlineVertex[]) => {
     if (outline.length < 2) return;
     const isMarkedClosed = isClosed(record);
     const arc = isMarkedClosed ? undefined : findWrittenArc(outline);
-    if (arc)
-      return add(
-        'arc',
-        record,
-        arc.map(({ e, n }) => locate(e, n)),
-      );
-    const vertices = divideArcs(outline, isMarkedClosed).map(({ e, n }) => locate(e, n));
+    if (arc) return add('arc', record, locateAll(arc));
+    const vertices = locateAll(divideArcs(outline, isMarkedClosed));
     const returns = endsWhereItBegan(vertices);
     const closed = isMarkedClosed || returns;
     const corners = returns ? vertices.slice(0, -1) : vertices;
@@ -146,7 +156,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
   };
 
   const readText = (record: DxfRecord) => {
-    const heightM = readLength(record, usualTextHeightM);
+    const heightM = readLengthM(record, usualTextHeightM);
     add('text', record, [locateGroup(record)], {
       text: readDxfText(record).trim(),
       textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
@@ -164,14 +174,13 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
     POINT: (record) => add('point', record, [locateGroup(record, 10, readDxfText(record).trim())]),
     CIRCLE(record) {
-      const radiusM = readLength(record, 1);
+      const radiusM = readLengthM(record, 1);
       if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
       else leaveOut(withoutRadius);
     },
     ARC(record) {
       if (!isLength(dxfGroupNumber(record, 40, 1))) return leaveOut(withoutRadius);
-      const vertices = listArcPoints(record).map(([e, n]) => locate(e, n));
-      add('arc', record, vertices);
+      add('arc', record, locateAll(listArcPoints(record)));
     },
     TEXT: readText,
     MTEXT: readText,
@@ -185,7 +194,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
       leaveOut(placeless);
     }
   };
-  const readRecord = (record: DxfRecord) => {
+  return (record) => {
     const { type } = record;
     if (type === 'VERTEX') {
       if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
@@ -200,7 +209,6 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     if (read) guard(() => read(record));
     else leaveOut((Object.hasOwn(unreadTypes, type) && unreadTypes[type]) || otherObjects);
   };
-  return { record: readRecord, unit: () => unit };
 }
 
 /** Layers of the file by name: those that every drawing has, and new ones in the order in which they are met. */
