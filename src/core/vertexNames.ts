@@ -1,8 +1,13 @@
 import type { MemorialModel, SurveyPoint } from './records';
 
+/** What plan and memorial call a vertex. */
+export function getVertexLabel({ segments }: Pick<MemorialModel, 'segments'>, index: number): string {
+  return segments[index]?.fromLabel || `P${index + 1}`;
+}
+
 /** "P5 (P7)": what plan and memorial call a vertex, and its name in the survey where that is another one. */
-export function nameVertex({ segments }: MemorialModel, index: number, surveyName: string): string {
-  const label = segments[index]?.fromLabel || `P${index + 1}`;
+export function nameVertex(polygon: MemorialModel, index: number, surveyName: string): string {
+  const label = getVertexLabel(polygon, index);
   return surveyName && surveyName !== label ? `${label} (${surveyName})` : label;
 }
 

@@ -10,7 +10,7 @@ import {
   isNonBlank,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { splitAtCodes } from '../core/vertexNames';
+import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 
 /** The boundary sentences of the plain memorial; the page shows the rest of that text in tables of its own. */
@@ -55,7 +55,7 @@ export function renderMemorialHtml(
     ['Perímetro Total:', formatDistance(polygon.perimeter)],
   ];
   const vertexRows = polygon.vertices.map((vertex, i) => [
-    polygon.segments[i]?.fromLabel || `P${i + 1}`,
+    getVertexLabel(polygon, i),
     vertex.name,
     formatCoordinate(vertex.e),
     formatCoordinate(vertex.n),

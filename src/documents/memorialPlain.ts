@@ -9,6 +9,7 @@ import {
   signingPlace,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import { getVertexLabel } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
 import {
@@ -73,7 +74,7 @@ export function layoutPlainMemorial(
     vertexColumns,
     model.vertices.map((vertex, i) => ({
       ...vertex,
-      label: model.segments[i]?.fromLabel || `P${i + 1}`,
+      label: getVertexLabel(model, i),
     })),
   );
   drawHeading(pen, 'Quadro de Alinhamentos');

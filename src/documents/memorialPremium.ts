@@ -26,6 +26,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { isEasting } from '../core/utmRanges';
+import { getVertexLabel } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { type Run, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
@@ -58,9 +59,7 @@ export interface MemorialPdfOptions {
   signedAt?: string;
 }
 
-export function getVertexLabel(model: MemorialModel, index: number): string {
-  return model.segments[index]?.fromLabel || `P${index + 1}`;
-}
+export { getVertexLabel };
 
 export function buildMemorialDocDefinition(
   model: MemorialModel,

@@ -7,6 +7,7 @@ import {
 } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { getVertexLabel } from '../core/vertexNames';
 import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo } from '../print/companyIdentity';
@@ -183,7 +184,7 @@ function renderHeader(
 
 function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
   const { segments, vertices, preserveNames } = polygon;
-  const labels = vertices.map((_, i) => segments[i]?.fromLabel || `P${i + 1}`);
+  const labels = vertices.map((_, i) => getVertexLabel(polygon, i));
   const codes = preserveNames ? undefined : vertices.map(({ name }) => (name ? `(${name})` : ''));
   const centroid = computePointsCentroid(points);
   const layout = layoutPlanLabels({

@@ -1,5 +1,6 @@
 import { formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { getVertexLabel } from '../core/vertexNames';
 import type { PlanTheme } from '../print/planThemes';
 import type { ProjectionFacts } from '../print/reportFacts';
 
@@ -21,6 +22,6 @@ export function resolveDocumentNumber(info: PropertyInfo, numeroDocumento: strin
   return formatTextOrDash(numeroDocumento || info.numeroDocumento);
 }
 
-export function listVertexLabels({ vertices, segments }: MemorialModel): string[] {
-  return vertices.map((_, i) => segments[i]?.fromLabel || `P${i + 1}`);
+export function listVertexLabels(polygon: MemorialModel): string[] {
+  return polygon.vertices.map((_, i) => getVertexLabel(polygon, i));
 }
