@@ -31,6 +31,11 @@ export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): bool
   return !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
 }
 
+/** Whether a receiver found the position less well than to the centimetre. What nobody tells is no weak solution. */
+export function hasWeakSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  return !isFixedSolution(point) && !isUnknownSolution(point) && !isBaseStation(point);
+}
+
 /** SIGEF's codes for what total stations measured, was computed, or was read from pictures and maps. */
 const otherMethod = /^\s*P[TABS]\d/i;
 

@@ -1,9 +1,9 @@
 import { formatDecimal } from '../core/format';
 import {
   fixedSolution,
+  hasWeakSolution,
   isBaseStation,
   isFloatSolution,
-  isUnknownSolution,
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
@@ -25,7 +25,7 @@ const exceeds =
 
 export const gnssChecks = {
   solution: {
-    fails: (point) => !(point.solution === fixedSolution || isBaseStation(point) || isUnknownSolution(point)),
+    fails: hasWeakSolution,
     reason: ({ solution }) => `Solução: ${solution}`,
   },
   hrms: {

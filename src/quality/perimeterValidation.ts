@@ -1,7 +1,7 @@
 import { countOf, formatDecimal } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { sidesOf } from '../core/geometry/ring';
-import { isBaseStation, isFixedSolution, isUnknownSolution } from '../core/gnssSolution';
+import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
 import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
@@ -184,11 +184,6 @@ export function describeValidation({ checks }: PerimeterValidation): string {
   if (!isUnmeasured) return 'Geometria correta';
   const isPartlyMeasured = checks.some(({ id }) => id === 'gnss');
   return `Geometria correta · ${isPartlyMeasured ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
-}
-
-/** SIGEF's spreadsheets state the precision but not the solution: that is no weak one. */
-function hasWeakSolution(vertex: SurveyPoint): boolean {
-  return !isFixedSolution(vertex) && !isUnknownSolution(vertex) && !isBaseStation(vertex);
 }
 
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
