@@ -11,9 +11,9 @@ import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
 import {
   type GnssStatus,
-  gnssLimits,
   gnssStatusLabels,
   listSolutionCounts,
+  meanLimits,
   type SolutionCount,
   summarizeGnssQuality,
 } from './gnssQuality';
@@ -27,9 +27,9 @@ const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
 };
 
 const metrics = [
-  { key: 'pdop', label: 'PDOP', good: 2.5, bad: gnssLimits.pdop },
-  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', good: 0.02, bad: gnssLimits.hrmsM },
-  { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', good: 0.03, bad: 0.08 },
+  { key: 'pdop', label: 'PDOP', ...meanLimits.pdop },
+  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', ...meanLimits.hrms },
+  { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', ...meanLimits.vrms },
 ] as const;
 
 interface GnssQualityScreenProps {

@@ -26,6 +26,13 @@ export const gnssStatusLabels: Record<GnssStatus, string> = {
  */
 export const gnssLimits = { pdop: 5, hrmsM: 0.05 };
 
+/** A mean up to `good` costs the score nothing, one above `bad` the most. */
+export const meanLimits = {
+  pdop: { good: 2.5, bad: gnssLimits.pdop },
+  hrms: { good: 0.02, bad: gnssLimits.hrmsM },
+  vrms: { good: 0.03, bad: 0.08 },
+};
+
 /** What the score loses: the first row that the value reaches counts. */
 const fixedRatioDeductions = [
   { from: 1, points: 0 },
@@ -35,19 +42,19 @@ const fixedRatioDeductions = [
   { from: 0, points: 40 },
 ];
 const pdopDeductions = [
-  { upTo: 2.5, points: 0 },
+  { upTo: meanLimits.pdop.good, points: 0 },
   { upTo: 3.5, points: 5 },
-  { upTo: 5, points: 15 },
+  { upTo: meanLimits.pdop.bad, points: 15 },
   { upTo: Number.POSITIVE_INFINITY, points: 25 },
 ];
 const hrmsDeductions = [
-  { upTo: 0.02, points: 0 },
-  { upTo: 0.05, points: 10 },
+  { upTo: meanLimits.hrms.good, points: 0 },
+  { upTo: meanLimits.hrms.bad, points: 10 },
   { upTo: Number.POSITIVE_INFINITY, points: 20 },
 ];
 const vrmsDeductions = [
-  { upTo: 0.03, points: 0 },
-  { upTo: 0.08, points: 5 },
+  { upTo: meanLimits.vrms.good, points: 0 },
+  { upTo: meanLimits.vrms.bad, points: 5 },
   { upTo: Number.POSITIVE_INFINITY, points: 15 },
 ];
 
