@@ -28,7 +28,7 @@ import { formatDay } from './farmTexts';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
-import { endOfOldFirePeriod } from './sources/fireSpots';
+import { endOfOldFirePeriod, fireReachKm } from './sources/fireSpots';
 import { describeAptitude } from './sources/landAptitude';
 import {
   aroundFarmNote,
@@ -341,7 +341,7 @@ export function FireCard({ block, missing }: CardProps<'queimadas'>) {
             <View>
               <ToneChip
                 tone={count > 0 ? 'danger' : lastDay ? 'neutro' : 'ok'}
-                label={count > 0 ? `${count} FOCO(S) EM ~5 KM` : clear}
+                label={count > 0 ? `${count} FOCO(S) EM ~${fireReachKm} KM` : clear}
               />
             </View>
           </View>
