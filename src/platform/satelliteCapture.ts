@@ -89,6 +89,20 @@ function viewAround(coords: readonly LonLat[], width: number, height: number): V
 /** Read in a zone, the numbers of a total station's own grid lie in Antarctica. */
 const southernmostGround = -60;
 
+/** Where a picture may come from. */
+interface Supply {
+  /** All tiles, or only those on the device, which cost nothing. */
+  tiles: 'all' | 'kept';
+  /** Whether the static-map service is asked: before any tile is downloaded, or when tiles are missing. */
+  service: 'first' | 'last' | 'never';
+}
+
+function findSupply(mayAskService: boolean): Supply {
+  if (isFieldMode() || !isOnline() || isLineSilent()) return { tiles: 'kept', service: 'never' };
+  if (!mayAskService) return { tiles: 'all', service: 'never' };
+  return isIosDevice() ? { tiles: 'kept', service: 'first' } : { tiles: 'all', service: 'last' };
+}
+
 /**
  * A picture of the ground around the coordinates, or null. Never throws. What was looked at on the map is there without
  * a network.
@@ -106,11 +120,8 @@ export async function buildSatelliteImage(
   const { source = defaultSatelliteSource, overlayCoords } = options;
   const overlayRings = options.overlayRings ?? (overlayCoords?.length ? [overlayCoords] : []);
   const isDefaultSource = source.id === defaultSatelliteSource.id;
-  const isOffline = isFieldMode() || !isOnline() || isLineSilent();
-  const allowServer = (options.allowServerFallback ?? isDefaultSource) && !isOffline;
-  const isServerFirst = isIosDevice() && allowServer;
-  // Before the service is asked only tiles that cost nothing are looked at.
-  const isKeptOnly = isOffline || isServerFirst;
+  const { tiles, service } = findSupply(options.allowServerFallback ?? isDefaultSource);
+  const isKeptOnly = tiles === 'kept';
 
   const load = async (signal?: AbortSignal, notePiece?: () => void) => {
     const picture = await composeTiles(source, view, overlayRings, {
@@ -124,10 +135,11 @@ export async function buildSatelliteImage(
         ? { dataUrl: picture.dataUrl, ...placeOf(view), bbox: findExtent(view) }
         : null;
     const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
-    if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
+    if (service === 'never' || (composed && (isSharp || service === 'last'))) return composed;
     const patience = composed ? limitTime(patienceMs, signal) : signal;
-    return (await askServer(view, isServerFirst ? iosSizeShare : 1, patience, notePiece)) ?? composed;
+    return (await askServer(view, service === 'first' ? iosSizeShare : 1, patience, notePiece)) ?? composed;
   };
+  const isOffline = isKeptOnly && service === 'never';
   return isOffline ? load(options.signal) : loadUntilSilence(load, options.signal);
 }
 
