@@ -1,7 +1,7 @@
 import { useConnectivity } from '../platform/fieldMode';
 import { Progress } from '../ui/Notice';
 import styles from './ElevationProfileSheet.module.css';
-import type { ElevationSample, ElevationStats } from './elevation';
+import type { ElevationSample, ElevationStats } from './elevationProfile';
 import { MapSheet, ValueCells } from './MapSheet';
 
 const chart = { width: 320, height: 110, side: 4, top: 8, bottom: 4 };

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { loadCachedTile } from '../platform/tileStore';
-import { readElevations, sampleElevationProfile } from './elevation';
+import { readElevations } from './elevation';
+import { sampleElevationProfile } from './elevationProfile';
 
 vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn() }));
 

@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildProfilePaths, pickNamedCorners, placeOnChart } from './ElevationProfileSheet';
-import {
-  decodeTerrariumHeight,
-  spreadAlong,
-  summarizeElevationProfile,
-  terrainTileUrlsForBounds,
-} from './elevation';
+import { decodeTerrariumHeight, terrainTileUrlsForBounds } from './elevation';
+import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
 import { stepTo } from './track.testkit';
 

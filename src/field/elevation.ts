@@ -1,5 +1,3 @@
-import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
@@ -11,23 +9,6 @@ import { loadCachedTile } from '../platform/tileStore';
 const terrainZoom = 13;
 const lowestM = -500;
 const highestM = 9000;
-
-export interface ElevationSample extends LatLon {
-  /** Along the path from its start. */
-  distM: number;
-  /** Null where the ground's height is not known. */
-  elevM: number | null;
-}
-
-export interface ElevationStats {
-  minM: number | null;
-  maxM: number | null;
-  gainM: number;
-  lossM: number;
-  avgSlopePct: number;
-  maxSlopePct: number;
-  lengthM: number;
-}
 
 type TilePixels = Uint8ClampedArray;
 
@@ -115,7 +96,7 @@ export async function readElevations(points: readonly LatLon[]): Promise<(number
   return heights;
 }
 
-function roundTenth(value: number): number {
+export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
@@ -138,80 +119,4 @@ export function countTerrainTiles([west, south, east, north]: LonLatBox): number
   const from = latLonToTile(north, west, terrainZoom);
   const to = latLonToTile(south, east, terrainZoom);
   return (Math.floor(to.x) - Math.floor(from.x) + 1) * (Math.floor(to.y) - Math.floor(from.y) + 1);
-}
-
-interface ProfileOptions {
-  stepM?: number;
-  /** Widens the step of a long path; a path of many short sides still gets a sample on each. */
-  maxSamples?: number;
-  /** Goes on from the last point to the first. */
-  closed?: boolean;
-}
-
-/** The ground along a path. */
-export async function sampleElevationProfile(
-  points: readonly LatLon[],
-  options: ProfileOptions = {},
-): Promise<ElevationSample[]> {
-  const places = spreadAlong(points, options);
-  const heights = await readElevations(places);
-  return places.map((place, index) => ({ ...place, elevM: heights[index]! }));
-}
-
-export function spreadAlong(
-  points: readonly LatLon[],
-  { stepM = 15, maxSamples = 240, closed = false }: ProfileOptions = {},
-): (LatLon & { distM: number })[] {
-  const sides = sidesOf(points).map(([from, to]) => ({
-    from,
-    to,
-    lengthM: computeHaversineDistance(from, to),
-  }));
-  if (!closed) sides.pop();
-  const end = sides.at(-1)?.to;
-  const totalM = sides.reduce((sum, { lengthM }) => sum + lengthM, 0);
-  if (!end || !(totalM > 0)) return [];
-  const spacingM = Math.max(stepM, totalM / maxSamples);
-  const places: (LatLon & { distM: number })[] = [];
-  let walkedM = 0;
-  for (const { from, to, lengthM } of sides) {
-    const parts = lengthM > 0 ? Math.max(1, Math.round(lengthM / spacingM)) : 0;
-    for (let part = 0; part < parts; part += 1) {
-      const share = part / parts;
-      places.push({
-        lat: from.lat + (to.lat - from.lat) * share,
-        lon: from.lon + (to.lon - from.lon) * share,
-        distM: walkedM + lengthM * share,
-      });
-    }
-    walkedM += lengthM;
-  }
-  return [...places, { lat: end.lat, lon: end.lon, distM: totalM }];
-}
-
-export function summarizeElevationProfile(profile: readonly ElevationSample[]): ElevationStats {
-  const known = profile.filter(
-    (sample): sample is ElevationSample & { elevM: number } => sample.elevM !== null,
-  );
-  const heights = known.map(({ elevM }) => elevM);
-  const isUnknown = heights.length === 0;
-  let gainM = 0;
-  let lossM = 0;
-  const slopes: number[] = [];
-  for (const [from, to] of sidesOf(known).slice(0, -1)) {
-    const riseM = to.elevM - from.elevM;
-    const runM = to.distM - from.distM;
-    if (riseM > 0) gainM += riseM;
-    else lossM -= riseM;
-    if (runM > 0) slopes.push(Math.abs(riseM / runM) * 100);
-  }
-  return {
-    minM: isUnknown ? null : Math.min(...heights),
-    maxM: isUnknown ? null : Math.max(...heights),
-    gainM: Math.round(gainM),
-    lossM: Math.round(lossM),
-    avgSlopePct: roundTenth(slopes.reduce((sum, slope) => sum + slope, 0) / (slopes.length || 1)),
-    maxSlopePct: roundTenth(slopes.reduce((steepest, slope) => Math.max(steepest, slope), 0)),
-    lengthM: Math.round(profile.at(-1)?.distM ?? 0),
-  };
 }

@@ -5,7 +5,7 @@ import {
   type ElevationStats,
   sampleElevationProfile,
   summarizeElevationProfile,
-} from '../../field/elevation';
+} from '../../field/elevationProfile';
 import { recordMapUsage } from '../usage';
 
 interface ProfileReading {
