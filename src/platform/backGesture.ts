@@ -8,23 +8,27 @@ type WayOut = () => void;
 const waysOut: WayOut[] = [];
 
 /**
- * A browser offers its back button as steps through its history, so the program keeps entries of its own in
- * reserve, each with its place. Entries that nobody's tap has led to are skipped by browsers: enough for the
- * longest road home are laid at once, and new ones only at a tap.
+ * A browser offers its back button as steps through its history. So the program adds entries of its own there, numbered
+ * from 1, and each step back uses one up. Browsers skip entries that were added without a tap: therefore a tap adds as
+ * many at once as the longest way home has steps.
  */
 const reserve = 12;
 /**
- * iPhones take 100 entries in ten seconds, older ones in thirty. Who opens and leaves screens quickly gets a short
- * reserve each time there, which later taps fill up, before there is none left to lay.
+ * An iPhone refuses further entries after 100 in ten seconds, an older one after 100 in thirty. Once so many were added
+ * within that time, a tap adds only a short reserve there, and later taps fill it up.
  */
 const quotaMs = 30_000;
 const fullReservesWithin = 60;
 const shortReserve = 4;
+/** Another screen may follow at once, and need the reserve again. */
 const restMs = 400;
 const reloadMs = 20_000;
 
+/** The number of the history's present entry; 0 where the program began. */
 let place = 0;
+/** When the entries of the last seconds were added. */
 let laidAt: number[] = [];
+/** Runs until the reserve is given back. */
 let unwinding: ReturnType<typeof setTimeout> | undefined;
 /** The next step back is the program's own: a screen that opened meanwhile must not be closed by it. */
 let isGivenBack = false;
