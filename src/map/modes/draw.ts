@@ -1,8 +1,7 @@
 import { SquarePen } from 'lucide-react';
-import type { Drag } from '../../surface/useGestures';
 import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
-import { type MapModeRow, pixelNow } from './mode';
+import { dragVertex, type MapModeRow, pixelNow } from './mode';
 
 const doubleTapMs = 500;
 
@@ -21,15 +20,11 @@ export const drawMode: MapModeRow = {
   },
   press(map, at) {
     const { area } = map;
-    const { vertices } = area.latest();
-    const index = findVertexAt(vertices, at, pixelNow(map));
+    const index = findVertexAt(area.latest().vertices, at, pixelNow(map));
     if (index === undefined) return undefined;
-    // In a review of the years vertices can also be dragged: a clearing has dozens, and some go wrong.
-    const start = pixelNow(map)(vertices[index]!);
-    const move: Drag['move'] = (_, { dx, dy }) =>
-      area.move(index, groundAt(map.surface.latest(), start.x + dx, start.y + dy), vertices);
     return {
-      ...(map.survey?.feature && { move }),
+      // In a review of the years vertices can also be dragged: a clearing has dozens, and some go wrong.
+      ...(map.survey?.feature && { move: dragVertex(map, index) }),
       tap(isDouble) {
         // The first half of a double tap has just drawn this vertex: the second must not select it.
         if (!isDouble) area.select(area.latest().selected === index ? undefined : index);

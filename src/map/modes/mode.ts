@@ -25,6 +25,15 @@ export function pixelNow({ surface }: MapGroups) {
   return (place: { lat: number; lon: number }) => pixelOf(view, place);
 }
 
+/** Moves a vertex as far as the finger goes: it doesn't jump to the place where the finger went down. */
+export function dragVertex(map: MapGroups, index: number): NonNullable<Drag['move']> {
+  const { area, surface } = map;
+  const { vertices } = area.latest();
+  const start = pixelNow(map)(vertices[index]!);
+  return (_, { dx, dy }) =>
+    area.move(index, groundAt(surface.latest(), start.x + dx, start.y + dy), vertices);
+}
+
 /** For modes in which a double tap has no use of its own. */
 export function zoomInOnDoubleTap({ surface }: MapGroups, at: Pixel, isDouble: boolean): void {
   if (isDouble) surface.zoomTo(surface.latest().zoom + 1, at);
