@@ -61,10 +61,9 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
   const [isOpenHere, setIsOpenHere] = useState(false);
   const isOpen = props.open ?? isOpenHere;
   const changeOpen = props.onOpenChange ?? setIsOpenHere;
-  // Leaves out layers that are off and whose service failed its test.
-  const listed = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
+  const offered = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
   const activeCount = [
-    ...listed.map(({ id }) => visibility[id]),
+    ...offered.map(({ id }) => visibility[id]),
     ...(props.staticLayers ?? []).map(isShown),
     ibgeLayer?.active,
     props.basemapLayer && isShown(props.basemapLayer),
@@ -78,7 +77,7 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         if (isOpen && key === 'Escape') changeOpen(false);
       }}
     >
-      {isOpen && <Panel {...props} layers={listed} onClose={() => changeOpen(false)} allLayers={layers} />}
+      {isOpen && <Panel {...props} offered={offered} onClose={() => changeOpen(false)} />}
       <button
         type="button"
         className={styles.button}
@@ -112,12 +111,13 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
 }
 
 interface PanelProps extends MapLayersPanelProps {
-  allLayers: readonly WmsOverlayLayer[];
+  /** Without the layers that are off and whose service failed its test. */
+  offered: readonly WmsOverlayLayer[];
   onClose: () => void;
 }
 
 function Panel(props: PanelProps) {
-  const { layers, staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
+  const { offered, staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
   const close = useRef<HTMLButtonElement>(null);
   useBackGesture(onClose);
   // After the hook above, which gives the focus back to the button that had it.
@@ -145,9 +145,9 @@ function Panel(props: PanelProps) {
           ))}
         </Section>
       )}
-      {layers.length > 0 && (
+      {offered.length > 0 && (
         <Section title="Referência visual (WMS)" text="Apenas imagem — não fornecem geometria clicável.">
-          {layers.map((layer) => (
+          {offered.map((layer) => (
             <WmsLayerRow
               key={layer.id}
               layer={layer}
@@ -176,9 +176,9 @@ function Panel(props: PanelProps) {
 }
 
 function listAttributions(props: PanelProps): string {
-  const { allLayers, visibility, ibgeLayer, basemapLayer, staticLayers = [] } = props;
+  const { layers, visibility, ibgeLayer, basemapLayer, staticLayers = [] } = props;
   const texts = listLayerAttributions({
-    layers: allLayers,
+    layers,
     visibility,
     hasBoundaries: ibgeLayer?.active,
     hasBasemap: basemapLayer?.active,
