@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { boardFor, placeOnBoard } from '../surface/view';
+import { simplifyTrack } from './simplifyTrack';
 import { reaches } from './TrackLayer';
 import {
   computeTrackLengthM,
   normalizeTrackPoint,
   shouldRecordTrackPoint,
-  simplifyTrack,
   splitTrackSegments,
 } from './track';
 import { stepTo } from './track.testkit';

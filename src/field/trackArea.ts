@@ -7,7 +7,8 @@ import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './keptTrack';
 import { clearNativeTrack } from './nativeTrack';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
-import { isJump, jumpM, simplifyTrack, type TrackMark, type TrackPoint } from './track';
+import { simplifyTrack } from './simplifyTrack';
+import { isJump, jumpM, type TrackMark, type TrackPoint } from './track';
 import { endRecording, isRecordedElsewhere } from './trackRecording';
 import {
   clearTrackMarks,
