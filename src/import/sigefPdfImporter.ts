@@ -52,38 +52,28 @@ export function convertSigefMemorial(
   }
   const parcels = buildPdfParcels(rows, pages);
   if (parcels.length > 1 && options.pdfParcel === undefined) return buildParcelChoiceResult(parcels);
-  const parcel =
-    options.pdfParcel === undefined ? parcels[0] : parcels.find(({ id }) => id === options.pdfParcel);
-  if (!parcel) {
-    throw new ImportParseError(
-      'NO_POINTS_FOUND',
-      `A parcela "${options.pdfParcel}" não foi encontrada no PDF.`,
-    );
-  }
+  return buildParcelResult(findParcel(parcels, options.pdfParcel), fileName, options);
+}
 
+/** The parcel with the id; without one the only parcel. */
+function findParcel(parcels: readonly SigefPdfParcel[], wanted: string | undefined): SigefPdfParcel {
+  const parcel = parcels.find(({ id }) => wanted === undefined || id === wanted);
+  if (parcel) return parcel;
+  throw new ImportParseError('NO_POINTS_FOUND', `A parcela "${wanted}" não foi encontrada no PDF.`);
+}
+
+function buildParcelResult(parcel: SigefPdfParcel, fileName: string, options: ImportOptions): ImportResult {
   const zone = resolveUtmZone(parcel.rows, options);
   const points = buildPdfPoints(parcel, zone);
-  const warnings: ImportIssue[] = [
-    {
-      code: 'LAT_LON_CONVERTED',
-      message: `Coordenadas geodésicas SIRGAS 2000 convertidas para UTM (zona ${zone}).`,
-    },
-  ];
-  if (options.utmZone === undefined) {
-    warnings.push({
-      code: 'ZONE_ASSUMED',
-      message: `Zona UTM ${zone} inferida pela longitude média da parcela. Confira se está correta.`,
-    });
-  }
-  warnings.push(
-    ...zoneCrossingWarnings(parcel.rows, zone),
-    ...metadataWarnings(parcel.metadata),
-    ...checkPointRanges(points).warnings,
-  );
   return {
     points,
     skipped: [],
-    warnings,
+    warnings: [
+      ...conversionWarnings(zone, options.utmZone === undefined),
+      ...zoneCrossingWarnings(parcel.rows, zone),
+      ...metadataWarnings(parcel.metadata),
+      ...checkPointRanges(points).warnings,
+    ],
     errors: [],
     info: { name: parcel.metadata.prefilledInfo?.nomeImovel ?? fileName.replace(/\.pdf$/i, '') },
     detectedFormat: 'sigef-pdf',
@@ -184,6 +174,18 @@ const buildPdfBoundaries = (parcel: SigefPdfParcel, points: readonly SurveyPoint
     toPointId: to.id,
     confrontante: parcel.rows[k]?.confrontante,
   }));
+
+function conversionWarnings(zone: string, isInferred: boolean): ImportIssue[] {
+  const converted: ImportIssue = {
+    code: 'LAT_LON_CONVERTED',
+    message: `Coordenadas geodésicas SIRGAS 2000 convertidas para UTM (zona ${zone}).`,
+  };
+  const inferred: ImportIssue = {
+    code: 'ZONE_ASSUMED',
+    message: `Zona UTM ${zone} inferida pela longitude média da parcela. Confira se está correta.`,
+  };
+  return isInferred ? [converted, inferred] : [converted];
+}
 
 function zoneCrossingWarnings(rows: readonly SigefVertexRow[], zone: string): ImportIssue[] {
   const zones = [...new Set(rows.map(({ lon, lat }) => inferUtmZone(lon, lat)))];
