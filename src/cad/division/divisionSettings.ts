@@ -56,7 +56,7 @@ const recut =
   (
     change: (settings: DivisionSettings, ring: readonly LatLon[]) => Partial<DivisionSettings>,
   ): DivisionChange =>
-  (settings, ring) => ({ ...settings, cuts: undefined, ...change(settings, ring) });
+  (settings, ring) => ({ ...settings, ...change(settings, ring), cuts: undefined });
 
 const withInputs = (ring: readonly LatLon[], settings: DivisionSettings) => ({
   ...settings,
@@ -90,13 +90,12 @@ export const selectMode = (mode: DivisionMode): DivisionChange =>
       areaTarget: mode === 'areafront' ? proposeAreaTarget(ring, settings) : settings.areaTarget,
       mode,
       frontEnabled: settings.frontEnabled || mode === 'areafront',
-      cuts: undefined,
     }),
   );
 
 export const setParts = (parts: number): DivisionChange =>
   recut((settings, ring) =>
-    withInputs(ring, { ...settings, parts: clamp(parts, 2, 20), colors: {}, split: 0.5, cuts: undefined }),
+    withInputs(ring, { ...settings, parts: clamp(parts, 2, 20), colors: {}, split: 0.5 }),
   );
 
 export const setRows = (rows: number): DivisionChange =>
