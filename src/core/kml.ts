@@ -1,4 +1,5 @@
 import { escapeXml } from './escapeText';
+import { squareMetresPerHectare } from './format';
 import { closeRing } from './geometry/ring';
 import type { LatLon } from './records';
 import type { LonLat } from './webMercator';
@@ -74,7 +75,7 @@ export function buildLotsKml(
     'Subdivisão Velunor',
     lots.map(({ name, ring, areaM2 }) => ({
       name,
-      description: `Área: ${areaM2.toFixed(2)} m² (${(areaM2 / 10_000).toFixed(2)} ha)`,
+      description: `Área: ${areaM2.toFixed(2)} m² (${(areaM2 / squareMetresPerHectare).toFixed(2)} ha)`,
       geometryXml: kmlPolygonXml([ring.map(({ lat, lon }) => [lon, lat] as const)], clampedToGround),
     })),
   );

@@ -1,6 +1,6 @@
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
-import type { LonLatBox } from '../core/webMercator';
+import { type LonLatBox, tileSize } from '../core/webMercator';
 import type { Surface } from './surface';
 import { panBy, pixelOf, type SurfaceView } from './view';
 
@@ -18,7 +18,7 @@ export function fitZoomForSpan(
 ): number {
   const narrowing = Math.max(0.01, Math.cos((lat * Math.PI) / 180));
   for (let zoom = nearestFit; zoom > farthestFit; zoom--) {
-    const pixelsPerDegree = (256 * 2 ** zoom) / 360;
+    const pixelsPerDegree = (tileSize * 2 ** zoom) / 360;
     if (
       Math.max(lonSpan, 1e-6) * pixelsPerDegree <= filledShare * width &&
       (Math.max(latSpan, 1e-6) * pixelsPerDegree) / narrowing <= filledShare * height

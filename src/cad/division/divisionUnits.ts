@@ -1,4 +1,4 @@
-import { formatDecimal, formatHectares } from '../../core/format';
+import { formatDecimal, formatHectares, squareMetresPerHectare } from '../../core/format';
 import type { AlqueireRegion, AreaUnit, DivisionSettings } from './divisionStore';
 
 interface AlqueireUnit {
@@ -26,7 +26,7 @@ function regionOf({ regionId }: UnitSettings): AlqueireUnit {
 }
 
 export function squareMetresPerUnit(settings: UnitSettings): number {
-  if (settings.unit === 'hectare') return 10_000;
+  if (settings.unit === 'hectare') return squareMetresPerHectare;
   return settings.unit === 'm2' ? 1 : regionOf(settings).m2;
 }
 

@@ -1,3 +1,4 @@
+import { squareMetresPerHectare } from '../format';
 import type { FeatureGeometry, LonLat } from '../publicFeature';
 import { type LocalPlane, localProjection } from './localPlane';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
@@ -77,7 +78,7 @@ export const signedAreaM2 = (piece: Piece): number => signedRingArea(piece);
 export const polygonAreaM2 = (piece: Piece): number => Math.abs(signedRingArea(piece));
 export const piecesAreaM2 = (pieces: readonly Piece[]): number =>
   pieces.reduce((sum, piece) => sum + polygonAreaM2(piece), 0);
-export const squareMetresToHectares = (squareMetres: number): number => squareMetres / 10_000;
+export const squareMetresToHectares = (squareMetres: number): number => squareMetres / squareMetresPerHectare;
 
 /**
  * The inside of a geometry as trapezoids with level bases, from south to north. Each reaches as far up as its two
