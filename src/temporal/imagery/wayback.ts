@@ -18,7 +18,7 @@ import {
   type WaybackRelease,
 } from './releases';
 import {
-  askArchive,
+  fetchArchiveJson,
   fetchSceneMetadata,
   loadWaybackCatalogue,
   type WaybackCatalogItem,
@@ -84,13 +84,7 @@ export async function releasesWithLocalChanges(
     signal?.throwIfAborted();
     visited.add(current);
     const address = `${base}/tilemap/${current}/${level}/${Math.floor(y)}/${Math.floor(x)}`;
-    const response = await askArchive(address, signal);
-    if (!response.ok) {
-      throw new Error(
-        `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
-      );
-    }
-    const tile: unknown = await response.json();
+    const tile = await fetchArchiveJson(address, signal);
     if (!isRecord(tile)) throw new Error('O acervo Wayback retornou um tilemap inválido.');
     if (!firstFiniteNumber(tile.data)) break;
     const selected: number = firstFiniteNumber(tile.select) ?? current;

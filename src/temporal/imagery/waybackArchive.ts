@@ -35,7 +35,7 @@ export function loadWaybackCatalogue(): Promise<WaybackCatalogItem[]> {
 }
 
 async function readCatalogue(): Promise<WaybackCatalogItem[]> {
-  const answer = await fetchJson(
+  const answer = await fetchArchiveJson(
     serviceUrl('waybackCatalogue', '/config.maptiles.arcgis.com/waybackconfig.json'),
   );
   if (!isRecord(answer)) throw new Error('O acervo Wayback retornou um catálogo inválido.');
@@ -81,7 +81,7 @@ export async function fetchSceneMetadata(
     spatialRel: 'esriSpatialRelIntersects',
     returnGeometry: 'false',
   });
-  const answer = await fetchJson(`${item.metadataLayerUrl}/${layer}/query?${query}`, signal);
+  const answer = await fetchArchiveJson(`${item.metadataLayerUrl}/${layer}/query?${query}`, signal);
   if (!isRecord(answer) || !Array.isArray(answer.features)) {
     throw new Error('O acervo Wayback não respondeu sobre a cena deste ponto.');
   }
@@ -101,7 +101,7 @@ export async function fetchSceneMetadata(
 const mostTries = 3;
 
 /** Tries up to three times, since one list takes many requests and a single lost one would spoil it. */
-export async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
+async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
   for (let left = mostTries - 1; ; left--) {
     try {
       const response = await fetch(address, { signal: limitTime(requestTimeoutMs, signal) });
@@ -113,7 +113,7 @@ export async function askArchive(address: string, signal?: AbortSignal): Promise
   }
 }
 
-async function fetchJson(address: string, signal?: AbortSignal): Promise<unknown> {
+export async function fetchArchiveJson(address: string, signal?: AbortSignal): Promise<unknown> {
   const response = await askArchive(address, signal);
   if (!response.ok)
     throw new Error(
