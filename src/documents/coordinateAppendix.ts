@@ -16,6 +16,7 @@ import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { nameCompany } from '../print/reportFacts';
 import { measureText, renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
@@ -65,7 +66,7 @@ export function renderCoordinateAppendix(
 ): string[] {
   const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
   const columns = listAppendixColumns(polygon, coordinateSystem);
-  const company = companyInfo?.nomeEmpresa.trim() || unnamedCompany;
+  const company = nameCompany(companyInfo, unnamedCompany);
   const dash = formatTextOrDash;
   const frame = [
     renderBox(0, 0, planPageWidth, planPageHeight, { fill: '#ffffff' }),

@@ -1,6 +1,7 @@
 import { unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
+import { nameCompany } from '../print/reportFacts';
 import { findSvgElement } from '../print/svgPdf';
 
 /** The plans and memorials that `makePdf` makes. */
@@ -13,7 +14,7 @@ export const documentMakers = {
       const [, info, , , company] = facts;
       return buildPaperDocument(layoutPlainMemorial(...facts), {
         title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
-        author: company?.nomeEmpresa || unnamedCompany,
+        author: nameCompany(company, unnamedCompany),
       });
     };
   }),

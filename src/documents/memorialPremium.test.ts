@@ -178,3 +178,9 @@ test('registrations typed without blanks stay on the paper, each in one piece', 
   const printed = pages[1]!.items.flatMap(({ text }) => text.match(/\d\d\.\d{3}(?=\/|$)/g) ?? []);
   for (const number of listedPropertyInfo.matricula.split('/')) expect(printed).toContain(number);
 });
+
+test('a company whose name is blank counts as one without a name', async () => {
+  const company = { ...plainCompanyInfo, nomeEmpresa: '  ' };
+  const [cover] = await print(undefined, { company });
+  expect(cover!.text).toContain('Velunor');
+});

@@ -32,7 +32,7 @@ import { type Run, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { describeSheetProjection } from '../print/reportFacts';
+import { describeSheetProjection, nameCompany } from '../print/reportFacts';
 import { fitText } from '../print/sheetText';
 import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';
@@ -70,7 +70,7 @@ export function buildMemorialDocDefinition(
   options: MemorialPdfOptions = {},
 ): TDocumentDefinitions {
   const theme = resolvePlanTheme(themeKey, company?.primaryColor, company?.secondaryColor);
-  const companyName = company?.nomeEmpresa || unnamedCompany;
+  const companyName = nameCompany(company, unnamedCompany);
   const documentNumber = formatTextOrDash(info.numeroDocumento);
   const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
   const system = readCoordinateSystem(coordinateSystem);

@@ -7,6 +7,7 @@ import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany } from '../print/reportFacts';
 import { keepCodesWhole } from './memorialHtml';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
@@ -180,7 +181,7 @@ function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[]
 
 export function renderMemorialSigefHtml(context: DocumentContext, provided?: Partial<SigefData>): string {
   const text = renderMemorialSigefText(context, provided);
-  const company = trimOrEmpty(context.empresa.nomeEmpresa) || unnamedCompany;
+  const company = nameCompany(context.empresa, unnamedCompany);
   return `<!DOCTYPE html>
 <html lang="pt-BR">
 <head>

@@ -1,5 +1,4 @@
 import type { DocumentContext } from '../core/documentContext';
-import { trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import { unnamedCompany } from '../print/companyIdentity';
 import {
@@ -12,6 +11,7 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
+import { nameCompany } from '../print/reportFacts';
 import { fitText, measureText } from '../print/sheetText';
 import { paperColors, paperFrame } from './memorialPlain';
 import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigef';
@@ -33,7 +33,7 @@ export function layoutPlainSigefMemorial(
 ): PaperPage[] {
   const lines = listMemorialSigefLines(context, provided);
   const pen = createPaperPen(paperFrame.top, paperFrame.bottom);
-  drawCompanyName(pen, trimOrEmpty(context.empresa.nomeEmpresa) || unnamedCompany);
+  drawCompanyName(pen, nameCompany(context.empresa, unnamedCompany));
   for (const line of lines) {
     if (!line.text.trim()) pen.y += 2.6;
     else if (line.kind === 'fact') drawFact(pen, line);

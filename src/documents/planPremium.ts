@@ -3,7 +3,7 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { describeSheetProjection, listCompanyNumbers } from '../print/reportFacts';
+import { describeSheetProjection, listCompanyNumbers, nameCompany } from '../print/reportFacts';
 import { measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
@@ -123,7 +123,7 @@ export function renderPremiumPlanSvg(
     company: companyInfo,
     t: resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor),
     projection: describeSheetProjection(coordinateSystem, polygon.centroid),
-    empresa: companyInfo?.nomeEmpresa.trim() || unnamedCompany,
+    empresa: nameCompany(companyInfo, unnamedCompany),
     docNum: resolveDocumentNumber(info, options.numeroDocumento),
   };
   const hasAppendix = polygon.vertices.length > mostVerticesWithoutAppendix;

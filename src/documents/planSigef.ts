@@ -16,6 +16,7 @@ import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
 import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany } from '../print/reportFacts';
 import { escapeSheetText, renderText } from '../print/sheetText';
 import { buildGraticule, type Graticule } from './graticule';
 import { growBox, lineBetween } from './labelBoxes';
@@ -101,7 +102,7 @@ export function renderSigefPlanSheetHtml(
   if (model.vertices.length < 3) return '';
   const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
   const system = describeSheetSystem(coordinateSystem);
-  const companyName = company?.nomeEmpresa.trim() || unnamedCompany;
+  const companyName = nameCompany(company, unnamedCompany);
   const propertyName = info.nomeImovel.trim() || 'Imóvel';
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const withBackground = background !== undefined;

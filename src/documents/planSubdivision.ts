@@ -4,6 +4,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany } from '../print/reportFacts';
 import { measureText, renderOutlinedText, renderText } from '../print/sheetText';
 import { buildGraticule } from './graticule';
 import { growBox, type LabelBox } from './labelBoxes';
@@ -71,7 +72,7 @@ export function renderSubdivisionPlanSheetHtml(
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
 
   const system = describeSheetSystem(coordinateSystem);
-  const companyName = (company?.nomeEmpresa.trim() || unnamedCompany).toUpperCase();
+  const companyName = nameCompany(company, unnamedCompany).toUpperCase();
   const withBackground = background !== undefined;
   const drawnLots = lots
     .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))

@@ -41,8 +41,9 @@ export function pickReportImages(company: CompanyInfo, options: DocumentRenderOp
   };
 }
 
-export function nameCompany(company: CompanyInfo): string {
-  return trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
+/** The company's name; reports and plans write different ones for a company without any. */
+export function nameCompany(company: CompanyInfo | null | undefined, unnamed = defaultCompanyName): string {
+  return trimOrEmpty(company?.nomeEmpresa) || unnamed;
 }
 
 /** The company's own numbers, those that are given. */

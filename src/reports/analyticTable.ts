@@ -22,7 +22,12 @@ import {
   pageSizes,
 } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  formatDateTime,
+  nameCompany,
+  pickReportImages,
+} from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import {
   type AnalyticColumn,
@@ -48,7 +53,7 @@ export function buildAnalyticTableDocDefinition(
 ): TDocumentDefinitions {
   const { imovel, empresa } = context;
   const theme = resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor);
-  const company = empresa.nomeEmpresa || unnamedCompany;
+  const company = nameCompany(empresa, unnamedCompany);
   const images = pickReportImages(empresa, options);
   const { margin, contentWidth } = analyticTablePage;
   return {
