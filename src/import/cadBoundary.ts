@@ -54,6 +54,16 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
     return describeNamedMarkers(markers, representsAll ? chosen.vertices : undefined);
   }
   if (chosenBoundary && representsAll) return chosenBoundary;
+  return (
+    fallBackToPlaces(drawing) ??
+    (chosenBoundary && doubtSmallOutline(chosenBoundary, drawing)) ??
+    rebuilt ??
+    fallBackToOpenLine(drawing)
+  );
+}
+
+/** Loose points, or blocks that stand for markers, in the order of the drawing. */
+function fallBackToPlaces({ points, inserts: markers }: CadDrawing): CadBoundary | undefined {
   if (points.length >= 3) {
     return fallBackTo(
       points,
@@ -66,14 +76,20 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
       `Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de ${markers.length} blocos (marcos) do desenho. Confira a sequência dos vértices.`,
     );
   }
-  if (chosenBoundary && markers.length > 0) {
-    const { vertices, warnings } = fallBackTo(
-      chosenBoundary.vertices,
-      `A polilinha fechada importada é pequena diante do desenho. Confira na prévia se ela é a poligonal.${describeUnreadBlocks(drawing)}`,
-    );
-    return { vertices, warnings: [...warnings, ...chosenBoundary.warnings] };
-  }
-  if (chosenBoundary ?? rebuilt) return chosenBoundary ?? rebuilt;
+  return undefined;
+}
+
+/** A closed line that is small beside the drawing's blocks may be something else than the boundary. */
+function doubtSmallOutline(outline: CadBoundary, drawing: CadDrawing): CadBoundary {
+  if (drawing.inserts.length === 0) return outline;
+  const { vertices, warnings } = fallBackTo(
+    outline.vertices,
+    `A polilinha fechada importada é pequena diante do desenho. Confira na prévia se ela é a poligonal.${describeUnreadBlocks(drawing)}`,
+  );
+  return { vertices, warnings: [...warnings, ...outline.warnings] };
+}
+
+function fallBackToOpenLine({ polylines }: CadDrawing): CadBoundary | undefined {
   const longest = polylines.reduce<CadPoint[]>(
     (best, { vertices }) => (vertices.length > best.length ? vertices : best),
     [],
@@ -153,7 +169,7 @@ function describeInnerMarkers(markers: readonly BoundaryVertex[]): string {
   return ` Ficaram de fora os que não estão nos vértices da polilinha: ${names.join(', ')}${more > 0 ? ` e mais ${more}` : ''}.`;
 }
 
-const fallBackTo = (vertices: BoundaryVertex[], message: string): CadBoundary => ({
+const fallBackTo = (vertices: readonly BoundaryVertex[], message: string): CadBoundary => ({
   vertices,
   warnings: [{ code: 'CAD_BOUNDARY_FALLBACK', message }],
 });

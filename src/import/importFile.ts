@@ -78,6 +78,13 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
   return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]?.name }];
 }
 
+/** The reader's own warnings, and what is to be said of any survey. */
+const listWarnings = (result: ImportResult): ImportIssue[] => [
+  ...result.warnings,
+  ...noticeForeignZone(result),
+  ...noticeSkippedRows(result),
+];
+
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
   if (error instanceof ImportParseError) return buildFatalImportResult(error.code, error.message, format);
   // The file is not to blame when its reader didn't come.
@@ -100,12 +107,7 @@ export function importText(fileText: string, fileName: string, options: ImportOp
   try {
     refuseForeignText(text, fileName);
     const result = cleanTexts(parser.parse(text, fileName, options));
-    const warnings = [
-      ...noticeLostStretch(text),
-      ...result.warnings,
-      ...noticeForeignZone(result),
-      ...noticeSkippedRows(result),
-    ];
+    const warnings = [...noticeLostStretch(text), ...listWarnings(result)];
     // Columns with names of their own, or named by the user, leave nothing to guess.
     const isGuess = confidence < 0.5 && !result.rawHeaders && !options.columnMapping;
     if (isGuess && !result.needsColumnMapping) {
@@ -134,10 +136,7 @@ export async function importFile(file: File, options: ImportOptions = {}): Promi
   if (file.size > maxMegabytes * 2 ** 20) return buildFatalImportResult(...limitIssue, format);
   try {
     const result = cleanTexts(await reader.read(file, options));
-    return {
-      ...result,
-      warnings: [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)],
-    };
+    return { ...result, warnings: listWarnings(result) };
   } catch (error) {
     return failedResult(error, format, corruptMessage);
   }
