@@ -115,7 +115,6 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
 }
 
 function saveSubdivision({ tract, lots, road, companyInfo }: Subdivision): SavedSubdivision {
-  const parentName = tract.propertyInfo.nomeImovel.trim();
   const toSurvey = createRingSurveyor(tract);
   const drafts = buildLotDrafts(lots, tract, road, toSurvey);
   if (drafts.length < 2) return { ok: false };
@@ -128,17 +127,10 @@ function saveSubdivision({ tract, lots, road, companyInfo }: Subdivision): Saved
     former,
     drafts.map((draft) => toLotRecord(draft, companyInfo, now, parentId)),
   );
-  const nomeImovel = parentName || untitledTract;
-  const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
-  const whole = {
-    ...beginRingProject(outline, 'satellite', { ...tract.propertyInfo, nomeImovel }),
-    confrontantes: sidesOf(tract.ring).map(([from, to]) => findOuterNeighbour(from, to)),
-  };
-  const wholeMeta = { id: parentId, createdAt: now, name: nomeImovel, autoName: parentName === '' };
   const parent: SavedProject = {
     ...(former.parent && isEdited(former.parent)
       ? asEdit(former.parent)
-      : toRecord(whole, wholeMeta, companyInfo, 'result')),
+      : toTractRecord(tract, outline, { id: parentId, createdAt: now }, companyInfo)),
     subdivision: { childIds: renewed.lots.map(({ id }) => id), appliedAt: now },
   };
   const changed = renewed.lots.filter((lot) => !former.lots.includes(lot));
@@ -163,6 +155,22 @@ function toRecord(
 ): SavedProject {
   const begun = { ...project, meta: { ...project.meta!, ...meta } };
   return { ...toSavedProject(begun, companyInfo, step)!, updatedAt: meta.createdAt };
+}
+
+function toTractRecord(
+  { propertyInfo, ring, sides = [] }: Tract,
+  outline: ParsedData,
+  meta: Pick<ProjectMeta, 'id' | 'createdAt'>,
+  companyInfo: CompanyInfo,
+) {
+  const ownName = propertyInfo.nomeImovel.trim();
+  const nomeImovel = ownName || untitledTract;
+  const findOuterNeighbour = createOuterNeighbourFinder(sides);
+  const project = {
+    ...beginRingProject(outline, 'satellite', { ...propertyInfo, nomeImovel }),
+    confrontantes: sidesOf(ring).map(([from, to]) => findOuterNeighbour(from, to)),
+  };
+  return toRecord(project, { ...meta, name: nomeImovel, autoName: ownName === '' }, companyInfo, 'result');
 }
 
 function toLotRecord(draft: LotDraft, companyInfo: CompanyInfo, createdAt: number, parentId?: string) {
