@@ -73,7 +73,7 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
     if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
       isInPaperSpace = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
     }
-    if (!isInPaperSpace) readEntity(placeEntity(entity), drawing);
+    if (!isInPaperSpace) entityReaders.get(entity.type)?.(placeEntity(entity), drawing);
   }
   return drawing;
 }
@@ -105,77 +105,91 @@ function placeEntity(entity: DwgEntity): DwgEntity {
   };
 }
 
-function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
-  switch (entity.type) {
-    case 'LWPOLYLINE':
+type EntityReader = (entity: DwgEntity, drawing: CadDrawing) => void;
+
+/** Older outlines may have a height at each vertex. */
+const readOldPolyline: EntityReader = ({ vertices, elevation, flag = 0 }, drawing) =>
+  addPolyline(drawing, {
+    vertices: readPoints(vertices).map((vertex) => ({ ...vertex, z: vertex.z || elevation })),
+    closed: (flag & closedFlag) !== 0,
+  });
+
+/** `before` is the part of the text that stands before its place. */
+function addText(entity: DwgEntity, drawing: CadDrawing, content: string, before: number): void {
+  const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
+  const { textHeight: height, rotation: angle } = entity;
+  if (point && content !== '') drawing.texts.push(placeText(point, content, { height, angle, before }));
+}
+
+const writtenText = ({ text }: DwgEntity) => (typeof text === 'string' ? text : '');
+
+const entityReaders = new Map<string, EntityReader>([
+  [
+    'LWPOLYLINE',
+    ({ vertices, elevation, flag = 0 }, drawing) =>
       addPolyline(drawing, {
-        vertices: readPoints(entity.vertices).map((vertex) => ({ ...vertex, z: entity.elevation })),
-        closed: ((entity.flag ?? 0) & (closedFlag | lightweightClosedFlag)) !== 0,
-      });
-      break;
-    case 'POLYLINE2D':
-    case 'POLYLINE3D':
-      addPolyline(drawing, {
-        vertices: readPoints(entity.vertices).map((vertex) => ({
-          ...vertex,
-          z: vertex.z || entity.elevation,
-        })),
-        closed: ((entity.flag ?? 0) & closedFlag) !== 0,
-      });
-      break;
-    case 'LINE': {
-      const vertices = readPoints([entity.startPoint, entity.endPoint]);
-      if (vertices.length === 2) drawing.polylines.push({ vertices, closed: false });
-      break;
-    }
-    case 'ARC': {
-      const [center] = readPoints([entity.center]);
-      const { radius, startAngle, endAngle } = entity;
-      if (!center || radius === undefined || startAngle === undefined || endAngle === undefined) break;
-      drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle));
-      break;
-    }
-    case 'SPLINE': {
-      const { degree = 3, knots = [], weights } = entity;
+        vertices: readPoints(vertices).map((vertex) => ({ ...vertex, z: elevation })),
+        closed: (flag & (closedFlag | lightweightClosedFlag)) !== 0,
+      }),
+  ],
+  ['POLYLINE2D', readOldPolyline],
+  ['POLYLINE3D', readOldPolyline],
+  [
+    'LINE',
+    ({ startPoint, endPoint }, { polylines }) => {
+      const vertices = readPoints([startPoint, endPoint]);
+      if (vertices.length === 2) polylines.push({ vertices, closed: false });
+    },
+  ],
+  [
+    'ARC',
+    ({ center, radius, startAngle, endAngle }, { arcs }) => {
+      const [place] = readPoints([center]);
+      if (!place || radius === undefined || startAngle === undefined || endAngle === undefined) return;
+      arcs?.push(straightenArc(place, radius, startAngle, endAngle));
+    },
+  ],
+  [
+    'SPLINE',
+    ({ degree = 3, knots = [], weights, ...entity }, { splines }) => {
       const [controlPoints, fitPoints] = [readPoints(entity.controlPoints), readPoints(entity.fitPoints)];
       const vertices = listSplinePoints({ degree, knots, weights, controlPoints, fitPoints });
-      if (vertices.length < 2) break;
-      drawing.splines?.push({ vertices: vertices.map((place) => ({ ...place, bulge: 1 })), closed: false });
-      break;
-    }
-    case 'HATCH':
+      if (vertices.length < 2) return;
+      splines?.push({ vertices: vertices.map((place) => ({ ...place, bulge: 1 })), closed: false });
+    },
+  ],
+  [
+    'HATCH',
+    (_, drawing) => {
       drawing.hasHatches = true;
-      break;
-    case 'POINT':
-      drawing.points.push(...readPoints([entity.position]));
-      break;
-    case 'TEXT':
-    case 'MTEXT': {
-      const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
-      const stored = typeof entity.text === 'string' ? entity.text : '';
-      const content = entity.type === 'TEXT' ? decodeCadText(stored) : cleanMtext(stored);
-      if (point && content !== '') {
-        const { textHeight: height, rotation: angle, attachmentPoint = 1 } = entity;
-        const before = entity.type === 'MTEXT' ? ((attachmentPoint - 1) % 3) / 2 : 0;
-        drawing.texts.push(placeText(point, content, { height, angle, before }));
-      }
-      break;
-    }
-    case 'INSERT': {
-      const [point] = readPoints([entity.insertionPoint]);
-      const attributes = (entity.attribs ?? []).map(readDwgAttribute).filter((found) => found !== undefined);
-      if (point) drawing.inserts.push(readCadAttributes(point, attributes));
-      break;
-    }
-    case 'ATTRIB': {
-      const attribute = readDwgAttribute(entity);
-      if (attribute?.point && isPlausibleVertexName(attribute.value)) {
-        drawing.texts.push({ x: attribute.point.x, y: attribute.point.y, content: attribute.value });
-      }
-      break;
-    }
-  }
-}
+    },
+  ],
+  ['POINT', ({ position }, { points }) => points.push(...readPoints([position]))],
+  ['TEXT', (entity, drawing) => addText(entity, drawing, decodeCadText(writtenText(entity)), 0)],
+  [
+    'MTEXT',
+    (entity, drawing) => {
+      const column = ((entity.attachmentPoint ?? 1) - 1) % 3;
+      addText(entity, drawing, cleanMtext(writtenText(entity)), column / 2);
+    },
+  ],
+  [
+    'INSERT',
+    ({ insertionPoint, attribs }, { inserts }) => {
+      const [point] = readPoints([insertionPoint]);
+      const attributes = (attribs ?? []).map(readDwgAttribute).filter((found) => found !== undefined);
+      if (point) inserts.push(readCadAttributes(point, attributes));
+    },
+  ],
+  [
+    'ATTRIB',
+    (entity, { texts }) => {
+      const { point, value } = readDwgAttribute(entity) ?? {};
+      if (point && value && isPlausibleVertexName(value))
+        texts.push({ x: point.x, y: point.y, content: value });
+    },
+  ],
+]);
 
 function addPolyline(drawing: CadDrawing, polyline: CadPolyline): void {
   if (polyline.vertices.length > 0) drawing.polylines.push(polyline);
