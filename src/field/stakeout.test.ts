@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest';
+import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
 import {
   compassPointLabel,
-  findNearestVertex,
   formatBearingDms,
   formatNavDistance,
   makeStakeoutTarget,
   measureNavigation,
   type NavigationEdge,
-  pickNavigationTarget,
 } from './stakeout';
 import { stepTo } from './track.testkit';
 

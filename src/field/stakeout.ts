@@ -2,7 +2,6 @@ import { formatDecimal } from '../core/format';
 import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import type { Pixel } from '../surface/view';
 
 export type TargetOrigin = 'project' | 'car' | 'sigef' | 'manual';
 
@@ -67,24 +66,6 @@ export function makeStakeoutTarget({ lat, lon, name, origin = 'manual', id }: Ta
     coord: { lat, lon },
     origin,
   };
-}
-
-export interface NearestVertexHit {
-  index: number;
-  vertex: StakeoutTarget;
-  distanceMeters: number;
-}
-
-export function findNearestVertex(
-  position: LatLon,
-  vertices: readonly StakeoutTarget[],
-): NearestVertexHit | null {
-  let nearest: NearestVertexHit | null = null;
-  vertices.forEach((vertex, index) => {
-    const distanceMeters = computeHaversineDistance(position, vertex.coord);
-    if (!nearest || distanceMeters < nearest.distanceMeters) nearest = { index, vertex, distanceMeters };
-  });
-  return nearest;
 }
 
 /** A direction as seen from the phone's top; with no compass the top stands for north. */
@@ -152,57 +133,4 @@ export function formatNavDistance(metres: number | null | undefined): { value: s
 /** On the map itself, where room is short. */
 export function formatLineDistance(metres: number): string {
   return metres >= 1000 ? `${formatDecimal(metres / 1000, 2)} km` : `${formatDecimal(metres, 0)} m`;
-}
-
-const vertexTolerancePx = 30;
-const edgeTolerancePx = 26;
-const fallbackTolerancePx = 150;
-
-interface NavigationView {
-  pixelOf: (place: LatLon) => Pixel;
-  groundAt: (point: Pixel) => LatLon;
-}
-
-/** What a tap aims at: a vertex, else the nearest place on a side, else a vertex further away. */
-export function pickNavigationTarget(
-  tap: Pixel,
-  { vertices, edges }: NavigationTargets,
-  { pixelOf, groundAt }: NavigationView,
-): StakeoutTarget | undefined {
-  const vertex = findNearest(vertices, ({ coord }) => distanceToTap(tap, pixelOf(coord)));
-  if (vertex && vertex.distance <= vertexTolerancePx) return vertex.item;
-  const feet = edges.map((edge) => ({ edge, foot: footOnSegment(tap, pixelOf(edge.a), pixelOf(edge.b)) }));
-  const side = findNearest(feet, ({ foot }) => distanceToTap(tap, foot));
-  if (side && side.distance <= edgeTolerancePx) {
-    const { edge, foot } = side.item;
-    const place = groundAt(foot);
-    return makeStakeoutTarget({
-      ...place,
-      origin: edge.origin,
-      name: `Divisa ${edge.fromName}–${edge.toName}`,
-      id: `${edge.id}-foot-${place.lat.toFixed(6)}`,
-    });
-  }
-  return vertex && vertex.distance <= fallbackTolerancePx ? vertex.item : undefined;
-}
-
-function findNearest<Item>(items: readonly Item[], measure: (item: Item) => number) {
-  let nearest: { item: Item; distance: number } | undefined;
-  for (const item of items) {
-    const distance = measure(item);
-    if (!nearest || distance < nearest.distance) nearest = { item, distance };
-  }
-  return nearest;
-}
-
-function distanceToTap(tap: Pixel, point: Pixel): number {
-  return Math.hypot(tap.x - point.x, tap.y - point.y);
-}
-
-function footOnSegment(tap: Pixel, a: Pixel, b: Pixel): Pixel {
-  const dx = b.x - a.x;
-  const dy = b.y - a.y;
-  const squared = dx * dx + dy * dy;
-  const t = squared && Math.min(1, Math.max(0, ((tap.x - a.x) * dx + (tap.y - a.y) * dy) / squared));
-  return { x: a.x + t * dx, y: a.y + t * dy };
 }

@@ -1,6 +1,7 @@
 import { Compass } from 'lucide-react';
 import { fieldState } from '../../field/fieldState';
-import { findNearestVertex, makeStakeoutTarget, pickNavigationTarget } from '../../field/stakeout';
+import { findNearestVertex, pickNavigationTarget } from '../../field/pickNavigationTarget';
+import { makeStakeoutTarget } from '../../field/stakeout';
 import { groundAt, type Pixel } from '../../surface/view';
 import { listNavigationTargets } from '../field/shownTargets';
 import type { MapGroups } from '../groups';
