@@ -44,17 +44,34 @@ export function parseVectorLayerFile(text: string, fileName: string): VectorLaye
   const { features: given, layerName, locateMetres, isBroken } = extractGeoJsonFeatures(text);
   const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
   const options = { layerName: layerName ?? baseName, locateMetres };
+  const shapes = given.map(joinCollectedAreas).map((shape) => ({
+    geometry: isRecord(shape) && isRecord(shape.geometry) ? shape.geometry : {},
+    feature: buildImportedFeature(shape, options),
+  }));
+  return {
+    features: shapes.flatMap(({ feature }) => feature ?? []),
+    leftOut: countLeftOut(shapes),
+    isBroken,
+  };
+}
+
+interface ReadShape {
+  /** As the file has it. */
+  geometry: { type?: unknown; coordinates?: unknown };
+  /** None for what the map doesn't show. */
+  feature?: PublicFeature;
+}
+
+function countLeftOut(shapes: readonly ReadShape[]): LeftOutShapes {
   const leftOut = { points: 0, lines: 0, unread: 0 };
-  const features = given.map(joinCollectedAreas).flatMap((one) => {
-    const feature = buildImportedFeature(one, options);
-    const geometry = isRecord(one) && isRecord(one.geometry) ? one.geometry : {};
+  for (const { geometry, feature } of shapes) {
+    // Of several areas in one some may have no usable outline.
     if (feature) leftOut.unread += countParts(geometry) - countParts(feature.geometry);
     else if (/Point$/.test(String(geometry.type))) leftOut.points += 1;
     else if (/LineString$/.test(String(geometry.type))) leftOut.lines += 1;
     else leftOut.unread += 1;
-    return feature ?? [];
-  });
-  return { features, leftOut, isBroken };
+  }
+  return leftOut;
 }
 
 /** Of a collection its areas are one geometry; without any, what it begins with says what it is. */
@@ -76,7 +93,7 @@ function joinCollectedAreas(feature: unknown): unknown {
   return { ...feature, geometry: joined };
 }
 
-const countParts = ({ type, coordinates }: { type?: unknown; coordinates?: unknown }) =>
+const countParts = ({ type, coordinates }: ReadShape['geometry']) =>
   type === 'MultiPolygon' && Array.isArray(coordinates) ? coordinates.length : 1;
 
 /** A GeoJSON feature for the map; none without a usable polygon. */
