@@ -10,7 +10,7 @@ import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { SoughtTool } from '../map/soughtTool';
 import { beginProject } from '../project/openProject';
-import { buildSurveyFeature } from '../registries/importedLayers';
+import { buildSurveyFeature } from '../registries/surveyFeature';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { type App, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';

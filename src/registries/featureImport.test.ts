@@ -6,7 +6,8 @@ import { latLonToUtm } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject } from '../project/openProject';
 import { buildImportFromFeature, outlineOfFeature, prefillPropertyInfo } from './featureImport';
-import { buildSurveyFeature, parseVectorLayerFile } from './importedLayers';
+import { parseVectorLayerFile } from './importedLayers';
+import { buildSurveyFeature } from './surveyFeature';
 
 const triangle: LonLatRing = [
   [-47.001, -13],

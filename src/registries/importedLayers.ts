@@ -1,17 +1,9 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
-import { closeRing } from '../core/geometry/ring';
 import { isRecord } from '../core/isRecord';
-import type {
-  FeatureGeometry,
-  LonLat,
-  LonLatRing,
-  OutlinedSurvey,
-  PublicFeature,
-} from '../core/publicFeature';
-import type { SurveyPoint } from '../core/records';
+import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
 import { extractGeoJsonFeatures } from './geoJsonText';
 import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
+import { newFeatureId } from './newFeatureId';
 import { splitFeatureProperties } from './personalData';
 import { findPublicSource } from './publicSources';
 import { readStatedHectares } from './statedArea';
@@ -128,10 +120,6 @@ function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeomet
   return area > drawnM2 / 10 ? area / 10_000 : area;
 }
 
-function newFeatureId(prefix: string): string {
-  return `${prefix}_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
-}
-
 /** Polygons in degrees; those in metres are converted. With them the heights along the largest one's outline. */
 function normalizePolygonGeometry(
   given: unknown,
@@ -174,39 +162,4 @@ function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetre
 function readHeights(ring: GivenPosition[]): number[] | undefined {
   const heights = ring.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
   return heights.some(Boolean) ? heights : undefined;
-}
-
-/** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
-export function buildSurveyFeature(
-  survey: OutlinedSurvey,
-  coordinateSystem: string,
-  label: string,
-): PublicFeature | undefined {
-  const { points } = survey;
-  if (points.length < 3) return undefined;
-  const system = readCoordinateSystem(coordinateSystem);
-  const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
-  const outline = points.map((point): LonLat => {
-    const { e, n } = point;
-    if (isInDegrees(point)) return [e, n];
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
-    return [lon, lat];
-  });
-  const ring = closeRing(outline);
-  if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return undefined;
-  const properties = { arquivo: label, vertices: points.map(({ name }) => name) };
-  return {
-    id: newFeatureId('survey'),
-    sourceId: 'imported-survey',
-    sourceLabel: label.replace(/\.[^.]+$/, '') || 'Levantamento importado',
-    confidenceLevel: 'user',
-    geometry: { type: 'Polygon', coordinates: [ring] },
-    properties,
-    sanitizedProperties: properties,
-    isUsableAsProject: true,
-    zone: points.some(isInDegrees) ? undefined : system.zone,
-    survey,
-    warning:
-      'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
-  };
 }

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { buildSurveyFeature } from '../../registries/importedLayers';
+import { buildSurveyFeature } from '../../registries/surveyFeature';
 import type { LendingProject } from '../../temporal/review/reportIssuer';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
 import { type App, changeProject, changeTools } from '../appState';

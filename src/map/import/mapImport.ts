@@ -11,11 +11,11 @@ import { readFileText } from '../../import/pickedFile';
 import type { ImportIssueCode, ImportOptions, ImportResult } from '../../import/results';
 import {
   buildImportedFeature,
-  buildSurveyFeature,
   type LeftOutShapes,
   parseVectorLayerFile,
   vectorLayerExtensions,
 } from '../../registries/importedLayers';
+import { buildSurveyFeature } from '../../registries/surveyFeature';
 
 /** One of several sheets or parcels of a file. */
 export interface ImportChoice {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
 import { outlineOfFeature } from '../../registries/featureImport';
-import { buildSurveyFeature } from '../../registries/importedLayers';
+import { buildSurveyFeature } from '../../registries/surveyFeature';
 import { carryParcelFacts } from './carryParcelFacts';
 
 const corners = [
