@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
 import { findPosition, type PositionError } from '../platform/geolocation';
 import { locationRefusals } from '../platform/locationRefusals';
-import { classifyGpsFix, isBetterFix, type PositionFix } from '../platform/positionFix';
+import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { isJump, toTrackPoint } from './track';
@@ -176,39 +176,45 @@ export function describeAccuracy({ accuracy }: PositionFix): string {
 function takeFix(memory: WatchMemory, fix: PositionFix): void {
   memory.heard = fix;
   const quality = classifyGpsFix(fix);
+  const { previous, hasUsableFix } = memory;
+  if (quality.usable) takeUsableFix(memory, fix, quality);
+  else if (!hasUsableFix) takeVagueFix(memory, fix, quality);
+  // What is shown was true a while ago: nobody stands there for sure.
+  else if (previous && !isFresh(previous)) updateField({ quality });
+}
+
+function takeUsableFix(memory: WatchMemory, fix: PositionFix, quality: GpsFixQuality): void {
   const { coord: position, accuracy } = fix;
-  const { previous, recorder } = memory;
+  const { previous, recorder, bestAccuracy } = memory;
   const movedM = previous ? computeHaversineDistance(previous.coord, position) : null;
-  if (quality.usable) {
-    updateField({
-      isSearching: false,
-      locationError: undefined,
-      gpsMessage: undefined,
-      quality,
-      accuracy,
-      position,
-    });
-    if (previous && movedM !== null) warnOfJump(previous, fix, movedM);
-    const firstUsable = !memory.hasUsableFix;
-    recorder?.onFix(fix);
-    const { bestAccuracy } = memory;
-    if (recorder || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
-      const firstZoom = recorder ? leastZooms.track : leastZooms.position;
-      leadMap({ center: position, leastZoom: firstUsable ? firstZoom : 0 });
-    }
-    memory.hasUsableFix = true;
-    memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
-    memory.previous = fix;
-  } else if (!memory.hasUsableFix) {
-    updateField({ gpsMessage: quality.label });
-    if (!quality.showable) return;
-    updateField({ isSearching: false, quality, accuracy, position });
-    if (!previous) leadMap({ center: position, leastZoom: leastZooms.vague });
-    memory.previous = fix;
-  } else if (previous && !isFresh(previous)) {
-    // What is shown was true a while ago: nobody stands there for sure.
-    updateField({ quality });
+  updateField({
+    isSearching: false,
+    locationError: undefined,
+    gpsMessage: undefined,
+    quality,
+    accuracy,
+    position,
+  });
+  if (previous && movedM !== null) warnOfJump(previous, fix, movedM);
+  const firstUsable = !memory.hasUsableFix;
+  recorder?.onFix(fix);
+  if (recorder || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
+    const firstZoom = recorder ? leastZooms.track : leastZooms.position;
+    leadMap({ center: position, leastZoom: firstUsable ? firstZoom : 0 });
   }
+  memory.hasUsableFix = true;
+  memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
+  memory.previous = fix;
+}
+
+/** Until there is a usable one it is shown, if it tells anything at all. */
+function takeVagueFix(memory: WatchMemory, fix: PositionFix, quality: GpsFixQuality): void {
+  const { coord: position, accuracy } = fix;
+  updateField({ gpsMessage: quality.label });
+  if (!quality.showable) return;
+  updateField({ isSearching: false, quality, accuracy, position });
+  if (!memory.previous) leadMap({ center: position, leastZoom: leastZooms.vague });
+  memory.previous = fix;
 }
 
 function warnOfJump(previous: PositionFix, fix: PositionFix, movedM: number): void {
