@@ -54,7 +54,8 @@ function useHeldPackages() {
 
 function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
   const { held, outdated, isDeletionFailed, reload, remove } = useHeldPackages();
-  const { state, isBusy, estimate, run, stop, reset } = usePackageDownload(viewBbox, reload);
+  const download = usePackageDownload(viewBbox, reload);
+  const { isBusy, run, reset } = download;
   return (
     <div data-map-control>
       <Dialog
@@ -69,31 +70,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite é baixada à
           parte, em “Satélite offline”.
         </p>
-        {state.step !== 'estimated' && state.step !== 'downloading' && (
-          <Button variant="primary" block disabled={isBusy} onClick={estimate}>
-            {state.step === 'estimating' ? 'Calculando área…' : 'Baixar área visível'}
-          </Button>
-        )}
-        {state.step === 'error' && <Notice tone="warn">{state.message}</Notice>}
-        {state.step === 'estimated' && (
-          <EstimateCard
-            estimate={state.estimate}
-            onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
-            onCancel={reset}
-          />
-        )}
-        {state.step === 'downloading' && <DownloadCard progress={state.progress} onStop={stop} />}
-        {state.step === 'done' && (
-          <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
-            {packageDoneMessage(state.finished)}
-          </Notice>
-        )}
-        {state.step === 'done' && !state.isPersistent && (
-          <p className={styles.note}>
-            O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
-            pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
-          </p>
-        )}
+        <Download download={download} />
         <h3 className={styles.heading}>Pacotes no aparelho</h3>
         {isDeletionFailed && <Notice tone="warn">O pacote não pôde ser apagado por completo.</Notice>}
         {held === 'reading' && <p className={styles.note}>Lendo os pacotes…</p>}
@@ -120,6 +97,40 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
         )}
       </Dialog>
     </div>
+  );
+}
+
+/** One download on its way from the offer to its outcome. */
+function Download({ download }: { download: ReturnType<typeof usePackageDownload> }) {
+  const { state, isBusy, estimate, run, stop, reset } = download;
+  return (
+    <>
+      {state.step !== 'estimated' && state.step !== 'downloading' && (
+        <Button variant="primary" block disabled={isBusy} onClick={estimate}>
+          {state.step === 'estimating' ? 'Calculando área…' : 'Baixar área visível'}
+        </Button>
+      )}
+      {state.step === 'error' && <Notice tone="warn">{state.message}</Notice>}
+      {state.step === 'estimated' && (
+        <EstimateCard
+          estimate={state.estimate}
+          onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
+          onCancel={reset}
+        />
+      )}
+      {state.step === 'downloading' && <DownloadCard progress={state.progress} onStop={stop} />}
+      {state.step === 'done' && (
+        <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
+          {packageDoneMessage(state.finished)}
+        </Notice>
+      )}
+      {state.step === 'done' && !state.isPersistent && (
+        <p className={styles.note}>
+          O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
+          pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
+        </p>
+      )}
+    </>
   );
 }
 
