@@ -9,6 +9,7 @@ import { placeDraftLabels } from './draftLabels';
 import styles from './EditorMarks.module.css';
 import { previewOffset } from './editCommands';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
+import { takesTouched } from './tools/selectTool';
 
 interface EditorMarksProps {
   surface: Surface;
@@ -117,7 +118,7 @@ export function SelectionWindow({ from, to }: { from: Pixel; to: Pixel }) {
         y={Math.min(from.y, to.y)}
         width={Math.abs(to.x - from.x)}
         height={Math.abs(to.y - from.y)}
-        className={to.x >= from.x ? styles.windowTouching : styles.windowEntire}
+        className={takesTouched(from, to) ? styles.windowTouching : styles.windowEntire}
       />
     </svg>
   );

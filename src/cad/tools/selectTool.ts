@@ -64,8 +64,10 @@ export function moveSelection(before: EditorState, from: LatLon, to: LatLon): Ed
 }
 
 /** Dragged to the right a window takes what it touches, to the left only what it holds. */
+export const takesTouched = (from: Pixel, to: Pixel) => to.x >= from.x;
+
 export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixel, to: Pixel): Step {
-  const takesTouched = to.x >= from.x;
+  const isTouchEnough = takesTouched(from, to);
   const visible = new Set(state.drawing.layers.filter(({ visible }) => visible).map(({ id }) => id));
   const box = {
     minX: Math.min(from.x, to.x),
@@ -74,12 +76,12 @@ export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixe
     maxY: Math.max(from.y, to.y),
   };
   const shown = state.drawing.entities.filter(({ layerId }) => visible.has(layerId));
-  const selection = entitiesInWindow(shown, view, box, !takesTouched);
+  const selection = entitiesInWindow(shown, view, box, !isTouchEnough);
   return {
     state: { ...state, selection, selectedVertex: undefined },
     toast:
       selection.length > 0
-        ? `${selection.length} selecionada(s) · ${takesTouched ? 'toque →' : 'inteiro ←'}`
+        ? `${selection.length} selecionada(s) · ${isTouchEnough ? 'toque →' : 'inteiro ←'}`
         : 'Nada na janela.',
   };
 }
