@@ -57,25 +57,33 @@ export function findNamedSystem(
   northing: number,
   usualDatum = 'SIRGAS 2000',
 ): string | undefined {
-  const plain = removeAccents(text).toLowerCase();
-  const code = Number(/(?:epsg|srid|crs|srs)\D{0,3}(\d{4,5})(?!\d)/.exec(plain)?.[1]);
-  const registered = nameEpsgSystem(code);
+  const registered = findRegisteredSystem(text);
   if (registered) return registered;
-
-  const { zone, zoneLabel } = parseCoordinateSystem(text);
   const datum = findNamedDatum(text);
+  const zone = findNamedZone(text, datum !== undefined, northing);
+  return zone ? `${datum ?? usualDatum} / UTM zone ${zone}` : datum;
+}
+
+/** "EPSG:31983" */
+function findRegisteredSystem(text: string): string | undefined {
+  const plain = removeAccents(text).toLowerCase();
+  return nameEpsgSystem(Number(/(?:epsg|srid|crs|srs)\D{0,3}(\d{4,5})(?!\d)/.exec(plain)?.[1]));
+}
+
+/** "23S", also where the text has only the zone's number, its latitude band or its meridian. */
+function findNamedZone(text: string, hasDatum: boolean, northing: number): string | undefined {
+  const plain = removeAccents(text).toLowerCase();
   const [, number] = /(?:fuso|zona|zone|utm)(?:\W+utm)?\W{0,3}(\d{1,2})(?!\d)/.exec(plain) ?? [];
-  const banded = datum ? bandedZone.exec(plain)?.[1] : undefined;
-  const namedZone = Number(number ?? banded) || findZoneOfMeridian(plain);
+  const { zone, zoneLabel } = parseCoordinateSystem(text);
+  // "Lote 23S" is no zone: a text that speaks of no system has to call it one, and it has to be Brazil's.
   const isNumbered = Number(number) === zone;
-  const isPlane = datum || /utm|fuso/.test(plain);
-  const isSure = isPlane ? isNumbered || isBrazilianZone(zone) : isNumbered && isBrazilianZone(zone);
-  const label =
-    zoneLabel && isSure
-      ? zoneLabel
-      : isBrazilianZone(namedZone) && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
-  if (label) return `${datum || usualDatum} / UTM zone ${label}`;
-  return datum;
+  const isOfSystem = hasDatum || /utm|fuso/.test(plain);
+  const isSure = isOfSystem ? isNumbered || isBrazilianZone(zone) : isNumbered && isBrazilianZone(zone);
+  if (zoneLabel && isSure) return zoneLabel;
+
+  const banded = hasDatum ? bandedZone.exec(plain)?.[1] : undefined;
+  const named = Number(number ?? banded) || findZoneOfMeridian(plain);
+  return isBrazilianZone(named) ? `${named}${northing < southernNorthing ? 'N' : 'S'}` : undefined;
 }
 
 /** The likeliest system of a survey whose text names no zone, to be suggested to the user. */
