@@ -5,8 +5,9 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
-import { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } from './planSigef';
+import { renderSigefPlanSheetHtml } from './planSigef';
 import { choosePanelMode } from './sigefCoordinatePanel';
+import { buildPlanSheetVertexRows } from './sigefVertexRows';
 import {
   buildTestCapture,
   buildTestModel,

@@ -1,23 +1,11 @@
-import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatDmsPrecise,
-  formatPlace,
-  formatSheetDms,
-  missingMark,
-} from '../core/format';
-import { sidesOf, valueAround } from '../core/geometry/ring';
+import { readCoordinateSystem } from '../core/coordinateSystem';
+import { formatArea, formatDistance, formatPlace } from '../core/format';
 import type { NeighbourParcel } from '../core/publicFeature';
-import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { isEasting } from '../core/utmRanges';
-import { formatSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { nameCompany } from '../print/reportFacts';
-import { escapeSheetText, renderText } from '../print/sheetText';
+import { renderText } from '../print/sheetText';
 import { buildGraticule, type Graticule } from './graticule';
 import { growBox, lineBetween } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
@@ -43,52 +31,11 @@ import {
   type SheetSystem,
 } from './sheetFrame';
 import { renderCircle, renderPath } from './sheetShapes';
-import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
+import { countSheets, numberSheet } from './sheetTable';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
-import {
-  type PanelFigures,
-  type PlanSheetVertexRow,
-  placeCoordinatePanel,
-  renderCoordinatePanel,
-} from './sigefCoordinatePanel';
-import { measureExtent } from './surveyExtent';
-
-function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
-  return segments[index]?.fromLabel || name || `P${index + 1}`;
-}
-
-const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
-const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheetDms(degrees) : missingMark);
-
-/** With thousandths of a second: a tenth is three metres on the ground. */
-const formatDegrees = (degrees: number) =>
-  Number.isFinite(degrees) ? (degrees < 0 ? '-' : '') + formatDmsPrecise(Math.abs(degrees)) : missingMark;
-const formatMetres = (metres: number) => (Number.isFinite(metres) ? formatCoordinate(metres) : missingMark);
-
-/** An azimuth that would print as 360° is north. */
-const formatSheetAzimuth = (degrees: number) => formatAngle(degrees >= 360 - 0.05 / 3600 ? 0 : degrees);
-
-export function buildPlanSheetVertexRows(
-  model: MemorialModel,
-  coordinateSystem: string,
-): PlanSheetVertexRow[] {
-  const system = readCoordinateSystem(coordinateSystem);
-  const isPlaced = isEasting(model.centroid.e);
-  const heights = formatSigefHeights(model.vertices, 2);
-  return sidesOf(model.vertices).map(([vertex, next], i) => {
-    const { lat, lon } = surveyToLatLon(vertex, system);
-    return {
-      label: nameOnSheet(vertex, i, model),
-      azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
-      dist: formatNumber(computeSideDistance(vertex, next)),
-      lat: isPlaced ? formatDegrees(lat) : missingMark,
-      lon: isPlaced ? formatDegrees(lon) : missingMark,
-      e: formatMetres(vertex.e),
-      nn: formatMetres(vertex.n),
-      z: heights[i]!,
-    };
-  });
-}
+import { placeCoordinatePanel, renderCoordinatePanel } from './sigefCoordinatePanel';
+import { renderTableSheets } from './sigefTableHtml';
+import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** The SIGEF plan sheet as a printable page; the empty text for fewer than 3 vertices. */
 export function renderSigefPlanSheetHtml(
@@ -182,24 +129,6 @@ function layoutDrawing(
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
 }
 
-function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
-  const { minE, maxE, minN, maxN } = measureExtent(vertices);
-  const lengths = sidesOf(vertices).map(([from, to]) => computeSideDistance(from, to));
-  const longest = lengths.indexOf(Math.max(...lengths));
-  const azimuth = computeSideAzimuth(valueAround(vertices, longest), valueAround(vertices, longest + 1));
-  // Measured like a side, so that a rectangular lot's extent reads the same as the length of its sides.
-  const southWest = { e: minE, n: minN };
-  const extentE = computeSideDistance(southWest, { e: maxE, n: minN });
-  const extentN = computeSideDistance(southWest, { e: minE, n: maxN });
-  return {
-    area: formatArea(area),
-    perimeter: formatDistance(perimeter),
-    extentE: formatDistance(extentE),
-    extentN: formatDistance(extentN),
-    longestSideAzimuth: formatSheetAzimuth(azimuth),
-  };
-}
-
 /** Whether SIGEF's letter for a monument stands by itself in a name: "ABCD-M-0102", "M 12", but not "MARCO1". */
 const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
 
@@ -272,56 +201,5 @@ function renderTitleBlock(
       ['ESCALA', formatScale(fit)],
       ['DATA', info.dataLaudo],
     ],
-  });
-}
-
-interface TableColumn {
-  title: string;
-  key: keyof PlanSheetVertexRow;
-  isNumber?: boolean;
-}
-
-const listTableColumns = ([latitude, longitude]: readonly [string, string]): TableColumn[] => [
-  { title: 'Vértice', key: 'label' },
-  { title: 'Azimute', key: 'azi' },
-  { title: 'Dist. (m)', key: 'dist', isNumber: true },
-  { title: latitude, key: 'lat' },
-  { title: longitude, key: 'lon' },
-  { title: 'E (m)', key: 'e', isNumber: true },
-  { title: 'N (m)', key: 'nn', isNumber: true },
-  { title: 'Z (m)', key: 'z', isNumber: true },
-];
-
-/** The whole table of coordinates on sheets of its own, the totals under its last row. */
-function renderTableSheets(
-  rows: readonly PlanSheetVertexRow[],
-  { area, perimeter }: MemorialModel,
-  propertyName: string,
-  coordinateSystem: string,
-): string[] {
-  const columns = listTableColumns(nameDegreeColumns(coordinateSystem));
-  const head = columns
-    .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
-    .join('');
-  const renderRow = (row: PlanSheetVertexRow) => {
-    const cells = columns.map(({ key, isNumber }) => {
-      const text = escapeSheetText(row[key]);
-      if (key === 'label') return `<td><b>${text}</b></td>`;
-      return isNumber ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
-    });
-    return `<tr>${cells.join('')}</tr>`;
-  };
-  const sheetCount = countSheets(rows.length);
-  return Array.from({ length: sheetCount - 1 }, (_, i) => {
-    const isLast = i === sheetCount - 2;
-    return `<section class="sheet">
-<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${numberSheet(i + 2, sheetCount)}</span></h2>
-<table><thead><tr>${head}</tr></thead><tbody>
-${rows
-  .slice(i * rowsPerSheet, (i + 1) * rowsPerSheet)
-  .map(renderRow)
-  .join('\n')}
-</tbody></table>
-${isLast ? `<p>Área total: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}</p>` : ''}</section>`;
   });
 }

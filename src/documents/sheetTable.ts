@@ -6,7 +6,7 @@ import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
 import type { SubdivisionSheetLot } from './planSubdivision';
-import type { PlanSheetVertexRow } from './sigefCoordinatePanel';
+import type { PlanSheetVertexRow } from './sigefVertexRows';
 
 /** Rows on each further sheet of a plan's table. */
 export const rowsPerSheet = 34;

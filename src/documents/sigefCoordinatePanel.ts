@@ -4,18 +4,7 @@ import { unnamedVertexNote } from './labelLayout';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
-
-/** One vertex and the side that starts there, as printed. */
-export interface PlanSheetVertexRow {
-  label: string;
-  azi: string;
-  dist: string;
-  lat: string;
-  lon: string;
-  e: string;
-  nn: string;
-  z: string;
-}
+import type { PlanSheetVertexRow, SheetFigures } from './sigefVertexRows';
 
 /** What the panel shows: the whole table, a part of it, six figures or three lines. */
 type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
@@ -25,14 +14,6 @@ interface CoordinatePanel {
   box: LabelBox;
   /** Table rows that fit. */
   capacity: number;
-}
-
-export interface PanelFigures {
-  area: string;
-  perimeter: string;
-  extentE: string;
-  extentN: string;
-  longestSideAzimuth: string;
 }
 
 const headerHeight = 16;
@@ -154,7 +135,7 @@ const cellMargin = 3;
 export function renderCoordinatePanel(
   { mode, box, capacity }: CoordinatePanel,
   rows: readonly PlanSheetVertexRow[],
-  figures: PanelFigures,
+  figures: SheetFigures,
   sheetCount: number,
   withBackground: boolean,
   isEachVertexNamed: boolean,
@@ -289,7 +270,7 @@ function renderTable(
 function renderSummary(
   mode: 'summary' | 'mini',
   vertexCount: number,
-  { area, perimeter, extentE, extentN, longestSideAzimuth }: PanelFigures,
+  { area, perimeter, extentE, extentN, longestSideAzimuth }: SheetFigures,
   x: number,
   top: number,
   width: number,

@@ -1,0 +1,57 @@
+import { nameDegreeColumns } from '../core/coordinateSystem';
+import { formatArea, formatDistance } from '../core/format';
+import type { MemorialModel } from '../core/records';
+import { escapeSheetText } from '../print/sheetText';
+import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
+import type { PlanSheetVertexRow } from './sigefVertexRows';
+
+interface TableColumn {
+  title: string;
+  key: keyof PlanSheetVertexRow;
+  isNumber?: boolean;
+}
+
+const listTableColumns = ([latitude, longitude]: readonly [string, string]): TableColumn[] => [
+  { title: 'Vértice', key: 'label' },
+  { title: 'Azimute', key: 'azi' },
+  { title: 'Dist. (m)', key: 'dist', isNumber: true },
+  { title: latitude, key: 'lat' },
+  { title: longitude, key: 'lon' },
+  { title: 'E (m)', key: 'e', isNumber: true },
+  { title: 'N (m)', key: 'nn', isNumber: true },
+  { title: 'Z (m)', key: 'z', isNumber: true },
+];
+
+/** The whole table of coordinates on sheets of its own, the totals under its last row. */
+export function renderTableSheets(
+  rows: readonly PlanSheetVertexRow[],
+  { area, perimeter }: MemorialModel,
+  propertyName: string,
+  coordinateSystem: string,
+): string[] {
+  const columns = listTableColumns(nameDegreeColumns(coordinateSystem));
+  const head = columns
+    .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
+    .join('');
+  const renderRow = (row: PlanSheetVertexRow) => {
+    const cells = columns.map(({ key, isNumber }) => {
+      const text = escapeSheetText(row[key]);
+      if (key === 'label') return `<td><b>${text}</b></td>`;
+      return isNumber ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
+    });
+    return `<tr>${cells.join('')}</tr>`;
+  };
+  const sheetCount = countSheets(rows.length);
+  return Array.from({ length: sheetCount - 1 }, (_, i) => {
+    const isLast = i === sheetCount - 2;
+    return `<section class="sheet">
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${numberSheet(i + 2, sheetCount)}</span></h2>
+<table><thead><tr>${head}</tr></thead><tbody>
+${rows
+  .slice(i * rowsPerSheet, (i + 1) * rowsPerSheet)
+  .map(renderRow)
+  .join('\n')}
+</tbody></table>
+${isLast ? `<p>Área total: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}</p>` : ''}</section>`;
+  });
+}
