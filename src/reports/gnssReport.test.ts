@@ -10,7 +10,8 @@ import {
   testSatelliteDataUrl,
 } from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
-import { buildGnssReportDocDefinition, summarizeMeasuredVertices } from './gnssReport';
+import { buildGnssReportDocDefinition } from './gnssReport';
+import { summarizeMeasuredVertices } from './gnssReportFigures';
 import {
   buildTestContext,
   changeVertices,

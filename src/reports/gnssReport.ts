@@ -8,19 +8,12 @@ import {
   formatPositiveOrDash,
   formatTextOrDash,
   formatTextOrNotInformed,
-  type MinAvgMax,
   missingMark,
   notInformedText,
   trimOrNone,
 } from '../core/format';
-import {
-  isBaseStation,
-  isFixedSolution,
-  isFloatSolution,
-  isUnknownSolution,
-  pointHasGnssData,
-} from '../core/gnssSolution';
-import { formatHeight, tellHeights, vertexSourceOf } from '../core/vertexSources';
+import { pointHasGnssData } from '../core/gnssSolution';
+import { formatHeight, tellHeights } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
@@ -33,8 +26,14 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { computeValueStats, listMeasurementFaults } from '../quality/gnssQuality';
 import { coverBand } from './gnssReportCover';
+import {
+  countNeverMeasured,
+  type GnssFigures,
+  isMeasuredOtherwise,
+  isUntold,
+  summarizeMeasuredVertices,
+} from './gnssReportFigures';
 import {
   buildDataTable,
   buildKvGrid,
@@ -51,66 +50,6 @@ import {
   statementSignatureBlock,
   statStrip,
 } from './gnssReportLook';
-
-export interface ValueStats extends MinAvgMax {
-  n: number;
-}
-
-export function computeValueStatsWithCount(values: readonly number[]): ValueStats | undefined {
-  const stats = computeValueStats(values);
-  return stats && { ...stats, n: values.length };
-}
-
-interface GnssFigures {
-  total: number;
-  /** Vertices measured by a receiver. */
-  measured: number;
-  /** Measured by a total station, or otherwise without any word on a receiver. */
-  measuredOtherwise: number;
-  /** Typed, or from a list without a word on their quality: measured or not. */
-  untold: number;
-  fixed: number;
-  float: number;
-  autonomous: number;
-  unknown: number;
-  /** Stations whose own position was given to them: no solution, good or bad, is theirs. */
-  bases: number;
-  attention: number;
-  pdop?: ValueStats;
-  hrms?: ValueStats;
-  vrms?: ValueStats;
-}
-
-const isMeasuredOtherwise = (vertex: DocumentVertex) =>
-  vertexSourceOf(vertex) === 'measured' && !pointHasGnssData(vertex);
-
-const isUntold = (vertex: DocumentVertex) => ['file', 'typed'].includes(vertexSourceOf(vertex));
-
-/** What the receiver recorded: only measured vertices count. */
-export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): GnssFigures {
-  const measured = vertices.filter(pointHasGnssData);
-  const solved = measured.filter((vertex) => !isBaseStation(vertex));
-  const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
-    computeValueStatsWithCount(solved.map((vertex) => vertex[key]).filter((value) => value > 0));
-  const fixed = solved.filter(isFixedSolution).length;
-  const float = solved.filter(isFloatSolution).length;
-  const unknown = solved.filter(isUnknownSolution).length;
-  return {
-    total: vertices.length,
-    measured: measured.length,
-    measuredOtherwise: vertices.filter(isMeasuredOtherwise).length,
-    untold: vertices.filter(isUntold).length,
-    fixed,
-    float,
-    autonomous: solved.length - fixed - float - unknown,
-    unknown,
-    bases: measured.length - solved.length,
-    attention: solved.filter((vertex) => listMeasurementFaults(vertex).length > 0).length,
-    pdop: statsOf('pdop'),
-    hrms: statsOf('hrms'),
-    vrms: statsOf('vrms'),
-  };
-}
 
 const title = 'RELATÓRIO DE QUALIDADE GNSS / RTK';
 
@@ -219,10 +158,6 @@ function tellMeasured({ measured, untold }: GnssFigures): string {
   if (untold === 0) return String(measured);
   return measured === 0 ? notInformedText : `${measured} · ${untold} sem informação`;
 }
-
-/** Traced on a picture, copied from a public base, or computed. */
-const countNeverMeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
-  total - measured - measuredOtherwise - untold;
 
 function tellUnmeasured(figures: GnssFigures): string {
   const { measuredOtherwise } = figures;
