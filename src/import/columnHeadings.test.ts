@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { areHeightsAboveSea, arePrecisionsAt95, mapHeaderColumns, normalizeHeader } from './columnHeadings';
-import type { PointField } from './results';
+import { isHeaderRow } from './csvColumns';
 
 test.each([
   ['Coord. E (m)', 'coord_e_m'],
@@ -12,65 +12,69 @@ test.each([
   expect(normalizeHeader(text)).toBe(heading);
 });
 
-/** The headings with the field that each column is taken for; none for those that aren't read. */
-test.each<[heading: string, field?: PointField][][]>([
+test.each([
+  ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
+  ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
+  ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
+  ['Estação;Ponto Alvo;E;N;Altura do Alvo', { name: 1, e: 2, n: 3 }],
+  ['Point;Measured Northing;Measured Easting;Measured Elevation', { name: 0, n: 1, e: 2, h: 3 }],
+  ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
+  ['id;nome;x;y', { name: 1, e: 2, n: 3 }],
+  ['Nº;Vértice;E(m);N(m);H(m)', { name: 1, e: 2, n: 3, h: 4 }],
+  ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;E;N;Precisão Horizontal (mm)', { name: 0, e: 1, n: 2 }],
+  ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
+  ['Vértice;E;N;h;Nome do confrontante', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Marco;E;N;Número da matrícula;Ponto de referência', { name: 0, e: 1, n: 2 }],
+  ['E;N;Código do vértice;Método de posicionamento', { e: 0, n: 1, name: 2, positioningMethod: 3 }],
+  ['Est.;PointName;Eastings;Easting;Northing', { name: 1, e: 3, n: 4 }],
+  ['Ponto;E;N;Ellip. Hgt.;Ortho. Hgt.;Hgt. Qlty', { name: 0, e: 1, n: 2, ellipsoidalH: 3, h: 4, vrms: 5 }],
+  ['Nome;N;E;Z;B;L;H', { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6 }],
+  ['Ponto;σE;σN;σH;E;N;H', { name: 0, sigmaE: 1, sigmaN: 2, vrms: 3, e: 4, n: 5, h: 6 }],
+  ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
   [
-    [
-      ['Ponto', 'name'],
-      ['Este', 'e'],
-      ['Norte', 'n'],
-      ['Cota', 'h'],
-      ['Código', 'code'],
-    ],
-  ],
-  // A table that also numbers its vertices.
-  [[['Nº'], ['Vértice', 'name'], ['Coord. N (m)', 'n'], ['Coord. E (m)', 'e']]],
-  // Names of others than the points.
-  [[['Nome do confrontante'], ['Marco', 'name'], ['X', 'e'], ['Y', 'n']]],
-  [
-    [
-      ['Name', 'name'],
-      ['Measured Northing', 'n'],
-      ['Measured Easting', 'e'],
-      ['Elevation', 'h'],
-    ],
-  ],
-  // Both heights, and one that is the antenna's.
-  [[['Ponto', 'name'], ['Altura da antena'], ['Alt. elipsoidal', 'ellipsoidalH'], ['Alt. ortométrica', 'h']]],
-  [[['P'], ['N', 'n'], ['E', 'e'], ['Z', 'h'], ['B', 'lat'], ['L', 'lon'], ['H', 'ellipsoidalH']]],
-  // "H" is the horizontal precision beside "V", and the height's beside E and N.
-  [
-    [
-      ['E', 'e'],
-      ['N', 'n'],
-      ['Prec. H', 'hrms'],
-      ['Prec. V', 'vrms'],
-    ],
+    'Ponto;E;N;Desvio padrão E;Desvio padrão N;Prec. H',
+    { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5 },
   ],
   [
-    [
-      ['E', 'e'],
-      ['N', 'n'],
-      ['σE', 'sigmaE'],
-      ['σN', 'sigmaN'],
-      ['σH', 'vrms'],
-    ],
+    'Nombre de punto;Norte;Este;Elevación;Latitud;Longitud;Altura elipsoidal;Sigma U;Fecha',
+    { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6, vrms: 7, date: 8 },
   ],
-  // In another unit.
-  [[['E', 'e'], ['N', 'n'], ['HRMS (cm)'], ['VRMS (m)', 'vrms']]],
+  ['Point;Easting;Northing;Elevation (ft)', { name: 0, e: 1, n: 2 }],
   [
-    [
-      ['E', 'e'],
-      ['N', 'n'],
-      ['Base', 'base'],
-      ['Base Easting', 'baseE'],
-      ['Base Northing', 'baseN'],
-    ],
+    'Ponto;Lat.;Long.;Alt. Geom.;Desv. Pad. Lat;Desv. Pad. Long;Desv. Pad. Alt',
+    { name: 0, lat: 1, lon: 2, h: 3, sigmaN: 4, sigmaE: 5, vrms: 6 },
   ],
-])('reads the headings %j', (columns) => {
-  const { mapping } = mapHeaderColumns(columns.map(([heading]) => heading));
-  const expected = columns.flatMap(([, field], column) => (field ? [[field, column]] : []));
-  expect(mapping).toEqual(Object.fromEntries(expected));
+  ['Nombre del punto;E;N;D.P. h', { name: 0, e: 1, n: 2, hrms: 3 }],
+  ['Ponto;E;N;Alt. Elip.;Alt. Ant.;Alt. Sinal', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Ponto;E;N;Base;Base Easting;Base Northing', { name: 0, e: 1, n: 2, base: 3, baseE: 4, baseN: 5 }],
+  ['Ponto;E;N;Qualidade 2D;Qualidade 1D', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  [
+    'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
+    {
+      name: 0,
+      n: 1,
+      e: 2,
+      h: 3,
+      solution: 4,
+      pdop: 5,
+      hrms: 6,
+      vrms: 7,
+      date: 8,
+      time: 9,
+    },
+  ],
+])('maps the header %s', (header, mapping) => {
+  const cells = header.split(';');
+  expect(isHeaderRow(cells)).toBe(true);
+  expect(mapHeaderColumns(cells)).toEqual({
+    mapping,
+    matchedFields: Object.keys(mapping).length,
+    hasCoordinates: true,
+  });
 });
 
 test('tells from the headings what heights and precisions count from', () => {

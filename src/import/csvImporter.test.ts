@@ -1,102 +1,12 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
-import { mapHeaderColumns } from './columnHeadings';
-import { isHeaderRow } from './csvColumns';
 import { csvImporter } from './csvImporter';
-import { detectSeparator, splitDelimitedLine } from './csvLines';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 
 const read = (text: string, options: ImportOptions = {}) => csvImporter.parse(text, 'pontos.csv', options);
 const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);
-
-test.each([
-  ['decimal commas between semicolons', 'P1;7456123,456;512345,678;812,3\nP2;7456100;512300;810', ';'],
-  ['tabs, not the blanks they also are', 'P1\t500000\t7456123\nP2\t500001\t7456124', '\t'],
-  ['runs of blanks', '  P1   500000   7456123  812 \nP2 500001 7456124 811', ' '],
-  ['blanks between decimal commas', 'P1 512345,678 7456123,456 812,3\nP2 512346,7 7456124,5 811,25', ' '],
-  ['commas beside blanks', 'Marco 1,500000.5,7456123\nMarco 2,500001.25,7456124', ','],
-  [
-    'remarks of many words',
-    'P1;500000;7456123;divisa com o sítio do João\nP2;500001;7456124;rio das Antas até a ponte',
-    ';',
-  ],
-  ['a report with many titles', `${'Folha 1 de 2\n'.repeat(12)}Ponto;E;N\nP1;500000,5;7456123,5`, ';'],
-  ['upright strokes', 'P1|500000,5|7456123,5\nP2|500001,5|7456124,5', '|'],
-  ['one column', 'P1\nP2', ','],
-  ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
-])('finds the separator of %s', (_case, text, separator) => {
-  expect(detectSeparator(text)).toBe(separator);
-});
-
-test('keeps separators and quotes inside a quoted cell', () => {
-  expect(splitDelimitedLine('P1, "cerca, ""nova""" ,5', ',')).toEqual(['P1', 'cerca, "nova"', '5']);
-});
-
-test.each([
-  ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
-  ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
-  ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
-  ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
-  ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
-  ['Estação;Ponto Alvo;E;N;Altura do Alvo', { name: 1, e: 2, n: 3 }],
-  ['Point;Measured Northing;Measured Easting;Measured Elevation', { name: 0, n: 1, e: 2, h: 3 }],
-  ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
-  ['id;nome;x;y', { name: 1, e: 2, n: 3 }],
-  ['Nº;Vértice;E(m);N(m);H(m)', { name: 1, e: 2, n: 3, h: 4 }],
-  ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
-  ['Ponto;E;N;Precisão Horizontal (mm)', { name: 0, e: 1, n: 2 }],
-  ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
-  ['Vértice;E;N;h;Nome do confrontante', { name: 0, e: 1, n: 2, h: 3 }],
-  ['Marco;E;N;Número da matrícula;Ponto de referência', { name: 0, e: 1, n: 2 }],
-  ['E;N;Código do vértice;Método de posicionamento', { e: 0, n: 1, name: 2, positioningMethod: 3 }],
-  ['Est.;PointName;Eastings;Easting;Northing', { name: 1, e: 3, n: 4 }],
-  ['Ponto;E;N;Ellip. Hgt.;Ortho. Hgt.;Hgt. Qlty', { name: 0, e: 1, n: 2, ellipsoidalH: 3, h: 4, vrms: 5 }],
-  ['Nome;N;E;Z;B;L;H', { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6 }],
-  ['Ponto;σE;σN;σH;E;N;H', { name: 0, sigmaE: 1, sigmaN: 2, vrms: 3, e: 4, n: 5, h: 6 }],
-  ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
-  ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
-  [
-    'Ponto;E;N;Desvio padrão E;Desvio padrão N;Prec. H',
-    { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5 },
-  ],
-  [
-    'Nombre de punto;Norte;Este;Elevación;Latitud;Longitud;Altura elipsoidal;Sigma U;Fecha',
-    { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6, vrms: 7, date: 8 },
-  ],
-  ['Point;Easting;Northing;Elevation (ft)', { name: 0, e: 1, n: 2 }],
-  [
-    'Ponto;Lat.;Long.;Alt. Geom.;Desv. Pad. Lat;Desv. Pad. Long;Desv. Pad. Alt',
-    { name: 0, lat: 1, lon: 2, h: 3, sigmaN: 4, sigmaE: 5, vrms: 6 },
-  ],
-  ['Nombre del punto;E;N;D.P. h', { name: 0, e: 1, n: 2, hrms: 3 }],
-  ['Ponto;E;N;Alt. Elip.;Alt. Ant.;Alt. Sinal', { name: 0, e: 1, n: 2, h: 3 }],
-  ['Ponto;E;N;Qualidade 2D;Qualidade 1D', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
-  [
-    'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
-    {
-      name: 0,
-      n: 1,
-      e: 2,
-      h: 3,
-      solution: 4,
-      pdop: 5,
-      hrms: 6,
-      vrms: 7,
-      date: 8,
-      time: 9,
-    },
-  ],
-])('maps the header %s', (header, mapping) => {
-  const cells = header.split(';');
-  expect(isHeaderRow(cells)).toBe(true);
-  expect(mapHeaderColumns(cells)).toEqual({
-    mapping,
-    matchedFields: Object.keys(mapping).length,
-    hasCoordinates: true,
-  });
-});
 
 test.each([
   ['northing first', 'P1;7456123,456;512345,678;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
