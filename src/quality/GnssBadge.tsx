@@ -1,16 +1,14 @@
 import { formatDecimal, missingMark } from '../core/format';
-import { isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
-import { describeSolution, gnssChecks, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
+import { describeSolution, gnssChecks, listGnssAlertReasons, pickSolutionTone } from './gnssAlerts';
 
 /** The quality of one point: a pill, or with its figures and what is wrong with them. */
 export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {
   const reasons = listGnssAlertReasons(point);
   const solution = describeSolution(point);
-  const isTold = pointHasGnssData(point) && !isUnknownSolution(point);
-  const tone = isTold ? solutionBadgeClass(point.solution) : 'neutral';
+  const tone = pickSolutionTone(point);
   if (compact) {
     return (
       <Chip tone={tone} title={reasons.join(', ') || undefined}>

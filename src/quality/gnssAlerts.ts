@@ -4,6 +4,7 @@ import {
   hasWeakSolution,
   isBaseStation,
   isFloatSolution,
+  isUnknownSolution,
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
@@ -54,7 +55,13 @@ export function hasGnssAlert(point: SurveyPoint): boolean {
   return pointHasGnssData(point) && allChecks.some(({ fails }) => fails(point));
 }
 
-/** The tone of the pill that shows the solution. */
+/** The tone of the pill that shows a point's solution; neutral where nobody told one. */
+export function pickSolutionTone(point: SurveyPoint) {
+  const isTold = pointHasGnssData(point) && !isUnknownSolution(point);
+  return isTold ? solutionBadgeClass(point.solution) : 'neutral';
+}
+
+/** The tone of a solution that is told. */
 export function solutionBadgeClass(solution: string): 'success' | 'warn' | 'error' {
   if (solution === fixedSolution || isBaseStation({ solution })) return 'success';
   return isFloatSolution({ solution }) ? 'warn' : 'error';
