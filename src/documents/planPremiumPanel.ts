@@ -55,7 +55,7 @@ function renderVertexTable({ polygon, t }: PlanSheetContext): { svg: string; bot
   const nameWidth = preserveNames ? 56 : 28;
   const width = nameWidth + coordinateColumnsWidth;
   const left = page.sidePanelX + (page.sidePanelWidth - width) / 2;
-  const top = 113;
+  const top = page.drawingY + 26;
   const headHeight = rowHeight + 2;
   const tableBottom = top + headHeight + count * rowHeight;
   const labels = listVertexLabels(polygon);
@@ -131,7 +131,7 @@ export function renderLocationInset(
 ): string {
   const { sidePanelX: left, sidePanelWidth: width } = page;
   const height = bottom - top;
-  const area = { x: 866, y: top + 19, width: 306, height: height - 23 };
+  const area = { x: left + 4, y: top + 19, width: width - 8, height: height - 23 };
   const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, area);
   const dotScale = computeMarkerScale(points, 4);
   const arrowhead = [
@@ -140,7 +140,7 @@ export function renderLocationInset(
     { x: 0, y: 1 },
     { x: 2, y: 2.5 },
   ];
-  const pictureArea = `x="863" y="${top + 16}" width="312" height="${height - 17}" rx="3"`;
+  const pictureArea = `x="${left + 1}" y="${top + 16}" width="${width - 2}" height="${height - 17}" rx="3"`;
   return [
     renderBox(left, top, width, height, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.8, radius: 5 }),
     renderBox(left, top, width, 15, { fill: t.primary, radius: 5 }),
@@ -163,7 +163,7 @@ export function renderLocationInset(
     ),
     renderPictureCredit(left + width - 2, bottom - 1),
     '</g>',
-    `<g transform="translate(1163 ${top + 34})">`,
+    `<g transform="translate(${left + width - 13} ${top + 34})">`,
     renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.5, opacity: 0.88 }),
     renderPath(arrowhead, { fill: t.primary }),
     renderOutlinedText(

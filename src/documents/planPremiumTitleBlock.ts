@@ -15,6 +15,12 @@ import { premiumPlanLayout as page } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
 import { renderBox, renderImage, renderLine } from './sheetShapes';
 
+const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
+const bottom = top + height;
+/** Where signature and stamp begin, below the columns' titles. */
+const signingTop = top + 21;
+const stamp = { x: page.margin + innerWidth - 84, y: signingTop, width: 76, height: 72 };
+
 interface TitleColumn {
   title: string;
   /** Of the block's width. */
@@ -70,7 +76,7 @@ function renderTitleColumn(
   width: number,
 ): string {
   return [
-    renderText(left + width / 2, 697, title, {
+    renderText(left + width / 2, top + 11, title, {
       size: 6,
       bold: true,
       letterSpacing: 1,
@@ -79,11 +85,11 @@ function renderTitleColumn(
     }),
     // The separators end above the closing line, which runs across them.
     left > page.margin
-      ? renderLine(left, page.titleBlockY, left, 815, { stroke: t.primary, strokeWidth: 0.5 })
+      ? renderLine(left, top, left, bottom - 13, { stroke: t.primary, strokeWidth: 0.5 })
       : '',
     ...fields.map(([caption, value], row) => {
       const isPropertyName = caption === 'IMÓVEL';
-      const captionY = 711 + 25 * row;
+      const captionY = top + 25 + 25 * row;
       return [
         renderText(left + 7, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: t.muted }),
         renderFieldValue(left + 7, captionY + 10, value, width - 14, {
@@ -105,15 +111,15 @@ export function renderPlanTitleBlock(
   folha: string,
 ): string {
   const { polygon, t } = context;
-  const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
   const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
-  let left: number = page.margin;
+  let end: number = page.margin;
   const columns = listTitleColumns(context, info, folha).map((column) => {
-    const start = left;
+    const left = end;
     const width = innerWidth * column.share;
-    left += width;
-    return renderTitleColumn(t, column, start, width);
+    end += width;
+    return { column, left, width };
   });
+  const signingColumn = columns.at(-1)!;
   return [
     renderBox(page.margin, top, innerWidth, height, {
       fill: t.softLite,
@@ -121,10 +127,10 @@ export function renderPlanTitleBlock(
       strokeWidth: 0.8,
     }),
     renderBox(page.margin, top, innerWidth, 15, { fill: t.primary }),
-    ...columns,
-    renderSignature(t, info, signatureDataUrl),
+    ...columns.map(({ column, left, width }) => renderTitleColumn(t, column, left, width)),
+    renderSignature(t, info, signatureDataUrl, signingColumn.left),
     renderStamp(t, stampDataUrl),
-    renderTextWithin(595, 825, notice, page.innerWidth - 20, {
+    renderTextWithin(page.margin + innerWidth / 2, bottom - 3, notice, innerWidth - 20, {
       size: 6,
       anchor: 'middle',
       fill: t.muted,
@@ -132,19 +138,27 @@ export function renderPlanTitleBlock(
   ].join('');
 }
 
-function renderSignature(t: PlanTheme, info: PropertyInfo, dataUrl: string | undefined): string {
+/** Between its column's left edge and the stamp. */
+function renderSignature(
+  t: PlanTheme,
+  info: PropertyInfo,
+  dataUrl: string | undefined,
+  left: number,
+): string {
   const middle = { anchor: 'middle' } as const;
+  const x = (left + stamp.x + 8) / 2;
+  const lineY = signingTop + 50;
   const isSigned = isImageDataUrl(dataUrl);
   return [
-    isSigned ? renderImage(dataUrl, 794.92, 707, 162, 46, 'inside') : '',
-    renderLine(796.92, 757, 1076, 757, { stroke: t.ink, strokeWidth: 0.8 }),
-    renderTextWithin(940.46, 769, info.tecnico.trim() || 'Responsável Técnico', 290, {
+    isSigned ? renderImage(dataUrl, left + 14, signingTop, 162, 46, 'inside') : '',
+    renderLine(left + 16, lineY, stamp.x - 16, lineY, { stroke: t.ink, strokeWidth: 0.8 }),
+    renderTextWithin(x, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
       ...middle,
       size: 8.6,
       bold: true,
       fill: t.ink,
     }),
-    renderText(940.46, 778, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
+    renderText(x, lineY + 21, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
       ...middle,
       size: 6,
       fill: t.muted,
@@ -153,19 +167,21 @@ function renderSignature(t: PlanTheme, info: PropertyInfo, dataUrl: string | und
 }
 
 function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
-  if (isImageDataUrl(dataUrl)) return renderImage(dataUrl, 1094, 707, 72, 72, 'inside');
+  const { x, y, width, height } = stamp;
+  if (isImageDataUrl(dataUrl)) return renderImage(dataUrl, x + 2, y, width - 4, height, 'inside');
+  const middle = x + width / 2;
   const word = { anchor: 'middle', size: 5.6, fill: t.muted } as const;
   return [
-    renderBox(1092, 707, 76, 72, {
+    renderBox(x, y, width, height, {
       fill: '#ffffff',
       stroke: t.accent,
       strokeWidth: 0.8,
       dashes: '4,3',
       radius: 9,
     }),
-    renderLine(1114, 719, 1146, 719, { stroke: t.accent, strokeWidth: 0.8 }),
-    renderText(1130, 741, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
-    renderText(1130, 753, 'do responsável', word),
-    renderText(1130, 761, 'técnico', word),
+    renderLine(middle - 16, y + 12, middle + 16, y + 12, { stroke: t.accent, strokeWidth: 0.8 }),
+    renderText(middle, y + 34, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
+    renderText(middle, y + 46, 'do responsável', word),
+    renderText(middle, y + 54, 'técnico', word),
   ].join('');
 }
