@@ -21,7 +21,7 @@ const lookupMunicipalityFields = ['municipio', 'municipio_', 'nom_municipio', 'm
 const lookupUfFields = ['uf', 'estado', 'uf_id', 'uf_municip'];
 
 /** The attributes that hold a property's codes, in any layer of the dataset. */
-export const codeAttributes = {
+export const searchedCodeKeys = {
   car: lookupFieldsByLayer['car-area-imovel'].codes,
   sigef: [
     ...lookupFieldsByLayer['sigef-parcela'].codes,

@@ -9,7 +9,7 @@ import type { LonLatBox } from '../core/webMercator';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
-import { bboxesOverlapStrict } from './staticSources';
+import { bboxesOverlapStrict, codeAttributeKeys } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;
@@ -17,15 +17,7 @@ const metresPerDegree = 111_000;
 /** Of the property's extent: finer details don't show on a sheet. */
 const shownDetail = 1 / 2000;
 
-const neighbourLabelKeys = [
-  'cod_imovel',
-  'codigo_imovel',
-  'codigo_imo',
-  'parcela_co',
-  'cd_sipra',
-  'nome_imove',
-  'nom_imovel',
-];
+const neighbourLabelKeys = [...codeAttributeKeys, 'nome_imove', 'nom_imovel'];
 
 function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
   const attributes = { ...sanitizedProperties, ...properties };

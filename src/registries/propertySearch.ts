@@ -7,7 +7,7 @@ import {
   lookupCodes,
   searchNameShard,
 } from './lookupIndex';
-import { codeAttributes } from './lookupRows';
+import { searchedCodeKeys } from './lookupRows';
 import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
 import {
   dedupeHits,
@@ -92,7 +92,7 @@ export async function resolveSearchHit(
       features,
       version === manifest.generatedAt ? atPlace : undefined,
       hit.key,
-      codeAttributes[id],
+      searchedCodeKeys[id],
     );
   } catch {
     return undefined;

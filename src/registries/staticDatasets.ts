@@ -7,7 +7,13 @@ import { dropPersonalData, splitFeatureProperties } from './personalData';
 import { type GeoJsonFeature, type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 import { readStatedHectares } from './statedArea';
-import { type DatasetId, type DatasetLayer, type StaticSourceConfig, staticSources } from './staticSources';
+import {
+  codeAttributeKeys,
+  type DatasetId,
+  type DatasetLayer,
+  type StaticSourceConfig,
+  staticSources,
+} from './staticSources';
 
 /** What a layer has in a view, and how much of it could be read. */
 export interface LayerFeaturesResult {
@@ -37,7 +43,6 @@ const chunkFeatureCache = new LRUCache<string, PublicFeature[]>({
 });
 
 const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
-const codeAttributeKeys = ['cod_imovel', 'codigo_imovel', 'codigo_imo', 'parcela_co', 'cd_sipra'];
 
 type Attributes = Record<string, unknown>;
 

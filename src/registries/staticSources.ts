@@ -44,6 +44,9 @@ export interface DatasetChunk {
   count: number;
 }
 
+/** The attributes that may hold a parcel's code, in the order in which they are looked at. */
+export const codeAttributeKeys = ['cod_imovel', 'codigo_imovel', 'codigo_imo', 'parcela_co', 'cd_sipra'];
+
 const folderOf = (name: string) => `${settings.publishedDataBaseUrl}/${name}`;
 
 export const staticSources: Readonly<Record<DatasetId, StaticSourceConfig>> = {
