@@ -29,29 +29,7 @@ export function PhotoViewer() {
     saveNote();
     updateField({ openPhoto: undefined });
   };
-  if (removing === photo.t) {
-    const keep = () => setRemoving(undefined);
-    return (
-      <Dialog
-        key="removing"
-        title="Remover esta foto?"
-        onClose={keep}
-        actions={
-          <>
-            <Button onClick={keep}>Manter</Button>
-            <Button variant="danger" onClick={() => deleteFieldPhoto(photo.t)}>
-              Remover
-            </Button>
-          </>
-        }
-      >
-        <p className={styles.caption}>
-          A foto e a anotação são apagadas deste aparelho, e não há outra cópia. Para guardá-la, baixe-a
-          antes.
-        </p>
-      </Dialog>
-    );
-  }
+  if (removing === photo.t) return <RemovalQuestion t={photo.t} onKeep={() => setRemoving(undefined)} />;
   return (
     <Dialog
       title="Foto do percurso"
@@ -89,6 +67,27 @@ export function PhotoViewer() {
           </Button>
         )}
       </div>
+    </Dialog>
+  );
+}
+
+function RemovalQuestion({ t, onKeep }: { t: number; onKeep: () => void }) {
+  return (
+    <Dialog
+      title="Remover esta foto?"
+      onClose={onKeep}
+      actions={
+        <>
+          <Button onClick={onKeep}>Manter</Button>
+          <Button variant="danger" onClick={() => deleteFieldPhoto(t)}>
+            Remover
+          </Button>
+        </>
+      }
+    >
+      <p className={styles.caption}>
+        A foto e a anotação são apagadas deste aparelho, e não há outra cópia. Para guardá-la, baixe-a antes.
+      </p>
     </Dialog>
   );
 }
