@@ -1,13 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { buildAccountDeletionMailto } from './accountDeletion';
-import {
-  emptyUserProfile,
-  profileFromUserMetadata,
-  requestPasswordReset,
-  translateAuthError,
-} from './accountOperations';
+import { emptyUserProfile, profileFromUserMetadata, requestPasswordReset } from './accountOperations';
 import { profileInitials } from './profileInitials';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
+import { translateAuthError } from './translateAuthError';
 
 const resetPasswordForEmail = vi.fn();
 vi.mock(import('../platform/backend'), async (original) => ({

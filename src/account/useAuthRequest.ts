@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { type AuthResult, translateAuthError } from './accountOperations';
+import type { AuthResult } from './accountOperations';
+import { translateAuthError } from './translateAuthError';
 
 /** A form's request to the backend: one at a time, its failure kept as a sentence until the next try. */
 export function useAuthRequest() {
