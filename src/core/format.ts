@@ -31,7 +31,7 @@ export function formatDecimal(value: number, decimals = 4): string {
   if (!Number.isFinite(value)) return Number.isNaN(value) ? 'NaN' : value > 0 ? '∞' : '-∞';
   const text = Math.abs(value) < 1e21 ? value.toFixed(decimals) : toFixedHuge(value, decimals);
   const integerEnd = decimals > 0 ? text.length - decimals - 1 : text.length;
-  const integerStart = text.charCodeAt(0) === 45 ? 1 : 0;
+  const integerStart = text.startsWith('-') ? 1 : 0;
   let groupStart = integerStart + ((integerEnd - integerStart) % 3 || 3);
   let grouped = text.slice(0, groupStart);
   for (; groupStart < integerEnd; groupStart += 3) grouped += `.${text.slice(groupStart, groupStart + 3)}`;
@@ -272,7 +272,7 @@ export function formatTextOrBlankLine(text: OptionalText): string {
 }
 
 export function formatFusoSystemOrDash(system: OptionalText): string {
-  return formatTextOrDash(system).replace(/\bzone\b/gi, 'fuso');
+  return replaceZoneWithFuso(formatTextOrDash(system));
 }
 
 export function formatFusoSystemOrNotInformed(system: OptionalText): string {
