@@ -83,7 +83,7 @@ interface YearRing {
 type RingsByYear = Map<number, LonLatRing[]>;
 
 /** The analysis's outlines year by year, for whoever draws maps of it. The report on a review does without them. */
-interface OutlinesByYear {
+export interface OutlinesByYear {
   uniqueMapFeatures: YearRing[];
   newMapFeatures: YearRing[];
   recurrentMapFeatures: YearRing[];
@@ -131,21 +131,6 @@ export interface TemporalAnalysis extends OutlinesByYear {
   mapFeatures: YearRing[];
   /** The ground of all years together. */
   uniqueAffectedRings: LonLatRing[];
-}
-
-/** The analysis without the outlines that a report needn't carry to its worker. */
-export function leaveOutOutlines(analysis: TemporalAnalysis): TemporalAnalysis {
-  return {
-    ...analysis,
-    uniqueMapFeatures: [],
-    newMapFeatures: [],
-    recurrentMapFeatures: [],
-    clippedByYear: new Map(),
-    uniqueByYear: new Map(),
-    newByYear: new Map(),
-    recurrentByYear: new Map(),
-    uniqueAffectedRings: [],
-  };
 }
 
 interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
