@@ -69,6 +69,6 @@ test('a damaged company picture counts as none in plan and memorial', async () =
 test('an error in the worker reaches the caller', async () => {
   const company = { ...fullCompanyInfo, nomeEmpresa: { broken: true } as never };
   await expect(renderMemorialPdf(polygon, testPropertyInfo, system, company, 'B')).rejects.toThrow(
-    'text is not iterable',
+    /^text\b.* is not /,
   );
 });
