@@ -49,7 +49,7 @@ interface DwgEntity {
 }
 
 const closedFlag = 1;
-/** Lightweight polylines keep theirs here in the file. */
+/** Lightweight polylines keep theirs here in the file: their 1 says that a direction follows, as after mirroring. */
 const lightweightClosedFlag = 512;
 
 export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
@@ -129,7 +129,7 @@ const entityReaders = new Map<string, EntityReader>([
     ({ vertices, elevation, flag = 0 }, drawing) =>
       addPolyline(drawing, {
         vertices: readPoints(vertices).map((vertex) => ({ ...vertex, z: elevation })),
-        closed: (flag & (closedFlag | lightweightClosedFlag)) !== 0,
+        closed: (flag & lightweightClosedFlag) !== 0,
       }),
   ],
   ['POLYLINE2D', readOldPolyline],

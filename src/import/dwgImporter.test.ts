@@ -65,3 +65,18 @@ test('entities of a layout, without a position or of other kinds give nothing', 
     splines: [],
   });
 });
+
+test.each([
+  { type: 'LWPOLYLINE', flag: 1, closed: false },
+  { type: 'LWPOLYLINE', flag: 512 | 1, closed: true },
+  { type: 'POLYLINE2D', flag: 1, closed: true },
+  { type: 'POLYLINE3D', flag: 1, closed: true },
+])('a mirrored $type with the flags $flag: closed is $closed', ({ closed, ...entity }) => {
+  const vertices = [
+    { x: -1, y: 2 },
+    { x: -3, y: 4 },
+    { x: -5, y: 2 },
+  ];
+  const mirrored = { ...entity, vertices, extrusionDirection: { x: 0, y: 0, z: -1 } };
+  expect(extractDwgDrawing({ entities: [mirrored] }).polylines).toMatchObject([{ closed }]);
+});
