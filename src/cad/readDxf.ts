@@ -86,6 +86,8 @@ export function readDxf(text: string, zone: string): DxfImport {
     (what) => leftOut.add(what),
   );
   const { complete, unreadableGroups } = scanDxfEntities(text, readRecord);
+  // The scanner doesn't hand over the section's end, which also ends an outline without its SEQEND.
+  readRecord({ type: 'ENDSEC', codes: [] });
   if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
   if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {

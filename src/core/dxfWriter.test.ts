@@ -210,6 +210,16 @@ it('takes nothing of a file that was cut off or is binary', () => {
   expect(readDxf('AutoCAD Binary DXF\r\n\x1a\0', '22S').problem).toContain('binário');
 });
 
+it('keeps the last outline of a file without its SEQEND', () => {
+  const corner = (e: number, n: number) => [0, 'VERTEX', 8, '0', 10, 600_000 + e, 20, 9_000_000 + n];
+  const { drawing, entityCount } = readDxf(
+    file(0, 'POLYLINE', 8, '0', 70, 1, ...corner(0, 0), ...corner(100, 0), ...corner(100, 80)),
+    '22S',
+  );
+  expect(entityCount).toBe(1);
+  expect(drawing.entities[0]).toMatchObject({ type: 'polygon', closed: true, vertices: { length: 3 } });
+});
+
 it('takes an outline that ends where it began for a closed one', () => {
   const ring = [0, 100, 100, 0].flatMap((e, i) => [10, 600_000 + e, 20, 9_000_000 + (i < 2 ? 0 : 80)]);
   const { drawing } = readDxf(file(0, 'LWPOLYLINE', 8, '0', 70, 0, ...ring, ...ring.slice(0, 4)), '22S');
