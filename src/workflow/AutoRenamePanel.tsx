@@ -14,6 +14,7 @@ import {
   listFirstNames,
   renamePointsSequentially,
   restoreFieldNames,
+  usualPrefix,
 } from './pointNames';
 
 interface AutoRenamePanelProps {
@@ -27,7 +28,7 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const [isAsking, setAsking] = useState(false);
   /** Right after renaming the way back stands above the closed panel, later only inside it. */
   const [isFresh, setFresh] = useState(false);
-  const [prefix, setPrefix] = useState('V');
+  const [prefix, setPrefix] = useState(usualPrefix);
   const [start, setStart] = useState(1);
   const [hasZeros, setZeros] = useState(false);
   const count = points.length;
@@ -57,7 +58,7 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
                 label="Prefixo"
                 value={prefix}
                 onChange={setPrefix}
-                placeholder="V"
+                placeholder={usualPrefix}
                 autoComplete="off"
               />
               <TextField

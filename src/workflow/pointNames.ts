@@ -1,5 +1,8 @@
 import type { SurveyPoint } from '../core/records';
 
+/** Proposed until the user types another one: V1, V2, V3… */
+export const usualPrefix = 'V';
+
 export interface SequentialRenameOptions {
   prefix: string;
   /** Number of the first point. */
