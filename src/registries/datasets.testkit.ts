@@ -9,6 +9,8 @@ interface TestParcel {
   /** Corner in the south-west; a parcel is a hundredth of a degree wide. */
   lon: number;
   lat: number;
+  /** Another width in degrees; below 0 the parcel lies on the other side of its corner. */
+  width?: number;
   attributes?: Record<string, unknown>;
 }
 
@@ -17,8 +19,8 @@ const codeNames: Partial<Record<string, string>> = {
   'car-area-imovel': 'cod_imovel',
 };
 
-export function describeParcel(layerId: string, { code, lon, lat, attributes }: TestParcel) {
-  const [east, north] = [lon + 0.01, lat + 0.01];
+export function describeParcel(layerId: string, { code, lon, lat, width = 0.01, attributes }: TestParcel) {
+  const [east, north] = [lon + width, lat + width];
   const ring = [
     [lon, lat],
     [east, lat],

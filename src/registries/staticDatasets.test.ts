@@ -168,6 +168,15 @@ it.each([
   expect(new Set(features.map(({ id }) => id)).size).toBe(2);
 });
 
+it('keeps neighbours of one property that begin at the corner they share, each once', async () => {
+  const parcel = { code: '9500413354019', lon: -47.05, lat: -13.05 };
+  const parcels = [0.01, -0.01, -0.02].map((width) => ({ ...parcel, width }));
+  web.publish('sigef', 'sigef-snci', 'v1', parcels, parcels.toReversed());
+  const { features } = await load.loadFeaturesInView('sigef', 'sigef-snci', view);
+  const id = 'sigef_sigef-snci_9500413354019~-47.05000,-13.05000~-47.05000,-13.05000~5';
+  expect(features.map((feature) => feature.id)).toEqual([id, `${id}~2`, `${id}~3`]);
+});
+
 it('counts two embargoes on the same ground twice, and one that two files hold once', async () => {
   const embargo = (num_tad: string) => ({ code: '', lon: -47.05, lat: -13.05, attributes: { num_tad } });
   web.publish('ambiental', 'ibama-embargo', 'v1', [embargo('7'), embargo('8')], [embargo('8')]);

@@ -140,12 +140,19 @@ function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): bool
 const haveSameAttributes = (one: PublicFeature, other: PublicFeature) =>
   JSON.stringify(one.properties) === JSON.stringify(other.properties);
 
+/** Ids made of an outline say only where it begins: neighbours can begin at the corner that they share. */
+const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =>
+  !id.endsWith(geometrySignature(geometry)) ||
+  JSON.stringify(known.geometry.coordinates) === JSON.stringify(geometry.coordinates);
+
 /**
- * Each feature once. Without a code of their own two embargoes on the same ground have one id, and are two: the later
- * one is numbered.
+ * Each feature once. Without a code of their own two embargoes on the same ground have one id, and so can two
+ * neighbouring parcels: they are two, and the later one is numbered.
  */
 function dropRepeatedFeatures(id: DatasetId, features: readonly PublicFeature[]): PublicFeature[] {
-  const areSame = staticSources[id].keepAllProps ? haveSameAttributes : () => true;
+  const { keepAllProps } = staticSources[id];
+  const areSame = (known: PublicFeature, feature: PublicFeature) =>
+    haveSameGround(known, feature) && (!keepAllProps || haveSameAttributes(known, feature));
   const byId = new Map<string, PublicFeature>();
   for (const feature of features) {
     let ownId = feature.id;
