@@ -233,7 +233,7 @@ test('a review that the phone throws away opens again, with the polygon that was
   await page.reload();
   await expect(year).toHaveValue(chosen);
   await drawPolygon(page, [[250, 250]]);
-  await expect(drawing(page)).toContainText('1/3 pontos');
+  await expect(drawing(page).getByRole('button', { name: 'Toque no mapa — 1/3 pontos' })).toBeVisible();
   await tap(page, 'Fechar levantamento temporal');
   await page.reload();
   await expect(page.getByRole('button', { name: 'Buscar imóvel CAR ou SIGEF' })).toBeVisible();

@@ -92,6 +92,7 @@ function nameMainButton(canFinish: boolean, isYearClean: boolean, count: number)
 function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
   const isYearClean = open.activeObservation?.status === 'revisado_sem_ocorrencia';
   const canFinish = count >= 3 && !isYearClean;
+  const text = nameMainButton(canFinish, isYearClean, count);
   return (
     <div className={styles.line}>
       {onRemoveVertex ? (
@@ -109,12 +110,12 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
       <button
         type="button"
         className={`${styles.main} ${canFinish ? styles.ready : ''}`}
-        aria-label={spokenName('Concluir polígono', 'Concluir o polígono desenhado e adicionar ao ano ativo')}
+        aria-label={spokenName(text, 'Concluir o polígono desenhado e adicionar ao ano ativo')}
         disabled={!canFinish}
         onClick={open.commitPolygon}
       >
         {canFinish && <Check size={20} aria-hidden="true" />}
-        {nameMainButton(canFinish, isYearClean, count)}
+        {text}
       </button>
       <DropButton count={count} isCorrection={isCorrecting(open)} onDrop={open.clearPending} />
     </div>
