@@ -1,5 +1,14 @@
 import { expect, type Page, test } from '@playwright/test';
-import { openProgram, openProjectList, signIn, signUp, syncProjects, tap } from './road';
+import {
+  boxOf,
+  openProgram,
+  openProjectList,
+  signIn,
+  signUp,
+  startExampleProject,
+  syncProjects,
+  tap,
+} from './road';
 
 // Each device would first put the whole program by, and that takes the machine's time.
 test.use({ serviceWorkers: 'block', actionTimeout: 20_000 });
@@ -238,4 +247,21 @@ test('a review that the phone throws away opens again, with the polygon that was
   await page.reload();
   await expect(page.getByRole('button', { name: 'Buscar imóvel CAR ou SIGEF' })).toBeVisible();
   await expect(drawing(page)).toHaveCount(0);
+});
+
+test('a review of the open project opens again after a reload', async ({ page }) => {
+  await openProgram(page, true);
+  await signUp(page);
+  await startExampleProject(page);
+  await tap(page, 'Ver no satélite');
+  await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  // Once the view shows all of it, its middle lies between these corners.
+  const corner = (name: string) => boxOf(page.getByText(name, { exact: true }));
+  await expect.poll(async () => (await corner('P11')).y - (await corner('P1')).y).toBeGreaterThan(150);
+  const [from, to] = [await corner('P1'), await corner('P11')];
+  await page.touchscreen.tap((from.x + to.x) / 2, (from.y + to.y) / 2);
+  await openSurvey(page);
+  await expect(drawing(page)).toBeVisible();
+  await page.reload();
+  await expect(drawing(page)).toBeVisible();
 });

@@ -8,7 +8,6 @@ import { describeCorner } from '../core/surveyFromRing';
 import { isEasting, isNorthing } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
-import type { SoughtTool } from '../map/soughtTool';
 import { beginProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/surveyFeature';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
@@ -102,15 +101,15 @@ function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
 }
 
 /** What the button "Ver no mapa" does; undefined when the open project can't be shown on the map. */
-export function wayToMap(app: App, tool?: SoughtTool): (() => void) | undefined {
+export function wayToMap(app: App, start?: Pick<MapStart, 'tool' | 'reviewed'>): (() => void) | undefined {
   const { project, step } = app.latest();
   return project.parsedData && hasPlaceOnEarth(project.parsedData)
-    ? () => showProjectOnMap(app, { back: step, tool })
+    ? () => showProjectOnMap(app, { ...start, back: step })
     : undefined;
 }
 
 /** The open project's outline over the imagery. */
-export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool'> = {}) {
+export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool' | 'reviewed'> = {}) {
   const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = app.latest().project;
   if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);

@@ -72,7 +72,8 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
           : place.step,
       }));
       // The map's features are built again from the project, by code that is loaded only now.
-      if (place.shownFrom) void import('./mapActions').then(({ wayToMap }) => wayToMap(app)?.());
+      const { shownFrom, reviewed } = place;
+      if (shownFrom) void import('./mapActions').then(({ wayToMap }) => wayToMap(app, { reviewed })?.());
     };
     if (app.value.step !== 'reset-password') restore(placeAtStart());
     return onPlaceRestored((place) => restore(checkPlace(place)));

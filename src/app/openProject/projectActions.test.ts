@@ -169,7 +169,7 @@ test.each<[string, string, [number, number], boolean]>([
   const app = openHome();
   const info = { ...survey.info, coordinateSystem };
   startImportedProject(app, { ...survey, info, points: [testPoint(e, n)] });
-  wayToMap(app, 'navigate')?.();
+  wayToMap(app, { tool: 'navigate' })?.();
   const { step, tools } = app.latest();
   expect([step, tools.map?.back, tools.map?.tool]).toEqual(
     isShown ? ['satellite-draw', 'points-list', 'navigate'] : ['points-list', undefined, undefined],

@@ -16,7 +16,7 @@ export function Screen({ app, persistence }: StepProps) {
         recordOpening(saved);
         persistence.openSavedProject(saved);
         if (!isForStakeout) return;
-        const showOnMap = wayToMap(app, tool);
+        const showOnMap = wayToMap(app, { tool });
         if (showOnMap) return showOnMap();
         changeTools(app, { map: null });
         notify(app, 'As coordenadas deste projeto não dizem onde ele fica: não dá para locar pelo GPS.');
