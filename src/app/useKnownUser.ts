@@ -26,7 +26,7 @@ interface UserFacts {
 
 const nobody: UserFacts = { identity: null, profile: emptyUserProfile, isAdmin: false, isBlocked: false };
 
-export interface KnownUser extends UserFacts {
+interface KnownUser extends UserFacts {
   changeProfile: (change: (known: UserProfile) => UserProfile) => void;
   setIdentity: (user: { id: string; email: string | null } | null) => void;
   /**

@@ -1,9 +1,9 @@
 /**
  * What was written to the small store, once more in the device's database. Browsers put the small store on the disk
  * about once a minute, large records even more rarely: after a flat battery it stands as it did then, and
- * `restoreWrites` takes what is missing from here. The last write of each record stays: no clock tells when the small store was put on
- * the disk, and a phone whose battery was flat may begin in another year. Written without a library, since the first
- * screen waits for it.
+ * `restoreWrites` takes what is missing from here. The last write of each record stays: no clock tells when the small
+ * store was put on the disk, and a phone whose battery was flat may begin in another year. Written without a library,
+ * since the first screen waits for it.
  */
 const databaseName = 'velunor-journal';
 const table = 'writes';

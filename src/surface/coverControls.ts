@@ -18,7 +18,10 @@ function passOverCovered() {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-controls] button')];
   // The sheet that a button opens takes the focus from it: until then the button must be able to have it.
   const covered = new Set(buttons.filter((button) => button !== document.activeElement && isCovered(button)));
-  for (const button of buttons) button.inert = covered.has(button);
+  for (const button of buttons) {
+    // A card that is pulled up has another size in every frame, but rarely covers another button.
+    if (button.inert !== covered.has(button)) button.inert = covered.has(button);
+  }
 }
 
 /** As the `ref` of a card or sheet over the map: keys and screen readers pass over the buttons that it hides. */

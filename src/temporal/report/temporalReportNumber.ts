@@ -1,4 +1,4 @@
-import { cyrb128Hex } from '../../core/hashText';
+import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import type { OfficialCrosscheck } from '../review/officialCrosscheck';
 import {

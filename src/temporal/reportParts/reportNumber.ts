@@ -1,4 +1,4 @@
-import { cyrb128Hex } from '../../core/hashText';
+import { cyrb128Hex } from '../../core/cyrb128Hex';
 
 /** The day in the device's own time zone, as YYMMDD. */
 export function dateCodeOf(date: Date): string {

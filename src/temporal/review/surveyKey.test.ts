@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cyrb128Hex } from '../../core/hashText';
+import { cyrb128Hex } from '../../core/cyrb128Hex';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { squareRing, testVector } from './survey.testkit';
 import { canonicalGeometryKey, temporalSurveyKey, vectorDedupKey } from './surveyKey';

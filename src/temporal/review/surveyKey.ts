@@ -1,6 +1,6 @@
+import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { valueAround } from '../../core/geometry/ring';
 import { polygonRings } from '../../core/geometry/trapezoids';
-import { cyrb128Hex } from '../../core/hashText';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { isValidSurveyYear, type TemporalVector } from './surveyModel';
