@@ -30,8 +30,13 @@ export function coverControls(cover: HTMLElement | null) {
   covers.add(cover);
   const sizes = new ResizeObserver(passOverCovered);
   sizes.observe(cover);
+  const buttons = new MutationObserver(passOverCovered);
+  for (const controls of document.querySelectorAll('[data-controls]')) {
+    buttons.observe(controls, { childList: true, subtree: true });
+  }
   return () => {
     sizes.disconnect();
+    buttons.disconnect();
     covers.delete(cover);
     passOverCovered();
   };
