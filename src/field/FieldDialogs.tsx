@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { countOf } from '../core/format';
 import { isNativeApp } from '../platform/native';
 import { Button } from '../ui/Button';
+import { ConfirmDialog } from '../ui/ConfirmDialog';
 import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
 import styles from './FieldDialogs.module.css';
@@ -150,21 +151,10 @@ function DiscardTrackDialog() {
     .filter(Boolean)
     .join(' e ');
   return (
-    <Dialog
-      title="Descartar a trilha?"
-      onClose={close}
-      actions={
-        <>
-          <Button onClick={close}>Cancelar</Button>
-          <Button variant="danger" onClick={discardTrack}>
-            Descartar
-          </Button>
-        </>
-      }
-    >
+    <ConfirmDialog title="Descartar a trilha?" verb="Descartar" onClose={close} onConfirm={discardTrack}>
       <p className={styles.text}>
         O percurso gravado{extras && `, com ${extras},`} será apagado deste aparelho.
       </p>
-    </Dialog>
+    </ConfirmDialog>
   );
 }

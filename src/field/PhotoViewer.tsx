@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
+import { ConfirmDialog } from '../ui/ConfirmDialog';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
 import { deleteFieldPhoto, downloadFieldPhoto, saveNote, setFieldPhotoNote } from './fieldPhotos';
@@ -73,22 +74,17 @@ export function PhotoViewer() {
 
 function RemovalQuestion({ t, onKeep }: { t: number; onKeep: () => void }) {
   return (
-    <Dialog
+    <ConfirmDialog
       title="Remover esta foto?"
+      verb="Remover"
+      wayBack="Manter"
       onClose={onKeep}
-      actions={
-        <>
-          <Button onClick={onKeep}>Manter</Button>
-          <Button variant="danger" onClick={() => deleteFieldPhoto(t)}>
-            Remover
-          </Button>
-        </>
-      }
+      onConfirm={() => deleteFieldPhoto(t)}
     >
       <p className={styles.caption}>
         A foto e a anotação são apagadas deste aparelho, e não há outra cópia. Para guardá-la, baixe-a antes.
       </p>
-    </Dialog>
+    </ConfirmDialog>
   );
 }
 
