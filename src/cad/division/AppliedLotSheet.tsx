@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { countOf, formatHectares } from '../../core/format';
 import { coverControls } from '../../surface/coverControls';
 import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { spokenName } from '../../ui/spokenName';
 import { Swatches } from './AdvancedSettings';
@@ -93,29 +93,21 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
   const keep = () => setAsking(false);
   if (isAsking) {
     return (
-      <Dialog
+      <ConfirmDialog
         title="Apagar a subdivisão?"
+        verb="Apagar"
+        wayBack="Manter"
         onClose={keep}
-        actions={
-          <>
-            <Button onClick={keep}>Manter</Button>
-            <Button
-              variant="danger"
-              onClick={() => {
-                keep();
-                division.cancelLayer();
-              }}
-            >
-              Apagar
-            </Button>
-          </>
-        }
+        onConfirm={() => {
+          keep();
+          division.cancelLayer();
+        }}
       >
         <p>
           A subdivisão aplicada ({countOf(countLots(layer), 'lote')}) sai do mapa e deste aparelho. Os
           projetos já criados a partir desses lotes são mantidos.
         </p>
-      </Dialog>
+      </ConfirmDialog>
     );
   }
   const count = (

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, Download, FolderOpen, Scissors } from 'lucide-r
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { countOf } from '../../core/format';
 import { Button } from '../../ui/Button';
-import { Dialog } from '../../ui/Dialog';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { AdvancedSettings } from './AdvancedSettings';
@@ -125,17 +125,12 @@ interface ReplaceDialogProps {
 function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: ReplaceDialogProps) {
   const count = layer ? countOf(countLots(layer), 'lote') : '';
   return (
-    <Dialog
+    <ConfirmDialog
       title="Substituir a subdivisão aplicada?"
+      verb="Substituir"
+      wayBack="Manter"
       onClose={onKeep}
-      actions={
-        <>
-          <Button onClick={onKeep}>Manter</Button>
-          <Button variant="danger" onClick={onReplace}>
-            Substituir
-          </Button>
-        </>
-      }
+      onConfirm={onReplace}
     >
       <p>
         {loses === 'other-tract'
@@ -143,7 +138,7 @@ function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: Replac
           : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
         Os projetos já criados a partir desses lotes são mantidos.
       </p>
-    </Dialog>
+    </ConfirmDialog>
   );
 }
 
