@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { LonLatRing } from '../src/core/publicFeature';
-import { FarmDossierScreen } from '../src/farm/FarmDossierScreen';
+import { FarmDossierScreen } from '../src/farm/dossier/FarmDossierScreen';
 import { checkAllWatchedFarms } from '../src/farm/farmCheck';
 import { buildMonitorSources } from '../src/farm/monitorSources';
 import { watchFarm } from '../src/farm/watchlist';

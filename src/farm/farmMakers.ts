@@ -2,5 +2,7 @@ import { componentDocument } from '../print/pdfMakers';
 
 /** The documents on a farm that the print shop makes. */
 export const farmMakers = {
-  farmDossier: componentDocument(async () => (await import('./farmDossierPdf')).buildFarmDossierDocument),
+  farmDossier: componentDocument(
+    async () => (await import('./dossier/farmDossierPdf')).buildFarmDossierDocument,
+  ),
 };

@@ -18,7 +18,7 @@ import { cornersOf } from '../view/featureBounds';
 import styles from './ParcelSheets.module.css';
 
 const FarmDossierScreen = lazy(async () => ({
-  default: (await import('../../farm/FarmDossierScreen')).FarmDossierScreen,
+  default: (await import('../../farm/dossier/FarmDossierScreen')).FarmDossierScreen,
 }));
 
 /**

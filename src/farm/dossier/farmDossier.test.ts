@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../core/publicFeature';
-import { findTextFaults, joinPages, readPdf } from '../documents/pdf.testkit';
-import { dropBlanks } from '../reports/reports.testkit';
+import type { PublicFeature } from '../../core/publicFeature';
+import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit';
+import { dropBlanks } from '../../reports/reports.testkit';
+import { nameProperty } from '../farmTexts';
+import { summarizeClimate } from '../sources/climate';
+import type { MiningProcess } from '../sources/mining';
 import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
-import { nameProperty } from './farmTexts';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
-import { summarizeClimate } from './sources/climate';
-import type { MiningProcess } from './sources/mining';
 
 const fetchedAt = Date.parse('2026-12-24T12:00:00');
 const process = (index: number, facts: Partial<MiningProcess> = {}): MiningProcess => ({

@@ -1,10 +1,16 @@
 import { useEffect, useMemo } from 'react';
-import { formatFileDay } from '../core/fileNames';
-import { countOf, formatDecimal } from '../core/format';
-import type { PublicFeature } from '../core/publicFeature';
-import { deliverFile } from '../platform/deliverFile';
-import { recordToolUsage } from '../platform/usageLog';
-import { Button } from '../ui/Button';
+import { formatFileDay } from '../../core/fileNames';
+import { countOf, formatDecimal } from '../../core/format';
+import type { PublicFeature } from '../../core/publicFeature';
+import { deliverFile } from '../../platform/deliverFile';
+import { recordToolUsage } from '../../platform/usageLog';
+import { Button } from '../../ui/Button';
+import { FullScreen } from '../FullScreen';
+import { farmFeature, measureHa } from '../farmFeatures';
+import { nameProperty } from '../farmTexts';
+import { buildClimateCsv, type ClimateSummary, climateFigureDays } from '../sources/climate';
+import { warehouseRadiusKm } from '../sources/warehouses';
+import type { WatchedFarm } from '../watchlist';
 import styles from './dossier.module.css';
 import {
   DossierAptitudeCard,
@@ -18,15 +24,9 @@ import {
 } from './dossierCards';
 import { DossierSection, SourceSection } from './dossierParts';
 import { dossierSourcesLine } from './dossierSourceNames';
-import { FullScreen } from './FullScreen';
-import { farmFeature, measureHa } from './farmFeatures';
-import { nameProperty } from './farmTexts';
-import { buildClimateCsv, type ClimateSummary, climateFigureDays } from './sources/climate';
-import { warehouseRadiusKm } from './sources/warehouses';
 import { useDossierPdf } from './useDossierPdf';
 import { type DossierSources, useDossierSources } from './useDossierSources';
 import { WatchButton } from './WatchButton';
-import type { WatchedFarm } from './watchlist';
 
 interface FarmDossierScreenProps {
   feature: PublicFeature;

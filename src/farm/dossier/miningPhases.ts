@@ -1,4 +1,4 @@
-import type { ChipTone } from '../print/pulseKit';
+import type { ChipTone } from '../../print/pulseKit';
 
 const shortLabels: Readonly<Record<string, string>> = {
   'REQUERIMENTO DE PESQUISA': 'PEDIDO DE PESQUISA',

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { formatFileDay } from '../core/fileNames';
-import type { PublicFeature } from '../core/publicFeature';
-import { deliverFile } from '../platform/deliverFile';
-import { logClientError } from '../platform/errorLog';
-import { recordToolUsage } from '../platform/usageLog';
+import { formatFileDay } from '../../core/fileNames';
+import type { PublicFeature } from '../../core/publicFeature';
+import { deliverFile } from '../../platform/deliverFile';
+import { logClientError } from '../../platform/errorLog';
+import { recordToolUsage } from '../../platform/usageLog';
+import { nameProperty } from '../farmTexts';
 import type { DossierSourceBlock } from './farmDossier';
-import { nameProperty } from './farmTexts';
 import type { DossierLoadState } from './useDossierLoader';
 import type { DossierSources } from './useDossierSources';
 

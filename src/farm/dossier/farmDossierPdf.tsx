@@ -1,6 +1,6 @@
 import { Document, Link, Page, Path, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../../core/format';
 import {
   boldFace,
   CardHeader,
@@ -16,7 +16,11 @@ import {
   ShadowCard,
   sized,
   ToneChip,
-} from '../print/pulseKit';
+} from '../../print/pulseKit';
+import { formatDay } from '../farmTexts';
+import { climateFigureDays, countRainDays } from '../sources/climate';
+import { endOfOldFirePeriod } from '../sources/fireSpots';
+import { type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
 import { AptitudeCard, ClimateCard, FireCard, MiningCard, SoilCard } from './dossierCardsPdf';
 import { DossierCover } from './dossierCoverPdf';
 import type { TableColumn } from './dossierPartsPdf';
@@ -30,11 +34,7 @@ import {
 } from './dossierPartsPdf';
 import { askedSources, nameAskedSources } from './dossierSourceNames';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
-import { formatDay } from './farmTexts';
 import { officialDocuments } from './officialDocuments';
-import { climateFigureDays, countRainDays } from './sources/climate';
-import { endOfOldFirePeriod } from './sources/fireSpots';
-import { type Warehouse, warehouseRadiusKm } from './sources/warehouses';
 
 const c = pulsePalette;
 const gap = 10;

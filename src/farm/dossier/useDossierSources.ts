@@ -1,17 +1,17 @@
 import { useMemo } from 'react';
-import { getMainPolygonRings } from '../core/featureGeometry';
-import type { PublicFeature } from '../core/publicFeature';
-import { bboxCenter, geometryBbox, knownOutline } from './farmGeometry';
-import { fetchFarmMining } from './farmMining';
-import { fetchNdviSeries } from './ndvi';
-import { fetchClimate } from './sources/climate';
-import { fetchFireSpots } from './sources/fireSpots';
-import { fetchLandAptitude } from './sources/landAptitude';
-import { fetchMiningProcesses } from './sources/mining';
-import { fetchSoil } from './sources/soil';
-import { findNearbyWarehouses } from './sources/warehouses';
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import type { PublicFeature } from '../../core/publicFeature';
+import { bboxCenter, geometryBbox, knownOutline } from '../farmGeometry';
+import { fetchFarmMining } from '../farmMining';
+import { fetchNdviSeries } from '../ndvi';
+import { fetchClimate } from '../sources/climate';
+import { fetchFireSpots } from '../sources/fireSpots';
+import { fetchLandAptitude } from '../sources/landAptitude';
+import { fetchMiningProcesses } from '../sources/mining';
+import { fetchSoil } from '../sources/soil';
+import { findNearbyWarehouses } from '../sources/warehouses';
+import type { WatchedFarm } from '../watchlist';
 import { useDossierLoader } from './useDossierLoader';
-import type { WatchedFarm } from './watchlist';
 
 export type DossierSources = ReturnType<typeof useDossierSources>;
 

@@ -1,14 +1,14 @@
-import { formatTodayLong } from '../core/format';
-import { settings } from '../platform/settings';
-import { pdfMakerFor } from '../print/makePdf';
-import type { DossierCacheEntry } from './dossierCache';
-import type { farmMakers } from './farmMakers';
-import type { ClimateSummary } from './sources/climate';
-import type { FireSpotsSummary } from './sources/fireSpots';
-import type { LandAptitude } from './sources/landAptitude';
-import type { MiningProcess } from './sources/mining';
-import type { SoilSample } from './sources/soil';
-import type { Warehouse } from './sources/warehouses';
+import { formatTodayLong } from '../../core/format';
+import { settings } from '../../platform/settings';
+import { pdfMakerFor } from '../../print/makePdf';
+import type { DossierCacheEntry } from '../dossierCache';
+import type { farmMakers } from '../farmMakers';
+import type { ClimateSummary } from '../sources/climate';
+import type { FireSpotsSummary } from '../sources/fireSpots';
+import type { LandAptitude } from '../sources/landAptitude';
+import type { MiningProcess } from '../sources/mining';
+import type { SoilSample } from '../sources/soil';
+import type { Warehouse } from '../sources/warehouses';
 
 const makePdf = pdfMakerFor<typeof farmMakers>();
 

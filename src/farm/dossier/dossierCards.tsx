@@ -1,25 +1,25 @@
-import { countOf, formatDecimal } from '../core/format';
-import { isOnline } from '../platform/connectivity';
-import { isFieldMode } from '../platform/fieldMode';
-import { Button } from '../ui/Button';
-import styles from './dossier.module.css';
-import { isYoungerThan } from './dossierCache';
-import { MutedNote } from './dossierParts';
-import { formatDay } from './farmTexts';
-import type { NdviSeries } from './ndvi';
-import { officialDocuments } from './officialDocuments';
-import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
-import { type ClimateSummary, climateFigureDays, countRainDays, rainyDayMm } from './sources/climate';
-import { endOfOldFirePeriod, type FireSpotsSummary, fireReachKm } from './sources/fireSpots';
-import { describeAptitude, type LandAptitude } from './sources/landAptitude';
+import { countOf, formatDecimal } from '../../core/format';
+import { isOnline } from '../../platform/connectivity';
+import { isFieldMode } from '../../platform/fieldMode';
+import { Button } from '../../ui/Button';
+import { isYoungerThan } from '../dossierCache';
+import { formatDay } from '../farmTexts';
+import type { NdviSeries } from '../ndvi';
+import { type ClimateSummary, climateFigureDays, countRainDays, rainyDayMm } from '../sources/climate';
+import { endOfOldFirePeriod, type FireSpotsSummary, fireReachKm } from '../sources/fireSpots';
+import { describeAptitude, type LandAptitude } from '../sources/landAptitude';
 import {
   aroundFarmNote,
   highlightedMineralFamilies,
   type MiningProcess,
   nameMiningProcess,
-} from './sources/mining';
-import type { SoilSample } from './sources/soil';
-import { type Warehouse, warehouseRadiusKm } from './sources/warehouses';
+} from '../sources/mining';
+import type { SoilSample } from '../sources/soil';
+import { type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
+import styles from './dossier.module.css';
+import { MutedNote } from './dossierParts';
+import { officialDocuments } from './officialDocuments';
+import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import type { DossierLoadState } from './useDossierLoader';
 
 /** One card body a source, once it has answered or failed. */

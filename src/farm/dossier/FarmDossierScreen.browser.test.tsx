@@ -1,19 +1,19 @@
-import '../ui/tokens.css';
+import '../../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { PublicFeature } from '../core/publicFeature';
-import { writeDossierCache } from './dossierCache';
+import type { PublicFeature } from '../../core/publicFeature';
+import { writeDossierCache } from '../dossierCache';
+import { outlineKey } from '../farmGeometry';
+import { loadWatchedFarms } from '../watchlist';
 import { FarmDossierScreen } from './FarmDossierScreen';
 import type { FarmDossierInput } from './farmDossier';
-import { outlineKey } from './farmGeometry';
-import { loadWatchedFarms } from './watchlist';
 
 const makeDossier = vi.fn(async (_input: FarmDossierInput) => new Blob(['%PDF']));
 vi.mock('./farmDossier', () => ({
   buildFarmDossierPdfBlob: (input: FarmDossierInput) => makeDossier(input),
 }));
-vi.mock('../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
+vi.mock('../../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
 
 const outline: [number, number][][] = [
   [

@@ -1,5 +1,5 @@
 import { Circle, Defs, LinearGradient, Path, Rect, Stop, Svg, Text, View } from '@react-pdf/renderer';
-import { a4PortraitSize } from '../print/pageUtils';
+import { a4PortraitSize } from '../../print/pageUtils';
 import {
   boldFace,
   cutToWidth,
@@ -8,8 +8,8 @@ import {
   pulsePalette,
   pulseStyles,
   sized,
-} from '../print/pulseKit';
-import { measureText } from '../print/sheetText';
+} from '../../print/pulseKit';
+import { measureText } from '../../print/sheetText';
 import { contentWidth } from './dossierPartsPdf';
 import type { FarmDossierInput } from './farmDossier';
 

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import type { PublicFeature } from '../core/publicFeature';
-import { recordToolUsage } from '../platform/usageLog';
-import { identifyProperty } from '../temporal/reportParts/reportProperty';
-import { Button } from '../ui/Button';
-import { Dialog } from '../ui/Dialog';
+import type { PublicFeature } from '../../core/publicFeature';
+import { recordToolUsage } from '../../platform/usageLog';
+import { identifyProperty } from '../../temporal/reportParts/reportProperty';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { geometryBbox } from '../farmGeometry';
+import { nameProperty } from '../farmTexts';
+import { StopWatchingDialog } from '../StopWatchingDialog';
+import { isFarmWatched, watchFarm } from '../watchlist';
 import styles from './dossier.module.css';
-import { geometryBbox } from './farmGeometry';
-import { nameProperty } from './farmTexts';
-import { StopWatchingDialog } from './StopWatchingDialog';
-import { isFarmWatched, watchFarm } from './watchlist';
 
 /** Puts the property on the list of watched farms, and takes it off again after a question. */
 export function WatchButton({ feature }: { feature: PublicFeature }) {

@@ -1,5 +1,5 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
-import { countOf } from '../core/format';
+import { countOf } from '../../core/format';
 import {
   boldFace,
   CardHeader,
@@ -11,7 +11,17 @@ import {
   ShadowCard,
   sized,
   ToneChip,
-} from '../print/pulseKit';
+} from '../../print/pulseKit';
+import { formatDay } from '../farmTexts';
+import { climateFigureDays } from '../sources/climate';
+import { endOfOldFirePeriod, fireReachKm } from '../sources/fireSpots';
+import { describeAptitude } from '../sources/landAptitude';
+import {
+  aroundFarmNote,
+  highlightedMineralFamilies,
+  type MiningProcess,
+  nameMiningProcess,
+} from '../sources/mining';
 import { FireFociGauge, RainBarsChart, SoilTextureDonut } from './dossierChartsPdf';
 import type { CardProps, TableColumn } from './dossierPartsPdf';
 import {
@@ -24,18 +34,8 @@ import {
   Unavailable,
 } from './dossierPartsPdf';
 import type { FarmDossierInput } from './farmDossier';
-import { formatDay } from './farmTexts';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
-import { climateFigureDays } from './sources/climate';
-import { endOfOldFirePeriod, fireReachKm } from './sources/fireSpots';
-import { describeAptitude } from './sources/landAptitude';
-import {
-  aroundFarmNote,
-  highlightedMineralFamilies,
-  type MiningProcess,
-  nameMiningProcess,
-} from './sources/mining';
 
 const c = pulsePalette;
 const sideCardWidth = 175;

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { DossierFetchResult } from './dossierCache';
+import type { DossierFetchResult } from '../dossierCache';
 
 /** An answer without entries has an age like any other. */
 export type DossierLoadState<Data> =

@@ -1,7 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import { Fragment, type ReactNode } from 'react';
-import { formatShortDate, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
-import { isYoungerThan } from './dossierCache';
+import { formatShortDate, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { isYoungerThan } from '../dossierCache';
 import type { FarmDossierInput } from './farmDossier';
 
 const c = pulsePalette;

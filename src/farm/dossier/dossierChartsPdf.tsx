@@ -1,6 +1,6 @@
 import { Line, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { arcPath, boldFace, formatFixed, pulsePalette, sized } from '../print/pulseKit';
-import type { ClimateDay } from './sources/climate';
+import { arcPath, boldFace, formatFixed, pulsePalette, sized } from '../../print/pulseKit';
+import type { ClimateDay } from '../sources/climate';
 
 const c = pulsePalette;
 
