@@ -7,7 +7,7 @@ import {
   parseKml,
   readKmlCoordinateTuples,
   readKmlData,
-} from '../core/kml';
+} from '../core/kmlReader';
 import { isPlausibleVertexName } from './cadAttributes';
 import { mapHeaderColumns } from './columnHeadings';
 import { importFormatRows } from './formats';

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { formatFileDay } from '../../core/fileNames';
 import { countOf } from '../../core/format';
-import { buildLotsKml, kmlMimeType } from '../../core/kml';
+import { kmlMimeType } from '../../core/kmlWriter';
+import { buildLotsKml } from '../../core/lotsKml';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { deliverFile } from '../../platform/deliverFile';

@@ -1,4 +1,5 @@
-import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
+import { closeRing } from '../../core/geometry/ring';
+import { buildAreasKml, clampedToGround, kmlMimeType, kmlPolygonXml } from '../../core/kmlWriter';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import {
   computeRingArea,

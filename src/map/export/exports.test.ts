@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { closeRing } from '../../core/kml';
+import { closeRing } from '../../core/geometry/ring';
 import type { PublicFeature } from '../../core/publicFeature';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';

@@ -1,4 +1,4 @@
-import { buildAreasKml, kmlMimeType, kmlPolygonXml } from '../../core/kml';
+import { buildAreasKml, kmlMimeType, kmlPolygonXml } from '../../core/kmlWriter';
 import type { PublicFeature } from '../../core/publicFeature';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';

@@ -1,5 +1,4 @@
-import { signedRingArea } from '../../core/geometry/ring';
-import { closeRing } from '../../core/kml';
+import { closeRing, signedRingArea } from '../../core/geometry/ring';
 import {
   areaDbfStyle,
   type DbfField,

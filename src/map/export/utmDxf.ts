@@ -1,4 +1,4 @@
-import { closeRing } from '../../core/kml';
+import { closeRing } from '../../core/geometry/ring';
 import { foldToAscii } from '../../core/shapefile';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';

@@ -1,7 +1,7 @@
 import { readCoordinateSystem } from '../../core/coordinateSystem';
 import { hasExtension } from '../../core/fileNames';
 import { countOf, joinWords } from '../../core/format';
-import { type KmlShapes, readKmlShapes } from '../../core/kml';
+import { type KmlShapes, readKmlShapes } from '../../core/kmlReader';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { SurveyPoint } from '../../core/records';
 import { importFormatRows } from '../../import/formats';

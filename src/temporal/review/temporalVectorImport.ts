@@ -1,7 +1,13 @@
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
-import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
+import {
+  childText,
+  elementsNamed,
+  parseKml,
+  readKmlCoordinateTuples,
+  readKmlData,
+} from '../../core/kmlReader';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
 import { describeFeature, findAttribute, type ImportDefaults, nameKeys } from './importedAttributes';
 import { leastPolygonM2, type TemporalClass, type TemporalVector } from './surveyModel';
