@@ -21,7 +21,7 @@ import { MapFooter } from './MapFooter';
 import styles from './map.module.css';
 import { ImportedBar } from './registries/ParcelSheets';
 import { ProdesLegend } from './registries/ProdesLegend';
-import { mapWmsSources } from './registries/useReferenceLayers';
+import { mapWmsSources } from './registries/useWmsOverlays';
 import { MapSearchBox } from './search/MapSearchBox';
 import { ToolColumn, ToolRow } from './ToolButtons';
 import { SurveyHead, SurveyPanel, TimelinePanel } from './temporal/YearsPanels';

@@ -111,7 +111,7 @@ export const rowTools: readonly MapTool[] = [
       recordMapUsage('historical_imagery', 'open', 'Imagens históricas');
       // An open card would cover the timeline.
       features.select(undefined);
-      reference.selectBoundary(undefined);
+      reference.ibge.select();
       imagery.open();
     },
   },

@@ -8,7 +8,7 @@ import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { type Board, shownArea } from '../../surface/view';
 import type { LayerProps } from '../layers';
-import { mapWmsSources } from '../registries/useReferenceLayers';
+import { mapWmsSources } from '../registries/useWmsOverlays';
 import { BasemapFeatures } from './BasemapFeatures';
 import styles from './drawings.module.css';
 import { buildFeaturePath } from './featurePaths';

@@ -3,7 +3,7 @@ import { vectorLayerExtensions } from '../../registries/importedLayers';
 import { MapLayersPanel } from '../../registries/MapLayersPanel';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import { mapWmsSources } from './useReferenceLayers';
+import { mapWmsSources } from './useWmsOverlays';
 
 /** The files that the map can read: vector layers, and surveys except drawings, which need questions. */
 const mapFileTypes = [
@@ -27,9 +27,9 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
         visibility={overlays.visibility}
         opacity={overlays.opacity}
         layerStatus={overlays.status}
-        onToggle={reference.toggleOverlay}
-        onOpacity={reference.setOpacity}
-        onRetry={reference.retestOverlay}
+        onToggle={overlays.toggle}
+        onOpacity={overlays.setOpacity}
+        onRetry={overlays.retest}
         onImportVector={() => {
           recordMapUsage('import_vector_button', 'open', 'Importar arquivo no mapa');
           files.openPicker();
@@ -38,10 +38,10 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
         staticLayers={registries.rows}
         onToggleStatic={(id) => toggleAreas(registries.on.has(id), () => registries.toggle(id))}
         ibgeLayer={ibge}
-        onToggleIbge={() => toggleAreas(ibge.active, reference.toggleIbge)}
+        onToggleIbge={() => toggleAreas(ibge.active, ibge.toggle)}
         basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable, failure: basemap.failure }}
         isOffline={network.effectiveOffline}
-        onToggleBasemap={reference.toggleBasemap}
+        onToggleBasemap={basemap.toggle}
         open={reference.isPanelOpen}
         onOpenChange={reference.openPanel}
       />

@@ -81,13 +81,16 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
 }
 
 /** Open only while a municipality is selected. */
-export function BoundarySheet({ map: { reference } }: { map: MapGroups }) {
+export function BoundarySheet({
+  map: {
+    reference: { ibge },
+  },
+}: {
+  map: MapGroups;
+}) {
   return (
     <div className={styles.card}>
-      <IbgeBoundaryPopup
-        boundary={reference.ibge.selected!}
-        onClose={() => reference.selectBoundary(undefined)}
-      />
+      <IbgeBoundaryPopup boundary={ibge.selected!} onClose={() => ibge.select()} />
     </div>
   );
 }

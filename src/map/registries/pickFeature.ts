@@ -10,7 +10,8 @@ import type { MapGroups } from '../groups';
 import { pixelNow } from '../modes/mode';
 import { recordMapUsage } from '../usage';
 import { describeMissedTap, isReadAt } from './registryNotice';
-import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
+import type { IbgeState } from './useIbgeLayer';
+import { mapWmsSources } from './useWmsOverlays';
 
 /** A tap beside an imported feature still means it when it is this near to one of its vertices. */
 const vertexReachPx = 14;
@@ -96,7 +97,7 @@ function findNearest(
 
 /** Why a tap found no municipality. Those of a state that is too far away to be read may well be there. */
 export function describeMissedBoundary(
-  { status, message, municipalities, states }: ReferenceLayers['ibge'],
+  { status, message, municipalities, states }: IbgeState,
   { lat, lon }: LatLon,
 ): string {
   const isRead = status === 'empty' || (status === 'ready' && municipalities.length > 0);
@@ -118,7 +119,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const view = surface.latest();
   const place = groundAt(view, at.x, at.y);
   const { on, features: loaded } = registries.latest();
-  const { ibge, overlays } = reference.latest();
+  const ibge = reference.ibge.latest();
   const { imported } = features.latest();
   recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
     zoom: view.zoom,
@@ -137,13 +138,15 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
     at,
     pixelNow(map),
   );
-  reference.selectBoundary(chosen && 'boundary' in chosen ? chosen.boundary : undefined);
+  reference.ibge.select(chosen && 'boundary' in chosen ? chosen.boundary : undefined);
   if (chosen && 'feature' in chosen) features.select(chosen.feature, chosen.tapped);
   else features.select(undefined);
   if (chosen) return;
 
   const tapped = { ...place, zoom: view.zoom };
-  const sourceIds = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));
+  const sourceIds = mapWmsSources.flatMap(({ id }) =>
+    reference.overlays.latest().visibility[id] ? [id] : [],
+  );
   if (on.size > 0) tellMissedParcel(map, tapped);
   else if (sourceIds.length > 0) await lookUpAt(map, sourceIds, tapped);
   else if (ibge.active) notices.tell('selection', describeMissedBoundary(ibge, place));

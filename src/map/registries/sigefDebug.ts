@@ -27,13 +27,28 @@ export const noLoads: LoadCounters = {
   deduped: 0,
 };
 
+export const countBegin = ({ seq, accepted, inFlight }: LoadCounters): LoadCounters => ({
+  ...noLoads,
+  seq: seq + 1,
+  accepted,
+  inFlight: true,
+  abortedPrev: inFlight,
+});
+
+export const countEnd = (counters: LoadCounters): LoadCounters => ({
+  ...counters,
+  accepted: counters.seq,
+  inFlight: false,
+});
+
 export function addCounts(
-  { raw, visible, deduped }: LoadCounters,
+  counters: LoadCounters,
   answer: Pick<LayerFeaturesResult, 'rawCount' | 'visibleCount' | 'dedupedCount'>,
-): Partial<LoadCounters> {
+): LoadCounters {
   return {
-    raw: raw + answer.rawCount,
-    visible: visible + answer.visibleCount,
-    deduped: deduped + answer.dedupedCount,
+    ...counters,
+    raw: counters.raw + answer.rawCount,
+    visible: counters.visible + answer.visibleCount,
+    deduped: counters.deduped + answer.dedupedCount,
   };
 }

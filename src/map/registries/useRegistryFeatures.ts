@@ -1,33 +1,16 @@
-import { useEffect, useMemo, useRef } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
 import type { StaticLayerRow } from '../../registries/layerRows';
-import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
-import type { registryWork } from '../../registries/registryWorker';
+import { type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
 import type { Surface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { recordMapUsage } from '../usage';
+import { recordLayerSwitch } from '../usage';
 import type { MapNotices } from '../useMapNotices';
-import { askPatiently, followRest } from '../view/afterRest';
-import { buildParcelLoader } from './parcelLoader';
-import type { LayersRead } from './registryNotice';
-import { type LoadCounters, noLoads } from './sigefDebug';
+import { askPatiently } from '../view/afterRest';
+import { listRows, noteDatasets, type RegistryState, switchLayer } from './registryState';
+import { noLoads } from './sigefDebug';
 import type { MapFeatures } from './useMapFeatures';
-
-type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
-
-export interface RegistryState {
-  /** The datasets that could be read, from the network or the device. */
-  datasets: Partial<Record<LayerBase, DatasetSummary>>;
-  /** The ids of the layers that are switched on. */
-  on: ReadonlySet<string>;
-  /** The parcels in view, by the id of their layer. */
-  features: ReadonlyMap<string, readonly PublicFeature[]>;
-  /** The result of the last load; undefined until the layers that are on have been loaded once. */
-  lastRead?: LayersRead;
-  /** Counted only while the map shows them to the support. */
-  counters: LoadCounters;
-}
+import { useParcelLoader } from './useParcelLoader';
 
 export interface RegistryFeatures extends RegistryState {
   latest: () => RegistryState;
@@ -47,7 +30,7 @@ const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
 
 export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
 
-interface Groups {
+export interface RegistryGroups {
   surface: Surface;
   notices: MapNotices;
   features: MapFeatures;
@@ -55,70 +38,44 @@ interface Groups {
 }
 
 /** The public layers whose parcels can be tapped: which there are, which are on, and their parcels in view. */
-export function useRegistryFeatures(
-  { surface, notices, features: { isCardOpen }, isOffline }: Groups,
-  initialLayer?: string,
-): RegistryFeatures {
-  const { value, latest, update } = useLatestState<RegistryState>(() => ({
+export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: string): RegistryFeatures {
+  const { surface, isOffline } = groups;
+  const { clear } = groups.notices;
+  const state = useLatestState<RegistryState>(() => ({
     datasets: {},
     on: new Set(initialLayerIds[initialLayer ?? '']),
     features: new Map(),
     counters: noLoads,
   }));
-  const { tell, clear } = notices;
-  const isOfflineNow = useRef(isOffline);
-  isOfflineNow.current = isOffline;
-
-  const loader = useMemo(
-    () =>
-      buildParcelLoader({ surface, latest, update, tell, isCardOpen, isOffline: () => isOfflineNow.current }),
-    [surface, tell, latest, update, isCardOpen],
-  );
-
-  useEffect(() => followRest(surface, loader), [surface, loader]);
+  const { value, latest, update } = state;
+  const loadSoon = useParcelLoader(groups, state);
 
   // Loads again when the network comes or goes, which changes what can be read.
   useEffect(() => {
     const cancel = new AbortController();
-    loader.schedule();
+    loadSoon();
     void findDatasets(isOffline, cancel.signal).then((datasets) => {
-      if (cancel.signal.aborted) return;
-      update((state) => ({
-        ...state,
-        datasets,
-        on: new Set([...state.on].filter((layerId) => isAvailable(datasets, layerId))),
-      }));
+      if (!cancel.signal.aborted) update((registries) => noteDatasets(registries, datasets));
     });
     return () => cancel.abort();
-  }, [isOffline, update, loader]);
+  }, [isOffline, update, loadSoon]);
 
   const actions = useMemo(() => {
     const turn = (layerId: string, isOn: boolean) => {
-      update((state) => {
-        const on = new Set(state.on);
-        const features = new Map(state.features);
-        if (isOn) on.add(layerId);
-        else {
-          on.delete(layerId);
-          features.delete(layerId);
-        }
-        return { ...state, on, features, lastRead: undefined };
-      });
+      update((registries) => switchLayer(registries, layerId, isOn));
       if (!isOn) clear('layers');
-      loader.schedule();
+      loadSoon();
     };
     return {
       latest,
       toggle(layerId: string) {
         const isOn = !latest().on.has(layerId);
-        recordMapUsage(`static_layer_${layerId}`, isOn ? 'enable' : 'disable', `Camada ${layerId}`, {
-          zoom: surface.latest().zoom,
-        });
+        recordLayerSwitch({ toolId: `static_layer_${layerId}`, isOn, label: `Camada ${layerId}` }, surface);
         turn(layerId, isOn);
       },
       turnOn: (layerId: string) => turn(layerId, true),
     };
-  }, [surface, clear, latest, update, loader]);
+  }, [surface, clear, latest, update, loadSoon]);
 
   const rows = useMemo(() => listRows(value), [value]);
   return { ...value, ...actions, rows };
@@ -138,24 +95,4 @@ async function findDatasets(offline: boolean, signal: AbortSignal): Promise<Regi
   return Object.fromEntries(
     bases.flatMap((base, index) => (summaries[index] ? [[base, summaries[index]]] : [])),
   );
-}
-
-/** Also true while the layer's dataset could not be read: switching the layer on tries again. */
-function isAvailable(datasets: RegistryState['datasets'], layerId: string): boolean {
-  const base = findPublicLayer(layerId)?.base;
-  const dataset = base && datasets[base];
-  return dataset === undefined || dataset.layerIds.includes(layerId);
-}
-
-function listRows({ datasets, on, features, lastRead }: RegistryState): StaticLayerRow[] {
-  return staticLayerCatalog.map(({ id, label, color, base }) => ({
-    id,
-    label,
-    color,
-    active: on.has(id),
-    featureCount: features.get(id)?.length || undefined,
-    isAvailable: isAvailable(datasets, id),
-    generatedAt:
-      lastRead?.layers.find((layer) => layer.id === id)?.generatedAt || datasets[base]?.generatedAt,
-  }));
 }

@@ -1,13 +1,32 @@
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import type { Surface } from '../../surface/surface';
 
-export interface ViewWork {
-  /** Runs the work after the delay, and aborts the run before it. */
-  schedule: () => void;
-  stop: () => void;
+type ViewWork = (signal: AbortSignal) => Promise<void>;
+
+/**
+ * Work that is done anew for each view, such as reading its parcels, a moment after the map has come to rest. Returns a
+ * function that schedules it for any other reason. A run ends the one before it.
+ */
+export function useWorkAfterRest(surface: Surface, delayMs: number, work: ViewWork): () => void {
+  const latest = useRef(work);
+  useLayoutEffect(() => {
+    latest.current = work;
+  });
+  const { schedule, stop } = useMemo(
+    () => scheduleWork(delayMs, (signal) => latest.current(signal)),
+    [delayMs],
+  );
+  useEffect(() => {
+    const stopListening = surface.onRest(schedule);
+    return () => {
+      stopListening();
+      stop();
+    };
+  }, [surface, schedule, stop]);
+  return schedule;
 }
 
-/** Work that is done anew for each view, such as reading its parcels, a moment after the map has come to rest. */
-export function workAfterRest(delayMs: number, run: (signal: AbortSignal) => Promise<void>): ViewWork {
+function scheduleWork(delayMs: number, work: ViewWork) {
   let timer: ReturnType<typeof setTimeout>;
   let running: AbortController | undefined;
   return {
@@ -20,20 +39,9 @@ export function workAfterRest(delayMs: number, run: (signal: AbortSignal) => Pro
       timer = setTimeout(() => {
         running?.abort();
         running = new AbortController();
-        void run(running.signal);
+        void work(running.signal);
       }, delayMs);
     },
-  };
-}
-
-/** Schedules the works whenever the map comes to rest. Returns a function that ends that. */
-export function followRest(surface: Surface, ...works: readonly ViewWork[]): () => void {
-  const stopListening = surface.onRest(() => {
-    for (const { schedule } of works) schedule();
-  });
-  return () => {
-    stopListening();
-    for (const { stop } of works) stop();
   };
 }
 

@@ -1,0 +1,112 @@
+import type { LonLatBox } from '../../core/webMercator';
+import { askRegistries } from '../../registries/askRegistries';
+import type { PackageCoverage } from '../../registries/offlinePackages';
+import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
+import type { LayerFeaturesResult } from '../../registries/staticDatasets';
+import { extentOf } from '../../surface/view';
+import type { LatestState } from '../../ui/hooks/useLatestState';
+import { useWorkAfterRest } from '../view/afterRest';
+import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './registryNotice';
+import { keepLayers, type RegistryState, showLayer } from './registryState';
+import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';
+import type { RegistryGroups } from './useRegistryFeatures';
+
+const loadDelayMs = 250;
+const briefNoticeMs = 4000;
+/** After this time the user is told that parcels are loading. */
+const slowLoadMs = 1200;
+
+type State = LatestState<RegistryState>;
+
+/**
+ * Loads the parcels in view, of the layers that are on, each time the map has come to rest. Returns a function that
+ * schedules a load for any other reason.
+ */
+export function useParcelLoader(
+  { surface, notices, features: { isCardOpen }, isOffline }: RegistryGroups,
+  state: State,
+): () => void {
+  const schedule = useWorkAfterRest(surface, loadDelayMs, async (signal) => {
+    const view = surface.resting();
+    const on = staticLayerCatalog.filter(({ id }) => state.latest().on.has(id));
+    const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
+    // Layers that are drawn only from nearer aren't asked, though they may have something here.
+    const far = on.filter((layer) => !near.includes(layer));
+    // While a parcel's card is open the map may be farther away than the user chose, to show the whole parcel.
+    if (far.length > 0 && !isCardOpen()) {
+      state.update((registries) => keepLayers(registries, near));
+      if (near.length === 0) tell(describeTooFar(far));
+    }
+    if (near.length === 0) return;
+
+    const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
+    try {
+      const read = await readLayers(near, { box: extentOf(view), offline: isOffline, signal }, state);
+      if (!read) return;
+      const isEmpty = read.layers.every((layer) => layer.state === 'complete' && layer.count === 0);
+      tell(
+        isEmpty && far.length > 0 ? describeTooFar(far) : describeLoad(read.layers, view.zoom, read.coverage),
+      );
+    } catch {
+      // Cancelled: a newer load follows.
+    } finally {
+      clearTimeout(slow);
+    }
+  });
+
+  const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
+    notices.tell('layers', text, {
+      lastsMs: isBrief ? briefNoticeMs : undefined,
+      retry: canRetry ? schedule : undefined,
+    });
+
+  return schedule;
+}
+
+interface ViewRequest {
+  box: LonLatBox;
+  offline: boolean;
+  signal: AbortSignal;
+}
+
+/** Undefined if the load was cancelled, or all its layers were switched off meanwhile. */
+async function readLayers(
+  near: readonly PublicLayer[],
+  request: ViewRequest,
+  state: State,
+): Promise<{ layers: LoadedLayer[]; coverage?: PackageCoverage } | undefined> {
+  const { box, offline, signal } = request;
+  count(state, countBegin);
+  const layers = (await Promise.all(near.map((layer) => readAndShow(layer, request, state)))).flat();
+  const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
+  if (signal.aborted || layers.length === 0) return undefined;
+  state.update((registries) => ({ ...registries, lastRead: { box, layers } }));
+  count(state, countEnd);
+  return { layers, coverage };
+}
+
+/** Shows a layer as soon as it is read, without waiting for the others; none if it was switched off meanwhile. */
+async function readAndShow(layer: PublicLayer, request: ViewRequest, state: State): Promise<LoadedLayer[]> {
+  const answer = await readLayer(layer, request);
+  if (request.signal.aborted || !state.latest().on.has(layer.id)) return [];
+  state.update((registries) => showLayer(registries, layer, answer));
+  if (layer.base === 'sigef') count(state, (counters) => addCounts(counters, answer));
+  return [{ ...layer, ...answer, count: answer.features.length }];
+}
+
+async function readLayer(
+  { id, base }: PublicLayer,
+  { box, offline, signal }: ViewRequest,
+): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
+  try {
+    return await askRegistries('featuresInView', base, id, box, { offline, signal });
+  } catch (error) {
+    if (signal.aborted) throw error;
+    const nothing = { rawCount: 0, visibleCount: 0, dedupedCount: 0 };
+    return { features: [], state: 'failed', tooManyFeatures: false, ...nothing };
+  }
+}
+
+function count({ update }: State, change: (counters: LoadCounters) => LoadCounters): void {
+  if (sigefDebugEnabled) update((state) => ({ ...state, counters: change(state.counters) }));
+}
