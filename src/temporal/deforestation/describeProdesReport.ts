@@ -29,12 +29,6 @@ export function reportNumberFor(
   return numberReport(dateCodeOf(today), content);
 }
 
-/** The title's size in points: a long name is set smaller. */
-export function coverTitleSize(title: string): number {
-  if (title.length > 40) return 22;
-  return title.length > 26 ? 27 : 32;
-}
-
 /** Day, month and year of an ISO date. */
 export function formatIsoDay(text: string | null | undefined): string {
   if (!text || text.length < 10) return '—';

@@ -28,7 +28,6 @@ import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/
 import { PropertyMapFigure } from '../reportParts/reportMapPdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import {
-  coverTitleSize,
   describeProdesReport,
   describeReach,
   describeTrend,
@@ -111,7 +110,6 @@ function Cover({ report }: ReportProps) {
       top={356}
       kind="RELATÓRIO DE DESMATAMENTO E EMBARGOS"
       title={title}
-      titleSize={coverTitleSize(title)}
       notes={[
         [...listAnswered(report), cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 })].join(' · '),
         'Documento informativo — não substitui certidão oficial',

@@ -1,5 +1,4 @@
 import { Circle, G, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { geometryPolygons } from '../../core/geometry/trapezoids';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
@@ -8,14 +7,9 @@ import { describeUnseen } from '../imagery/shownYear';
 import { breakLongWords } from '../reportParts/breakLongWords';
 import { ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
-import {
-  type Frame,
-  figureProjection,
-  fitMercatorFrame,
-  placePicture,
-  ringsPath,
-} from '../reportParts/reportMapPdf';
+import { type Frame, figureProjection, placePicture, ringsPath } from '../reportParts/reportMapPdf';
 import { nameMethod } from '../review/surveyTexts';
+import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 import {
   type AttachedScene,
   formatFileSize,
@@ -25,17 +19,167 @@ import {
   sceneMetadataLine,
   sceneSourceLine,
 } from './sceneTexts';
+import { Paragraph, type SectionProps } from './temporalCardsPdf';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
-
-/** The chapter of evidence: one page for each observation, with its two pictures as large as they fit. */
 
 const c = pulsePalette;
 const gap = 12;
-const pictureWidth = 325;
-const pictureHeight = 244;
-const asideWidth = reportCardWidth - pictureWidth - gap;
-const detailHeight = 108;
+const pictureSize = { width: 325, height: 244 };
+/** The column beside a picture, with its facts and a detail of it. */
+const asideWidth = reportCardWidth - pictureSize.width - gap;
+const detailSize = { width: asideWidth, height: 108 };
+const pictureBackground = '#E9EEF5';
 const smallLabel = { ...boldFace, ...sized(7, 1.2), letterSpacing: 0.7, color: c.muted } as const;
+
+/** The chapter of evidence: one page for each observation, with its two pictures as large as they fit. */
+export function EvidenceSection({ report }: SectionProps) {
+  const { evidence, findings, input } = report;
+  const { observations } = evidence;
+  if (observations.length === 0) {
+    return (
+      <>
+        <NoEvidenceCard hasPolygons={findings.hasPositiveArea} />
+        <DatesCard report={report} />
+      </>
+    );
+  }
+  return observations.map((observation, index) => (
+    <View key={observation.id ?? index} break={index > 0}>
+      <ObservationCard evidence={observation} property={input.propertyGeometry} />
+    </View>
+  ));
+}
+
+const NoEvidenceCard = ({ hasPolygons }: { hasPolygons: boolean }) => (
+  <ReportCard style={{ height: 404, alignItems: 'center', justifyContent: 'center', marginBottom: 10 }}>
+    <PicturePictogram width={72} />
+    <Text style={{ ...boldFace, ...sized(13), color: c.ink, marginTop: 14, marginBottom: 6 }}>
+      Evidência histórica não anexada
+    </Text>
+    <Text style={{ ...sized(8.6, 1.5), color: c.muted, width: 360, textAlign: 'center' }}>
+      {hasPolygons
+        ? 'O levantamento contém polígonos e referências temporais, mas nenhuma imagem histórica foi incorporada a esta emissão.'
+        : 'Nenhuma imagem histórica foi incorporada a esta emissão e nenhum polígono manual auditável foi registrado.'}{' '}
+      O basemap atual não foi reutilizado como prova de anos anteriores.
+    </Text>
+  </ReportCard>
+);
+
+/** Explains the dates that are printed beside the pictures. */
+export function DatesCard({ report: { evidence, findings, issueDate } }: SectionProps) {
+  return (
+    <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
+      <Paragraph small>
+        {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
+      </Paragraph>
+      {evidence.observations.length > 0 && (
+        <Paragraph small>
+          Nas imagens capturadas pelo Velunor a linha amarela é o limite do imóvel, e a linha na cor do ano, o
+          contorno vetorizado. Uma imagem anexada como arquivo é mostrada como foi recebida, sem contornos.
+        </Paragraph>
+      )}
+      <Paragraph
+        small
+      >{`Anos revisados sem polígono positivo: ${findings.reviewedWithoutPositive}.`}</Paragraph>
+    </ReportCard>
+  );
+}
+
+interface ObservationCardProps {
+  evidence: ObservationEvidence;
+  property: FeatureGeometry;
+}
+
+/** An observation with both pictures and the expert's notes, which may go on over several pages. */
+export function ObservationCard({ evidence, property }: ObservationCardProps) {
+  const { year, detectedAt, interpretationMethod, before, after } = evidence;
+  const method = nameMethod(interpretationMethod).trim();
+  const notes = evidence.notes?.trim();
+  const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
+  const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
+  return (
+    <ReportCard style={{ marginBottom: 10 }}>
+      <ObservationHead evidence={evidence} />
+      <SceneCard side="ANTES" scene={before} observation={evidence} property={property} />
+      <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
+      {unseen && <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.ink }}>{unseen}</Text>}
+      <Text style={sized(7.6, 1.4)}>
+        <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
+        {whole(`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`, 7.6)}
+      </Text>
+      {notes && <Text style={{ ...sized(8.4, 1.45), color: c.body, marginTop: 5 }}>{whole(notes, 8.4)}</Text>}
+    </ReportCard>
+  );
+}
+
+const ObservationHead = ({
+  evidence: { year, label, classLabel },
+}: Pick<ObservationCardProps, 'evidence'>) => (
+  <View wrap={false} style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 8, gap: 10 }}>
+    <View style={{ flex: 1 }}>
+      <Text style={{ ...boldFace, ...sized(11), color: c.ink }}>{label?.trim() || `Observação ${year}`}</Text>
+      <Text style={{ ...sized(8.4), color: c.muted }}>{classLabel?.trim() || 'Classe não informada'}</Text>
+    </View>
+    <View style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 9, paddingVertical: 4 }}>
+      <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.info }}>{year}</Text>
+    </View>
+  </View>
+);
+
+interface SceneCardProps {
+  side: 'ANTES' | 'DEPOIS';
+  scene: SceneEvidence | undefined;
+  observation: ObservationEvidence;
+  property: FeatureGeometry;
+}
+
+/** One picture of a pair, with its source, its file and whether that is still the one that was attached. */
+function SceneCard({ side, scene, observation: { outlines = [], year }, property }: SceneCardProps) {
+  const attached = hasAttachedImage(scene) ? scene : undefined;
+  const frame = findPropertyFrame(scene?.box, property, pictureSize.width / pictureSize.height);
+  const detail = findDetailFrame(frame ?? scene?.box, outlines, detailSize.width / detailSize.height);
+  const drawing = { outlines, color: prodesYearColor(year) };
+  return (
+    <View wrap={false} style={{ ...pulseStyles.row, gap, marginBottom: 10 }}>
+      {attached ? (
+        <EvidencePicture scene={attached} {...drawing} frame={frame} {...pictureSize} />
+      ) : (
+        <NoPicture />
+      )}
+      <View style={{ width: asideWidth }}>
+        <View style={{ ...pulseStyles.rowBetween, marginBottom: 3 }}>
+          <Text style={{ ...smallLabel, ...sized(9, 1.2), color: c.ink }}>{side}</Text>
+          <Text style={{ ...smallLabel, color: attached ? c.ok : c.warn }}>
+            {attached ? 'ANEXADA' : 'NÃO ANEXADA'}
+          </Text>
+        </View>
+        <SceneFacts scene={scene} />
+        {attached && detail && (
+          <View style={{ marginTop: 'auto' }}>
+            <Text style={{ ...smallLabel, marginVertical: 3 }}>DETALHE DO CONTORNO</Text>
+            <EvidencePicture scene={attached} {...drawing} frame={detail} {...detailSize} />
+          </View>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const NoPicture = () => (
+  <View
+    style={{
+      width: pictureSize.width,
+      height: 90,
+      borderRadius: 6,
+      backgroundColor: pictureBackground,
+      alignItems: 'center',
+      justifyContent: 'center',
+    }}
+  >
+    <PicturePictogram width={34} />
+    <Text style={{ ...smallLabel, marginTop: 4 }}>EVIDÊNCIA NÃO ANEXADA</Text>
+  </View>
+);
 
 /** Shown in place of a missing picture. */
 export function PicturePictogram({ width }: { width: number }) {
@@ -67,7 +211,13 @@ interface EvidencePictureProps {
 /** A picture with the polygons drawn over it. If its place on earth is unknown, it is shown without them. */
 function EvidencePicture({ scene, outlines, color, frame, width, height }: EvidencePictureProps) {
   const { box, dataUrl } = scene;
-  const place = { width, height, borderRadius: 6, overflow: 'hidden', backgroundColor: '#E9EEF5' } as const;
+  const place = {
+    width,
+    height,
+    borderRadius: 6,
+    overflow: 'hidden',
+    backgroundColor: pictureBackground,
+  } as const;
   if (!box) {
     return (
       <View style={place}>
@@ -91,113 +241,6 @@ function EvidencePicture({ scene, outlines, color, frame, width, height }: Evide
           </G>
         )}
       </Svg>
-    </View>
-  );
-}
-
-/** No detail is shown when it would have more than this share of the whole picture's width. */
-const largestDetailShare = 0.6;
-/** A detail has at least this share, or single pixels would show. */
-const smallestDetailShare = 0.12;
-/** The free room around the polygons of a detail, and around the property, as a share of their extent. */
-const detailMargin = 0.35;
-const propertyMargin = 0.05;
-
-/** The ground around the polygons, for a second picture when they are small on the first. */
-function findDetail(
-  box: Frame | undefined,
-  outlines: readonly (readonly LonLatRing[])[],
-  aspect: number,
-): Frame | undefined {
-  const rings = outlines.flat();
-  if (!box || rings.length === 0) return undefined;
-  const frame = fitMercatorFrame(rings, aspect, detailMargin);
-  const widthOf = ([west, , east]: Frame) => east - west;
-  const share = widthOf(frame) / widthOf(box);
-  if (share > largestDetailShare) return undefined;
-  if (share >= smallestDetailShare) return frame;
-  const grow = smallestDetailShare / share;
-  const [west, south, east, north] = frame;
-  const [lon, lat] = [(west + east) / 2, (south + north) / 2];
-  return [
-    lon + (west - lon) * grow,
-    lat + (south - lat) * grow,
-    lon + (east - lon) * grow,
-    lat + (north - lat) * grow,
-  ];
-}
-
-/** The part of a picture that shows the property, when the picture reaches beyond it on all sides. */
-function findPropertyFrame(box: Frame | undefined, property: FeatureGeometry): Frame | undefined {
-  const rings = geometryPolygons(property).flatMap(([outer]) => (outer?.length ? [outer] : []));
-  if (!box || rings.length === 0) return undefined;
-  const frame = fitMercatorFrame(rings, pictureWidth / pictureHeight, propertyMargin);
-  const [west, south, east, north] = frame;
-  const isWithin = west >= box[0] && south >= box[1] && east <= box[2] && north <= box[3];
-  return isWithin ? frame : undefined;
-}
-
-interface SceneCardProps {
-  side: 'ANTES' | 'DEPOIS';
-  scene: SceneEvidence | undefined;
-  observation: ObservationEvidence;
-  property: FeatureGeometry;
-}
-
-/** One picture of a pair, with its source, its file and whether that is still the one that was attached. */
-function SceneCard({ side, scene, observation: { outlines = [], year }, property }: SceneCardProps) {
-  const attached = hasAttachedImage(scene) ? scene : undefined;
-  const color = prodesYearColor(year);
-  const frame = findPropertyFrame(scene?.box, property);
-  const detail = findDetail(frame ?? scene?.box, outlines, asideWidth / detailHeight);
-  return (
-    <View wrap={false} style={{ ...pulseStyles.row, gap, marginBottom: 10 }}>
-      {attached ? (
-        <EvidencePicture
-          scene={attached}
-          outlines={outlines}
-          color={color}
-          frame={frame}
-          width={pictureWidth}
-          height={pictureHeight}
-        />
-      ) : (
-        <View
-          style={{
-            width: pictureWidth,
-            height: 90,
-            borderRadius: 6,
-            backgroundColor: '#E9EEF5',
-            alignItems: 'center',
-            justifyContent: 'center',
-          }}
-        >
-          <PicturePictogram width={34} />
-          <Text style={{ ...smallLabel, marginTop: 4 }}>EVIDÊNCIA NÃO ANEXADA</Text>
-        </View>
-      )}
-      <View style={{ width: asideWidth }}>
-        <View style={{ ...pulseStyles.rowBetween, marginBottom: 3 }}>
-          <Text style={{ ...smallLabel, ...sized(9, 1.2), color: c.ink }}>{side}</Text>
-          <Text style={{ ...smallLabel, color: attached ? c.ok : c.warn }}>
-            {attached ? 'ANEXADA' : 'NÃO ANEXADA'}
-          </Text>
-        </View>
-        <SceneFacts scene={scene} />
-        {attached && detail && (
-          <View style={{ marginTop: 'auto' }}>
-            <Text style={{ ...smallLabel, marginVertical: 3 }}>DETALHE DO CONTORNO</Text>
-            <EvidencePicture
-              scene={attached}
-              outlines={outlines}
-              color={color}
-              frame={detail}
-              width={asideWidth}
-              height={detailHeight}
-            />
-          </View>
-        )}
-      </View>
     </View>
   );
 }
@@ -231,50 +274,5 @@ function SceneFacts({ scene }: { scene: SceneEvidence | undefined }) {
         </Text>
       )}
     </>
-  );
-}
-
-interface ObservationCardProps {
-  evidence: ObservationEvidence;
-  property: FeatureGeometry;
-}
-
-/** An observation with both pictures and the expert's notes, which may go on over several pages. */
-export function ObservationCard({ evidence, property }: ObservationCardProps) {
-  const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
-  const method = nameMethod(interpretationMethod).trim();
-  const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
-  const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
-  return (
-    <ReportCard style={{ marginBottom: 10 }}>
-      <View
-        wrap={false}
-        style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 8, gap: 10 }}
-      >
-        <View style={{ flex: 1 }}>
-          <Text style={{ ...boldFace, ...sized(11), color: c.ink }}>
-            {label?.trim() || `Observação ${year}`}
-          </Text>
-          <Text style={{ ...sized(8.4), color: c.muted }}>
-            {classLabel?.trim() || 'Classe não informada'}
-          </Text>
-        </View>
-        <View
-          style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 9, paddingVertical: 4 }}
-        >
-          <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.info }}>{year}</Text>
-        </View>
-      </View>
-      <SceneCard side="ANTES" scene={before} observation={evidence} property={property} />
-      <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
-      {unseen && <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.ink }}>{unseen}</Text>}
-      <Text style={sized(7.6, 1.4)}>
-        <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
-        {whole(`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`, 7.6)}
-      </Text>
-      {notes?.trim() && (
-        <Text style={{ ...sized(8.4, 1.45), color: c.body, marginTop: 5 }}>{whole(notes.trim(), 8.4)}</Text>
-      )}
-    </ReportCard>
   );
 }

@@ -10,9 +10,10 @@ import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaA
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
 import { emptyTemporalSurvey } from '../review/surveyModel';
+import { describeWindow } from './reviewFindings';
 import { formatFileSize, groupDigest, integrityLine, sceneMetadataLine, sceneSourceLine } from './sceneTexts';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import { describeTemporalReport, describeWindow, titleReport } from './temporalReportFacts';
+import { describeTemporalReport, titleReport } from './temporalReportFacts';
 import type { ObservationEvidence, TemporalReportInput } from './temporalReportInput';
 import { issueDateCode } from './temporalReportNumber';
 
@@ -112,7 +113,7 @@ test('a sum over five years names the years that somebody looked at', () => {
 });
 
 test('the summary says in which years how much was found', () => {
-  const { yearSummary } = describeTemporalReport(build([2019, 2015]));
+  const { yearSummary } = describeTemporalReport(build([2019, 2015])).findings;
   expect(yearSummary).toBe('2015\u00a0(2,77\u00a0ha), 2019\u00a0(2,77\u00a0ha)');
 });
 
@@ -167,7 +168,7 @@ test('the same review keeps its number; another picture or day gives another', (
 
 test('a number is a report’s only with name, registration and document of responsibility', () => {
   const emitente = { nome: 'Ana', registro: '12', art: ' ' };
-  expect(describeTemporalReport(build([2015], { emitente }))).toMatchObject({
+  expect(describeTemporalReport(build([2015], { emitente })).authorship).toMatchObject({
     isLaudo: false,
     issuerName: 'Ana',
     reportKind: 'Relatório preliminar',
@@ -177,7 +178,7 @@ test('a number is a report’s only with name, registration and document of resp
     { year: 2019, id: 'x' },
     { year: 2021, id: 'a' },
   ];
-  const { observations } = describeTemporalReport(build([2015], { evidence: order }));
+  const { observations } = describeTemporalReport(build([2015], { evidence: order })).evidence;
   expect(observations.map(({ id }) => id)).toEqual(['x', 'a', 'b']);
 });
 

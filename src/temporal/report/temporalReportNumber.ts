@@ -1,6 +1,5 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
-import type { OfficialCrosscheck } from '../review/officialCrosscheck';
 import {
   type AreaMetrics,
   type ObservationEvidence,
@@ -38,25 +37,21 @@ function sceneFingerprint(scene: SceneEvidence | undefined) {
   };
 }
 
-/** The other contents that the report prints: they count for its number too. */
-type PrintedContent = Pick<
-  TemporalReportInput,
-  'emitente' | 'property' | 'imagerySource' | 'interpretationMethod' | 'analysis'
->;
+interface NumberedReport {
+  input: TemporalReportInput;
+  /** YYYY-MM-DD */
+  issuedOn: string;
+  /** In the order in which they are printed. */
+  observations: readonly ObservationEvidence[];
+  areaMetrics: AreaMetrics;
+}
 
 /** The same review has the same number; any other date, picture, area or text gives another one. */
-export function temporalReportNumber(
-  code: string,
-  issuedAt: string,
-  campaign: TemporalReportInput['campaign'],
-  evidence: readonly ObservationEvidence[],
-  areaMetrics: AreaMetrics,
-  official: OfficialCrosscheck | undefined,
-  { emitente, property, imagerySource, interpretationMethod, analysis }: PrintedContent,
-): string {
-  const dateCode = issueDateCode(issuedAt);
+export function temporalReportNumber({ input, issuedOn, observations, areaMetrics }: NumberedReport): string {
+  const { property, campaign, officialCrosscheck, emitente, imagerySource, interpretationMethod } = input;
+  const dateCode = issueDateCode(issuedOn);
   const fingerprint = {
-    code,
+    code: property.code || property.label || 'sem-codigo',
     issuedAt: dateCode,
     campaign: campaign
       ? {
@@ -66,7 +61,7 @@ export function temporalReportNumber(
           reviewer: trimmed(campaign.reviewer),
         }
       : null,
-    evidence: evidence.map((observation) => ({
+    evidence: observations.map((observation) => ({
       id: trimmed(observation.id),
       year: observation.year,
       label: trimmed(observation.label),
@@ -79,8 +74,8 @@ export function temporalReportNumber(
       outlines: observation.outlines,
     })),
     areaMetrics,
-    official: official ?? null,
-    others: [emitente, property, imagerySource, interpretationMethod, analysis.years],
+    official: officialCrosscheck ?? null,
+    others: [emitente, property, imagerySource, interpretationMethod, input.analysis.years],
   };
   return numberReport(dateCode, JSON.stringify(fingerprint));
 }

@@ -52,10 +52,15 @@ interface ReportCoverProps {
   /** A line under the kind of report. */
   subtitle?: string;
   title: string;
-  titleSize: number;
   /** Two notes at the foot of the page, left and right. */
   notes: readonly [string, string];
   children: ReactNode;
+}
+
+/** The title's size in points: a long name is set smaller. */
+export function coverTitleSize(title: string): number {
+  if (title.length > 40) return 22;
+  return title.length > 26 ? 27 : 32;
 }
 
 export function ReportCover({
@@ -66,12 +71,12 @@ export function ReportCover({
   kind,
   subtitle,
   title,
-  titleSize,
   notes,
   children,
 }: ReportCoverProps) {
   const shades = picture ? [0.62, 0.4, 0.97] : [1, 1, 1];
   const white = reportCoverColors.white;
+  const titleSize = coverTitleSize(title);
   return (
     <Page size="A4" wrap={false} style={{ backgroundColor: '#0B1322', fontFamily: 'Arial', ...sized(8) }}>
       {/* A page with `wrap={false}` is only as high as its content: this makes it a whole one. */}

@@ -1,13 +1,20 @@
+import { writeDay } from '../writeDay';
+
+/** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */
+export function localDayOf(text: string): string | undefined {
+  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
+  // `Date` makes a date out of almost any text with a number: only real instants are given to it.
+  const instant = new Date(/^\d{4}-\d{2}-\d{2}T/.test(text) ? text : Number.NaN);
+  if (Number.isNaN(instant.getTime())) return undefined;
+  return [instant.getFullYear(), instant.getMonth() + 1, instant.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+}
+
 /** Writes a day or an instant as DD/MM/YYYY, in the device's own time zone. Any other text stays as it is. */
 export function formatReportDate(text: string | undefined): string {
   const given = text?.trim();
   if (!given) return 'não informada';
-  const [, ...day] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(given) ?? [];
-  if (day.length > 0) return day.reverse().join('/');
-  // `Date` makes a date out of almost any text with a number: only real instants are given to it.
-  const date = new Date(/^\d{4}-\d{2}-\d{2}T/.test(given) ? given : Number.NaN);
-  if (Number.isNaN(date.getTime())) return given;
-  return [date.getDate(), date.getMonth() + 1, date.getFullYear()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('/');
+  const day = localDayOf(given);
+  return day === undefined ? given : writeDay(day);
 }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { Frame } from '../reportParts/reportMapPdf';
+import { squareRing } from '../review/survey.testkit';
+import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
+
+const property: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(0, 0, 0.02)] };
+const picture: Frame = [-0.01, -0.01, 0.03, 0.03];
+const widthOf = ([west, , east]: Frame) => east - west;
+
+test('a picture is cut to the property, unless it leaves a part of it out', () => {
+  const frame = findPropertyFrame(picture, property, 1)!;
+  expect(widthOf(frame)).toBeCloseTo(0.022, 6);
+  expect(findPropertyFrame([0.001, -0.01, 0.03, 0.03], property, 1)).toBeUndefined();
+  expect(findPropertyFrame(undefined, property, 1)).toBeUndefined();
+});
+
+test.each([
+  ['large on the first picture', 0.02, undefined],
+  ['small', 0.01, 0.017],
+  ['tiny: not enlarged to single pixels', 0.0001, 0.0048],
+])('the detail of an outline that is %s', (_, size, width) => {
+  const detail = findDetailFrame(picture, [[squareRing(0.005, 0.005, size)]], 1);
+  if (width === undefined) expect(detail).toBeUndefined();
+  else expect(widthOf(detail!)).toBeCloseTo(width, 6);
+  if (detail) expect((detail[0] + detail[2]) / 2).toBeCloseTo(0.005 + size / 2, 9);
+});

@@ -1,0 +1,108 @@
+import { Text, View } from '@react-pdf/renderer';
+import { formatReportHa, missingMark, shortHectares } from '../../core/format';
+import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
+import { ShareCurve } from '../reportParts/reportChartsPdf';
+import { YearBarsChart } from '../reportParts/yearBarsPdf';
+import { describeWindow } from './reviewFindings';
+import { Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
+import { DatesCard } from './temporalEvidencePdf';
+import type { TemporalReportFacts } from './temporalReportFacts';
+
+const c = pulsePalette;
+
+/** The chapter on how much was observed in which year. */
+export function ChronologySection({ report }: SectionProps) {
+  const { years, cumulative, sumExceedsProperty } = report.input.analysis;
+  return (
+    <>
+      <ReportCard>
+        <Overline below={8}>SOMA DAS ÁREAS-OBSERVAÇÃO POR ANO INFORMADO</Overline>
+        {years.length > 0 ? (
+          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        ) : (
+          <Paragraph color={c.muted}>Nenhum ano foi representado.</Paragraph>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>ÁREA-OBSERVAÇÃO ACUMULADA</Overline>
+        <ShareCurve
+          points={cumulative}
+          width={reportCardWidth}
+          height={126}
+          color={c.warn}
+          unit={`% de área-equivalente${sumExceedsProperty ? ' (com sobreposição)' : ''}`}
+          tooShort="Informe ao menos dois anos representados para formar a curva acumulada."
+        />
+        {sumExceedsProperty && (
+          <Warning>
+            A soma das áreas-observação supera a área do imóvel por sobreposição geométrica entre observações,
+            inclusive de anos distintos. O percentual é de área-equivalente e pode superar 100%; não
+            representa área física única nem prova repetição de uma ocorrência.
+          </Warning>
+        )}
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
+        {listKeyFacts(report).map((fact) => (
+          <FactCard key={fact.label} {...fact} />
+        ))}
+      </View>
+      <Note>
+        Os gráficos são comparações descritivas das áreas informadas. Não estimam tendência ambiental:
+        sensores, resolução, cobertura de nuvens, datas de captura e esforço de interpretação podem variar
+        entre os anos.
+      </Note>
+      {report.evidence.observations.length > 0 && <DatesCard report={report} />}
+    </>
+  );
+}
+
+interface KeyFact {
+  label: string;
+  value: string;
+  foot: string;
+  color: string;
+  /** The value's font size. */
+  size: number;
+}
+
+function listKeyFacts({ input, findings, imageryText }: TemporalReportFacts): KeyFact[] {
+  const { peakYear, peakYearHa, recentHa, recentFromYear } = input.analysis;
+  const { hasPositiveArea } = findings;
+  const hasPeak = hasPositiveArea && peakYear !== null;
+  return [
+    {
+      label: 'ANO DE MAIOR ÁREA-OBS.',
+      value: hasPeak ? String(peakYear) : missingMark,
+      foot: hasPeak ? `${formatReportHa(peakYearHa)} ha observados` : ' ',
+      color: hasPositiveArea ? c.warn : c.ink,
+      size: 17,
+    },
+    {
+      label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
+      value: recentFromYear === null ? missingMark : `${shortHectares(recentHa)} ha`,
+      foot: describeWindow(input.analysis),
+      color: recentHa > 0 ? c.warn : c.ink,
+      size: 17,
+    },
+    {
+      label: 'IMAGENS INFORMADAS',
+      value: imageryText || missingMark,
+      foot: 'fonte declarada pelo usuário',
+      color: c.ink,
+      size: 9,
+    },
+  ];
+}
+
+const FactCard = ({ label, value, foot, color, size }: KeyFact) => (
+  <ReportCard style={{ flex: 1, paddingVertical: 10 }}>
+    <Text style={{ ...boldFace, ...sized(6), letterSpacing: 0.6, color: c.muted, marginBottom: 5 }}>
+      {label}
+    </Text>
+    <Text style={{ ...boldFace, ...sized(size, 1.2), color, maxLines: 2, textOverflow: 'ellipsis' }}>
+      {value}
+    </Text>
+    <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
+  </ReportCard>
+);

@@ -1,0 +1,181 @@
+import { Text, View } from '@react-pdf/renderer';
+import { formatAreaOrDash, missingMark } from '../../core/format';
+import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
+import { formatReportDate } from '../reportParts/reportDate';
+import type { OfficialCheck, OfficialCrosscheck, OfficialStatus } from '../review/officialCrosscheck';
+import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
+
+const c = pulsePalette;
+
+const limits = [
+  'A classificação depende da resolução, sazonalidade, cobertura de nuvens e qualidade das cenas efetivamente anexadas.',
+  'O ano da observação não comprova a data exata da ocorrência, sua causa, autoria, duração ou regularidade.',
+  'Ausência de polígono ou de interseção em consulta oficial não equivale a certidão negativa.',
+  'Fotointerpretação não substitui vistoria, inventário florestal, autorização, licenciamento, perícia ou manifestação do órgão competente.',
+  'O marco de 22/07/2008 não é aplicado automaticamente à exploração seletiva ou degradação neste documento.',
+];
+
+const listChecks = ({ prodes, deter, ibama }: OfficialCrosscheck = {}): OfficialCheck[] =>
+  [prodes, deter, ibama].filter((check) => check !== undefined);
+
+export const hasOfficialChecks = (crosscheck?: OfficialCrosscheck) => listChecks(crosscheck).length > 0;
+
+/** The chapter that compares the review with official sources. */
+export function OfficialSection({ report: { input } }: SectionProps) {
+  const { prodes, deter, ibama, note } = input.officialCrosscheck ?? {};
+  const checks = listChecks(input.officialCrosscheck);
+  const isAnySourceKnown = checks.length === 0 || checks.some(({ status }) => status !== 'unavailable');
+  const list = (label: string, values: readonly (string | number)[] = []) =>
+    values.length > 0 ? `${label}: ${values.join(', ')}` : undefined;
+  return (
+    <>
+      <OfficialCheckCard
+        name="PRODES / INPE"
+        check={prodes}
+        detail={list('Anos com incidência oficial informada no imóvel', prodes?.years)}
+      />
+      <OfficialCheckCard
+        name="DETER / INPE"
+        check={deter}
+        detail={list('Categorias informadas', deter?.categories)}
+      />
+      <OfficialCheckCard name="Áreas Embargadas / IBAMA" check={ibama} />
+      <ReportCard
+        isWhole
+        style={{ backgroundColor: c.infoBg, borderColor: c.infoBorder, paddingVertical: 12 }}
+      >
+        <Text style={{ ...boldFace, ...sized(8.4), color: c.info, marginBottom: 4 }}>
+          INTERPRETAÇÃO MANUAL NÃO É DADO OFICIAL
+        </Text>
+        <Paragraph small>
+          Os polígonos deste levantamento foram informados pelo usuário. PRODES, DETER e IBAMA possuem
+          objetos, escalas, datas e metodologias próprias. Coincidências são apresentadas separadamente e não
+          transformam a interpretação manual em registro oficial, nem devem ser somadas entre si como se
+          fossem uma única base.
+        </Paragraph>
+        {note?.trim() && <Paragraph small>{note.trim()}</Paragraph>}
+        <Paragraph small>
+          {isAnySourceKnown
+            ? 'Na área oficial, trechos sobrepostos de uma mesma base contam uma única vez.'
+            : 'Nenhuma destas fontes respondeu nesta emissão: nada se afirma sobre elas.'}
+        </Paragraph>
+      </ReportCard>
+      <LimitsCard />
+    </>
+  );
+}
+
+const LimitsCard = () => (
+  <ReportCard isWhole style={{ marginTop: 8, paddingVertical: 12 }}>
+    <Overline below={6}>LIMITAÇÕES ESSENCIAIS</Overline>
+    {limits.map((text, index) => (
+      <View key={text} style={{ ...pulseStyles.row, marginBottom: 2 }}>
+        <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.brand, width: 14 }}>{`${index + 1}.`}</Text>
+        <Text style={{ ...sized(7.6, 1.4), flex: 1 }}>{text}</Text>
+      </View>
+    ))}
+    <Note>
+      O enquadramento técnico e jurídico definitivo depende dos fatos, documentos, método, validação de campo
+      e normas aplicáveis. Este capítulo apenas documenta o resultado das consultas fornecidas à emissão.
+    </Note>
+  </ReportCard>
+);
+
+interface StatusBadge {
+  label: string;
+  tone: ChipTone;
+  color: string;
+}
+
+const badges: Record<OfficialStatus, StatusBadge> = {
+  intersection: { label: 'COINCIDE COM O LEVANTAMENTO', tone: 'warn', color: c.warn },
+  no_intersection: { label: 'SEM COINCIDÊNCIA COM O LEVANTAMENTO', tone: 'ok', color: c.ok },
+  unavailable: { label: 'CONSULTA INDISPONÍVEL', tone: 'neutro', color: c.muted },
+  not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted },
+};
+
+/** Green is only for a source that was read completely and has nothing at all on the property. */
+function chooseBadge({ status, isPartial, count = 0 }: OfficialCheck): StatusBadge {
+  const badge = badges[status] ?? badges.not_consulted;
+  if (status !== 'no_intersection') return badge;
+  const grey = { tone: 'neutro', color: c.muted } as const;
+  if (isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
+  return count > 0 ? { ...badge, ...grey } : badge;
+}
+
+const nothingUsable = 'Não há resultado oficial utilizável anexado a esta emissão.';
+const statusTexts: Record<OfficialStatus, string> = {
+  intersection:
+    'Há coincidência espacial entre a base oficial e a geometria manual; ela não comprova identidade temporal, causal ou jurídica.',
+  no_intersection:
+    'Nenhuma coincidência espacial foi encontrada entre esta base oficial e a geometria manual. Isso não equivale a certidão negativa.',
+  unavailable: nothingUsable,
+  not_consulted: nothingUsable,
+};
+
+interface OfficialCheckCardProps {
+  name: string;
+  check: OfficialCheck | undefined;
+  detail?: string;
+}
+
+/** The style of a text that ends in "…" after this many lines. */
+const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
+
+export function OfficialCheckCard({
+  name,
+  check = { status: 'not_consulted' },
+  detail,
+}: OfficialCheckCardProps) {
+  const { label, tone, color } = chooseBadge(check);
+  const source = check.source?.trim();
+  return (
+    <ReportCard isWhole style={{ marginBottom: 8, paddingVertical: 12 }}>
+      <View style={{ ...pulseStyles.rowBetween, alignItems: 'flex-start' }}>
+        <View style={{ width: 280 }}>
+          <Text style={{ ...boldFace, ...sized(12), color: c.ink }}>{name}</Text>
+          <Text style={{ ...sized(7.2), color: c.faint, marginTop: 2, ...lines(2) }}>
+            {`Consulta: ${formatReportDate(check.consultedAt)}${source ? ` · ${source}` : ''}`}
+          </Text>
+        </View>
+        <ToneChip tone={tone} label={label} />
+      </View>
+      <Text style={{ ...sized(8.4), marginTop: 8 }}>
+        Registros oficiais no imóvel:{' '}
+        <Text style={{ fontWeight: 700, color }}>{check.count ?? missingMark}</Text>
+      </Text>
+      <Divider />
+      <ComparedAreas check={check} />
+      {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
+      <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
+        {check.note?.trim() || (statusTexts[check.status] ?? nothingUsable)}
+      </Text>
+    </ReportCard>
+  );
+}
+
+const addUnit = (area: string) => (area === missingMark ? area : `${area} ha`);
+
+function ComparedAreas({ check }: { check: OfficialCheck }) {
+  const areas = [
+    ['OFICIAL NO IMÓVEL', check.officialAreaInPropertyHa ?? check.areaHa],
+    ['OFICIAL × MANUAL', check.manualOverlapAreaHa],
+    ['SÓ MANUAL', check.manualOnlyAreaHa],
+    ['SÓ OFICIAL', check.officialOnlyAreaHa],
+  ] as const;
+  return (
+    <View style={pulseStyles.row}>
+      {areas.map(([title, areaHa]) => (
+        <View key={title} style={{ width: '25%' }}>
+          <Text
+            style={{ ...boldFace, ...sized(6.2, 1.2), letterSpacing: 0.7, color: c.muted, marginBottom: 3 }}
+          >
+            {title}
+          </Text>
+          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>{addUnit(formatAreaOrDash(areaHa))}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
