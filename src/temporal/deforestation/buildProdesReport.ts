@@ -6,25 +6,14 @@ import { identifyProperty, isBroughtAlong, type ReportProperty } from '../report
 import { type DeterSummary, fetchDeterAlerts, summarizeDeter } from './deterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { readDeclaredAreaHa } from './prodesAttributes';
+import { type ReadSources, wasReadWhole } from './reportSources';
 
 export interface ProdesReportContext {
   analysis: ProdesAnalysis;
   /** Null when the alerts could not be read. */
   deter: DeterSummary | null;
   property: ReportProperty;
-  collection: {
-    /** How many files were read; −1 when a source couldn't be read completely and so says nothing of the property. */
-    prodesChunks: number;
-    embargoChunks: number;
-    /** When the files read were published. */
-    prodesPublishedAt?: string;
-    embargoPublishedAt?: string;
-    /** How far the yearly map goes in the region. */
-    prodesLatestYear?: number;
-    prodesCandidates: number;
-    embargoCandidates: number;
-    partial: boolean;
-  };
+  collection: ReadSources;
 }
 
 /** All that public sources know of deforestation on a property; null for a property without a polygon. */
@@ -62,7 +51,7 @@ export async function buildProdesReport(
       prodesLatestYear: prodes.latestYear,
       prodesCandidates: prodes.features.length,
       embargoCandidates: embargoes.features.length,
-      partial: prodes.chunks < 0 || embargoes.chunks < 0,
+      partial: !wasReadWhole(prodes.chunks) || !wasReadWhole(embargoes.chunks),
     },
   };
 }

@@ -6,6 +6,7 @@ import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { temporalMakers } from '../temporalMakers';
 import type { ProdesReportContext } from './buildProdesReport';
 import { reportNumberFor } from './describeProdesReport';
+import { wasReadWhole } from './reportSources';
 
 const makePdf = pdfMakerFor<typeof temporalMakers>();
 
@@ -27,7 +28,9 @@ export class UnreadSource extends Error {}
  */
 export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Promise<Blob> {
   const { analysis, deter, collection } = input.context;
-  if (collection.prodesChunks < 0) throw new UnreadSource('A base PRODES não pôde ser lida por inteiro.');
+  if (!wasReadWhole(collection.prodesChunks)) {
+    throw new UnreadSource('A base PRODES não pôde ser lida por inteiro.');
+  }
   const bytes = await makePdf('deforestation', {
     ...input,
     context: {

@@ -23,6 +23,7 @@ import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './de
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
 import type { EmbargoRow } from './prodesAnalysis';
 import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
+import { answerOfDeter } from './reportSources';
 
 /** The chapters on embargoes and on alerts. */
 
@@ -141,7 +142,7 @@ function describeAlerts(deter: DeterSummary | null): [ChipTone, string] {
 }
 
 export function DeterSection({ num, report }: SectionProps) {
-  const deter = report.deter?.available ? report.deter : null;
+  const deter = answerOfDeter(report.deter) === 'none' ? null : report.deter;
   const hasAlerts = deter !== null && deter.totalAlerts > 0;
   const [tone, label] = describeAlerts(deter);
   return (
@@ -209,7 +210,7 @@ function Alerts({ deter, report }: ReportProps & { deter: DeterSummary }) {
           {`Listados os ${alerts.length} alertas mais recentes de ${totalAlerts}; as áreas acima contam todos.`}
         </Text>
       )}
-      {deter.isWhole === false && (
+      {answerOfDeter(deter) === 'part' && (
         <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
           Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos
           listados.

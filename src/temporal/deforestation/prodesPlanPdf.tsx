@@ -3,7 +3,7 @@ import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard, SectionHeader } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
-import { describeReach, judgeLiability, measureAlertedClearing } from './describeProdesReport';
+import type { ProdesReportDocument } from './describeProdesReport';
 import {
   heading,
   paragraph,
@@ -13,8 +13,8 @@ import {
   UndatedNote,
 } from './prodesPartsPdf';
 import { hasUndated } from './prodesVerdict';
-
-/** The last chapter: what a recovery plan would take, who signs, and which sources were asked. */
+import { answerOfDeter, describeReach } from './reportSources';
+import { judgeLiability, measureAlertedClearing } from './reportVerdict';
 
 const c = pulsePalette;
 
@@ -26,11 +26,10 @@ const planItems = [
   'Indicadores de acompanhamento e comprovação de resultados',
 ];
 
+/** The last chapter: what a recovery plan would take, who signs, and which sources were asked. */
 export function PradSection({ num, report }: SectionProps) {
-  const { prad, issuedOn, analysis, deter } = report;
+  const { prad, issuedOn, analysis } = report;
   const isNeeded = prad.areaToRecoverHa > 0;
-  const isUnclear = hasUndated(analysis);
-  const isAlerted = measureAlertedClearing(deter) > 0;
   const signatures = [
     ['Responsável Técnico', 'CREA / registro'],
     ['Data e carimbo', `Emitido em ${issuedOn}`],
@@ -54,13 +53,7 @@ export function PradSection({ num, report }: SectionProps) {
           <PradFigures report={report} />
         ) : (
           <Text style={paragraph}>
-            {isUnclear
-              ? 'Não foi identificado desmatamento com ano informado posterior a 22/07/2008 no perímetro analisado.'
-              : isAlerted
-                ? 'O PRODES não registra desmatamento posterior a 22/07/2008 no perímetro analisado; o que os alertas DETER apontam precisa ser verificado.'
-                : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.'}{' '}
-            Havendo exigência de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o
-            dimensionamento parte do levantamento de campo.
+            {describeNoneAfterDate(report)} {otherGrounds}
           </Text>
         )}
         <UndatedNote analysis={analysis}>não foram dimensionados e precisam ser verificados</UndatedNote>
@@ -80,6 +73,19 @@ export function PradSection({ num, report }: SectionProps) {
       <SourcesCard report={report} />
     </>
   );
+}
+
+const otherGrounds =
+  'Havendo exigência de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o dimensionamento parte do levantamento de campo.';
+
+/** Said when the yearly map has nothing after the date of the forest code. */
+function describeNoneAfterDate({ analysis, deter }: ProdesReportDocument): string {
+  if (hasUndated(analysis)) {
+    return 'Não foi identificado desmatamento com ano informado posterior a 22/07/2008 no perímetro analisado.';
+  }
+  return measureAlertedClearing(deter) > 0
+    ? 'O PRODES não registra desmatamento posterior a 22/07/2008 no perímetro analisado; o que os alertas DETER apontam precisa ser verificado.'
+    : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.';
 }
 
 const mostListedYears = 8;
@@ -131,14 +137,19 @@ function PradFigures({ report: { prad } }: ReportProps) {
   );
 }
 
-function SourcesCard({ report }: ReportProps) {
-  const { context, deter, property, wereEmbargoesRead, issuedOn, basemapSource } = report;
-  const { prodesPublishedAt, embargoPublishedAt } = context.collection;
+function listSources(report: ProdesReportDocument): [name: string, description: string][] {
+  const { collection, deter, property, wereEmbargoesRead, issuedOn } = report;
+  const { prodesPublishedAt, embargoPublishedAt } = collection;
   const published = (date: string | undefined) =>
     date ? ` · base publicada em ${formatReportDate(date)}` : '';
-  const reach = describeReach(context.collection);
+  const reach = describeReach(collection);
   const unavailable = 'Indisponível nesta emissão';
-  const sources = [
+  const alerts = {
+    whole: `Alertas quase diários (consultado online em ${issuedOn})`,
+    part: `Alertas quase diários (consultado online em parte em ${issuedOn})`,
+    none: unavailable,
+  };
+  return [
     [
       'PRODES / INPE',
       `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}${reach && ` · ${reach}`}`,
@@ -147,19 +158,18 @@ function SourcesCard({ report }: ReportProps) {
       'Áreas Embargadas / IBAMA',
       wereEmbargoesRead ? `Fiscalização ambiental federal${published(embargoPublishedAt)}` : unavailable,
     ],
-    [
-      'DETER / INPE',
-      deter?.available
-        ? `Alertas quase diários (consultado online${deter.isWhole === false ? ' em parte' : ''} em ${issuedOn})`
-        : unavailable,
-    ],
+    ['DETER / INPE', alerts[answerOfDeter(deter)]],
     [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
-  ] as const;
+  ];
+}
+
+function SourcesCard({ report }: ReportProps) {
+  const { basemapSource } = report;
   return (
     <ReportCard isWhole style={{ marginTop: 12 }}>
       <Overline below={7}>FONTES CONSULTADAS</Overline>
       <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
-        {sources.map(([name, description]) => (
+        {listSources(report).map(([name, description]) => (
           <View key={name} wrap={false} style={{ width: '50%', paddingRight: 8, marginBottom: 6 }}>
             <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
             <Text style={{ ...sized(7.2), color: c.faint }}>{description}</Text>

@@ -23,11 +23,7 @@ export function TemporalCover({ report }: SectionProps) {
         `${authorship.isLaudo ? 'Documento técnico' : 'Relatório preliminar'} — não substitui certidão oficial`,
       ]}
     >
-      <CoverChips
-        place={[property.municipio, property.uf].filter(Boolean).join(' — ')}
-        code={property.code}
-        source={property.sourceLabel || 'Perímetro do levantamento'}
-      />
+      <CoverChips property={property} source={property.sourceLabel || 'Perímetro do levantamento'} />
       <CoverBox
         tone={findings.hasPositiveArea || findings.outsideNote ? 'warn' : 'ok'}
         overline="SÍNTESE DO LEVANTAMENTO"

@@ -1,7 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { describeMeasuredArea } from '../deforestation/describeProdesReport';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { breakLongWords } from '../reportParts/breakLongWords';
 import {
@@ -12,6 +11,7 @@ import {
   reportCardWidth,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
+import { describeMeasuredArea } from '../reportParts/reportProperty';
 import { campaignStatusLabels, leastPolygonM2 } from '../review/surveyModel';
 import { nameMethod } from '../review/surveyTexts';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
@@ -89,8 +89,16 @@ const usualMethod =
 
 function describeMethod({ input }: TemporalReportFacts): string {
   const given = breakLongWords(nameMethod(input.interpretationMethod).trim(), reportCardWidth, { size: 8.4 });
-  const method = given.replace(/([^.!?])$/, '$1.') || usualMethod;
-  return `${method} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a ${leastPolygonM2} m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(input.analysis)} Os valores são arredondados: uma soma pode diferir no último algarismo.`;
+  return [
+    given.replace(/([^.!?])$/, '$1.') || usualMethod,
+    'Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local.',
+    `Contatos residuais inferiores a ${leastPolygonM2} m² foram excluídos.`,
+    'A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.',
+    describeMeasuredArea(input.analysis),
+    'Os valores são arredondados: uma soma pode diferir no último algarismo.',
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 type LabelledFact = readonly [label: string, value: string];

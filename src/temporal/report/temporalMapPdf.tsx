@@ -1,10 +1,9 @@
 import { View } from '@react-pdf/renderer';
 import { coverHectares } from '../../core/format';
-import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import { pulsePalette, pulseStyles } from '../../print/pulseKit';
 import { KeyFigure, ReportCard, reportContentWidth } from '../reportParts/reportBlocksPdf';
 import { mainMapHeight, YearChips } from '../reportParts/reportChartsPdf';
-import { type MapOverlayFeature, PropertyMapFigure } from '../reportParts/reportMapPdf';
+import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { numberOfChapter } from './temporalChapters';
 import type { TemporalReportFacts } from './temporalReportFacts';
@@ -67,11 +66,5 @@ function listOverlays({ input, evidence }: TemporalReportFacts): MapOverlayFeatu
   );
   return (drawn.length > 0 ? drawn : input.analysis.mapFeatures)
     .toSorted((a, b) => a.year - b.year)
-    .map(({ year, rings }) => ({
-      rings,
-      fill: prodesYearColor(year),
-      fillOpacity: 0.74,
-      stroke: prodesYearStrokeColor(year),
-      strokeWidth: 0.7,
-    }));
+    .map((polygon) => paintYear(polygon, { fillOpacity: 0.74, strokeWidth: 0.7 }));
 }

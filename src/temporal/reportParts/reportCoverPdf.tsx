@@ -25,6 +25,7 @@ import {
 } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';
+import type { ReportProperty } from './reportProperty';
 
 /** The dark first page that the deforestation report and the temporal report share. */
 
@@ -152,12 +153,13 @@ export function ReportCover({
 }
 
 interface CoverChipsProps {
-  place: string;
-  code: string;
+  property: ReportProperty;
+  /** Where the perimeter comes from. */
   source: string;
 }
 
-export function CoverChips({ place, code, source }: CoverChipsProps) {
+export function CoverChips({ property: { code, municipio, uf }, source }: CoverChipsProps) {
+  const place = [municipio, uf].filter(Boolean).join(' — ');
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap', gap: 7, marginTop: 12 }}>
       {place !== '' && <CoverChip>{cutToWidth(place, 300, { size: 8 })}</CoverChip>}

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { boxOfRings } from '../../core/featureGeometry';
 import { signedRingArea } from '../../core/geometry/ring';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
+import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
@@ -21,6 +22,17 @@ export interface MapOverlayFeature {
   strokeWidth?: number;
   dashed?: boolean;
 }
+
+/** A polygon in the colour of its year. */
+export const paintYear = (
+  { year, rings }: { year: number; rings: readonly MapRing[] },
+  look: Pick<MapOverlayFeature, 'fillOpacity' | 'strokeWidth'>,
+): MapOverlayFeature => ({
+  rings,
+  fill: prodesYearColor(year),
+  stroke: prodesYearStrokeColor(year),
+  ...look,
+});
 
 /** West, south, east, north in degrees. */
 export type Frame = readonly [number, number, number, number];

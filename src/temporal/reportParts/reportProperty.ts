@@ -1,3 +1,4 @@
+import { formatReportHa } from '../../core/format';
 import type { PublicFeature } from '../../core/publicFeature';
 import { titleOfFeature } from '../../registries/featureTexts';
 
@@ -71,4 +72,19 @@ export function nameReportProperty({ label, code, municipio, uf }: ReportPropert
   const isName = label !== '' && label !== code && !carCode.test(label.trim());
   if (isName) return label;
   return municipio ? `Imóvel Rural — ${municipio}${uf && `/${uf}`}` : 'Imóvel Rural';
+}
+
+/** Explains the property's area when the registry declares another one; empty when both agree. */
+export function describeMeasuredArea({
+  propertyAreaHa,
+  declaredAreaHa,
+}: {
+  propertyAreaHa: number;
+  declaredAreaHa: number | null;
+}): string {
+  if (!declaredAreaHa) return '';
+  const measured = formatReportHa(propertyAreaHa);
+  const declared = formatReportHa(declaredAreaHa);
+  if (measured === declared) return '';
+  return `O perímetro, medido do mesmo modo, tem ${measured} ha; o cadastro declara ${declared} ha. Os percentuais referem-se à área medida.`;
 }

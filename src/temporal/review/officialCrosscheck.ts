@@ -7,7 +7,8 @@ import {
 import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { ProdesReportContext } from '../deforestation/buildProdesReport';
-import { isRegionBlank, regionBlankText } from '../deforestation/describeProdesReport';
+import type { DeterSummary } from '../deforestation/deterAlerts';
+import { answerOfDeter, isRegionBlank, regionBlankText, wasReadWhole } from '../deforestation/reportSources';
 import { formatReportDate } from '../reportParts/reportDate';
 import type { TemporalAnalysis } from './areaAnalysis';
 
@@ -94,7 +95,7 @@ interface ReviewedGround {
 function checkOfficialBase(
   { property, polygons, areaHa: reviewedHa, consultedAt }: ReviewedGround,
   source: string,
-  base: OfficialBase | null | undefined,
+  base: OfficialBase | null,
 ): OfficialCheck {
   if (!base) {
     return {
@@ -121,7 +122,10 @@ function checkOfficialBase(
   };
 }
 
-/** Compares the review with each official source. One that could not be read completely counts as unavailable. */
+/**
+ * Compares the review with each official source. One that could not be read completely counts as unavailable, and so do
+ * all of them without a context.
+ */
 export function crossOfficialBases(
   property: FeatureGeometry,
   analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
@@ -133,56 +137,64 @@ export function crossOfficialBases(
     areaHa: analysis.uniqueAffectedHa,
     consultedAt: new Date().toISOString(),
   };
-  const { analysis: official, deter, collection } = context ?? {};
-  const published = (date: string | undefined) => (date ? `, publicada em ${formatReportDate(date)}` : '');
-  const reach = collection?.prodesLatestYear ? `, com registros até ${collection.prodesLatestYear}` : '';
-  const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
   return {
-    prodes: {
-      ...checkOfficialBase(
-        reviewed,
-        `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}${reach}`,
-        official && isRead(collection?.prodesChunks)
-          ? {
-              count: official.supressaoPolygons,
-              areaHa: official.totalDeforestedHa,
-              rings: [...official.clippedByYear.values(), official.clippedUndated].flat(),
-            }
-          : null,
-      ),
-      ...(collection && isRegionBlank(collection) && { isPartial: true, note: regionBlankText }),
-      years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
-    },
-    deter: {
-      ...checkOfficialBase(
-        reviewed,
-        'DETER / INPE — consulta online',
-        deter?.available
-          ? {
-              count: deter.totalAlerts,
-              areaHa: deter.totalAreaHa,
-              rings: deter.clipped.flatMap(({ rings }) => rings),
-            }
-          : null,
-      ),
-      ...(deter?.isWhole === false && {
-        isPartial: true,
-        note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
-      }),
-      categories: deter?.types.map(({ label }) => label) ?? [],
-    },
-    ibama: checkOfficialBase(
-      reviewed,
-      `Áreas Embargadas / IBAMA — base vetorial disponível no Velunor${published(collection?.embargoPublishedAt)}`,
-      official && isRead(collection?.embargoChunks)
-        ? {
-            count: official.embargos.length,
-            areaHa: official.embargoAreaHa,
-            rings: official.clippedEmbargo,
-          }
-        : null,
-    ),
-    partial: !context || collection?.partial === true || !deter || deter.isWhole === false,
+    prodes: checkProdes(reviewed, context),
+    deter: checkDeter(reviewed, context?.deter ?? null),
+    ibama: checkEmbargoes(reviewed, context),
+    partial: !context || context.collection.partial || answerOfDeter(context.deter) !== 'whole',
     note: 'As áreas de coincidência comparam a união física do levantamento manual com cada base oficial, sem somar metodologias distintas.',
   };
+}
+
+const nameVectorBase = (owner: string, publishedAt: string | undefined) =>
+  `${owner} — base vetorial disponível no Velunor${publishedAt ? `, publicada em ${formatReportDate(publishedAt)}` : ''}`;
+
+function checkProdes(
+  reviewed: ReviewedGround,
+  context: ProdesReportContext | null,
+): OfficialCrosscheck['prodes'] {
+  const { analysis, collection } = context ?? {};
+  const latestYear = collection?.prodesLatestYear;
+  const source = `${nameVectorBase('PRODES / INPE', collection?.prodesPublishedAt)}${latestYear ? `, com registros até ${latestYear}` : ''}`;
+  const base =
+    analysis && collection && wasReadWhole(collection.prodesChunks)
+      ? {
+          count: analysis.supressaoPolygons,
+          areaHa: analysis.totalDeforestedHa,
+          rings: [...analysis.clippedByYear.values(), analysis.clippedUndated].flat(),
+        }
+      : null;
+  return {
+    ...checkOfficialBase(reviewed, source, base),
+    ...(collection && isRegionBlank(collection) && { isPartial: true, note: regionBlankText }),
+    years: analysis?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
+  };
+}
+
+function checkDeter(reviewed: ReviewedGround, deter: DeterSummary | null): OfficialCrosscheck['deter'] {
+  const base = deter?.available
+    ? {
+        count: deter.totalAlerts,
+        areaHa: deter.totalAreaHa,
+        rings: deter.clipped.flatMap(({ rings }) => rings),
+      }
+    : null;
+  return {
+    ...checkOfficialBase(reviewed, 'DETER / INPE — consulta online', base),
+    ...(answerOfDeter(deter) === 'part' && {
+      isPartial: true,
+      note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
+    }),
+    categories: deter?.types.map(({ label }) => label) ?? [],
+  };
+}
+
+function checkEmbargoes(reviewed: ReviewedGround, context: ProdesReportContext | null): OfficialCheck {
+  const { analysis, collection } = context ?? {};
+  const source = nameVectorBase('Áreas Embargadas / IBAMA', collection?.embargoPublishedAt);
+  const base =
+    analysis && collection && wasReadWhole(collection.embargoChunks)
+      ? { count: analysis.embargos.length, areaHa: analysis.embargoAreaHa, rings: analysis.clippedEmbargo }
+      : null;
+  return checkOfficialBase(reviewed, source, base);
 }

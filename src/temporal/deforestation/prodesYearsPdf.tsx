@@ -1,0 +1,228 @@
+import { Text, View } from '@react-pdf/renderer';
+import { formatReportHa, missingMark, shortHectares } from '../../core/format';
+import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import type { YearAreaRow } from '../reportParts/areaRows';
+import {
+  Overline,
+  ReportCard,
+  type ReportColumn,
+  ReportTable,
+  reportCardWidth,
+  SectionHeader,
+  Swatch,
+} from '../reportParts/reportBlocksPdf';
+import { CumulativeCurve } from '../reportParts/reportChartsPdf';
+import { describeMeasuredArea } from '../reportParts/reportProperty';
+import { YearBarsChart } from '../reportParts/yearBarsPdf';
+import { describeTrend, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
+import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';
+import { note, type SectionProps, UndatedNote } from './prodesPartsPdf';
+import { leastPrintedHa } from './prodesVerdict';
+import { describeReach } from './reportSources';
+
+const c = pulsePalette;
+
+/** The chapter with the charts of the years. */
+export function ChronologySection({ num, report: { analysis } }: SectionProps) {
+  const { years, supressaoPolygons, postCutoffHa } = analysis;
+  return (
+    <>
+      <SectionHeader
+        num={num}
+        title="Cronologia do desmatamento"
+        chip={<ToneChip tone={postCutoffHa > 0 ? 'warn' : 'ok'} label={describeTrend(analysis)} />}
+      />
+      <ReportCard>
+        <Overline below={8}>HECTARES DESMATADOS POR ANO — CADA BARRA NA COR DO ANO</Overline>
+        {(years.length > 0 || supressaoPolygons === 0) && (
+          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        )}
+        <UndatedNote analysis={analysis}>não entram na cronologia</UndatedNote>
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>AVANÇO ACUMULADO SOBRE O IMÓVEL</Overline>
+        <CumulativeCurve analysis={analysis} width={reportCardWidth} height={126} />
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
+        {[describePeak(analysis), describeRecent(analysis), describeLastImage(analysis)].map((fact) => (
+          <FactCard key={fact.label} {...fact} />
+        ))}
+      </View>
+    </>
+  );
+}
+
+interface KeyFact {
+  label: string;
+  value: string;
+  foot: string;
+  color: string;
+}
+
+/** Keeps the line under a value that needs no explanation, so that neighbouring cards are as high. */
+const noFoot = ' ';
+
+function describePeak({ peakYear, peakYearHa }: ProdesAnalysis): KeyFact {
+  const label = 'ANO DE PICO';
+  return peakYear === null
+    ? { label, value: missingMark, foot: noFoot, color: c.ink }
+    : { label, value: String(peakYear), foot: `${formatReportHa(peakYearHa)} ha no ano`, color: c.danger };
+}
+
+function describeRecent({ recentFromYear, recentHa, supressaoPolygons }: ProdesAnalysis): KeyFact {
+  // Clearings without a year may be recent, so the sum isn't known.
+  const isUnknown = recentFromYear === null && supressaoPolygons > 0;
+  return {
+    label: 'ÚLTIMOS 5 ANOS DA SÉRIE',
+    value: isUnknown ? missingMark : `${shortHectares(recentHa)} ha`,
+    foot: recentFromYear === null ? noFoot : `de ${recentFromYear} em diante`,
+    color: recentHa > 0 ? c.danger : c.ok,
+  };
+}
+
+function describeLastImage({ lastImageDate, satellites }: ProdesAnalysis): KeyFact {
+  const sensors = satellites.length > 0 ? ` · Sensores: ${satellites.join(', ')}` : '';
+  return {
+    label: 'IMAGEM MAIS RECENTE',
+    value: formatIsoDay(lastImageDate),
+    foot: lastImageDate ? `dos polígonos no imóvel${sensors}` : noFoot,
+    color: c.ink,
+  };
+}
+
+const FactCard = ({ label, value, foot, color }: KeyFact) => (
+  <ReportCard style={{ flex: 1, paddingVertical: 10 }}>
+    <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1, color: c.muted, marginBottom: 5 }}>
+      {label}
+    </Text>
+    <Text style={{ ...boldFace, ...sized(17, 1.1), color }}>{value}</Text>
+    <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
+  </ReportCard>
+);
+
+/** The chapter with a table of the years, and how its figures were measured. */
+export function YearTableSection({ num, report }: SectionProps) {
+  const { analysis } = report;
+  const overlap = describeOverlap(analysis);
+  return (
+    <>
+      <SectionHeader num={num} title="Detalhamento ano a ano" />
+      <ReportCard>
+        <YearTable analysis={analysis} />
+        <UndatedNote analysis={analysis}>entram no total, sem linha própria</UndatedNote>
+        {analysis.supressaoPolygons === 0 && (
+          <Text style={{ ...sized(9, 1.45), color: c.muted, marginTop: 8 }}>
+            Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
+          </Text>
+        )}
+        {overlap?.isLarge && <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>{overlap.text}</Text>}
+      </ReportCard>
+      <ReportCard isWhole style={{ marginTop: 10 }}>
+        <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
+        <Text style={sized(8, 1.55)}>{describeMeasuring(report, overlap)}</Text>
+      </ReportCard>
+    </>
+  );
+}
+
+function YearTable({ analysis }: { analysis: ProdesAnalysis }) {
+  const { years, supressaoPolygons, totalDeforestedHa, pctDeforested } = analysis;
+  const columns: readonly ReportColumn<YearAreaRow>[] = [
+    {
+      title: 'ANO',
+      width: 12,
+      content: ({ year, color }) => (
+        <>
+          <Swatch color={color} size={8} />
+          <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink, marginLeft: 5 }}>{year}</Text>
+        </>
+      ),
+      total: { text: 'TOTAL' },
+    },
+    {
+      title: 'POLÍG.',
+      width: 10,
+      isRight: true,
+      text: ({ count }) => String(count),
+      total: { text: String(supressaoPolygons) },
+    },
+    {
+      title: 'ÁREA (ha)',
+      width: 16,
+      isRight: true,
+      isBold: true,
+      color: ({ consolidated }) => (consolidated ? c.ink : c.danger),
+      text: ({ areaHa }) => formatReportHa(areaHa),
+      total: { text: formatReportHa(totalDeforestedHa), color: c.danger },
+    },
+    {
+      title: '% IMÓVEL',
+      width: 13,
+      isRight: true,
+      text: ({ pctOfProperty }) => formatFixed(pctOfProperty),
+      total: { text: formatFixed(pctDeforested) },
+    },
+    { width: 4, total: { text: '' } },
+    { title: 'CLASSE', width: 24, text: ({ classes }) => classes.join(', ') },
+    {
+      title: 'ENQUADRAMENTO',
+      width: 21,
+      isRight: true,
+      isBold: true,
+      color: ({ consolidated }) => (consolidated ? c.ok : c.danger),
+      text: ({ consolidated }) => (consolidated ? 'Consolidada' : 'Pós-2008'),
+    },
+  ];
+  return (
+    <ReportTable columns={columns} rows={years.toReversed()} padding={4.5} hasTotal={supressaoPolygons > 0} />
+  );
+}
+
+/** An overlap of up to this share of the cleared area comes from outlines that were drawn by hand. */
+const drawnOverlapShare = 0.01;
+
+interface Overlap {
+  text: string;
+  /** Much of it is a warning under the table, little of it a note on how the figures were measured. */
+  isLarge: boolean;
+}
+
+/** What is said of ground that counts more than once; undefined when it would be printed as 0,00 ha. */
+function describeOverlap(analysis: ProdesAnalysis): Overlap | undefined {
+  const { repeatedHa, totalDeforestedHa, hasAreaInconsistency } = analysis;
+  if (hasAreaInconsistency) {
+    return {
+      text: 'Atenção: a soma das áreas recortadas supera a área do imóvel — indício de polígonos sobrepostos na base de origem (emenda entre biomas do PRODES). O percentual foi limitado a 100%; confira na fonte oficial.',
+      isLarge: true,
+    };
+  }
+  const area = `${formatReportHa(repeatedHa)} ha`;
+  if (repeatedHa > totalDeforestedHa * drawnOverlapShare) {
+    return {
+      text: `Há polígonos sobrepostos na base de origem: ${area} contam mais de uma vez no total.`,
+      isLarge: true,
+    };
+  }
+  if (repeatedHa < leastPrintedHa) return undefined;
+  return {
+    text: `Polígonos vizinhos se sobrepõem em ${area}, que contam mais de uma vez no total.`,
+    isLarge: false,
+  };
+}
+
+function describeMeasuring({ analysis, collection }: ProdesReportDocument, overlap?: Overlap): string {
+  const { satellites, totalPolygons } = analysis;
+  const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
+  const reach = describeReach(collection);
+  return [
+    'Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local.',
+    `Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}.`,
+    `Polígonos que apenas tangenciam a divisa (área interna inferior a ${leastClippedM2} m²) são descartados como ruído de digitalização.`,
+    reach && `A base tem ${reach}.`,
+    overlap && !overlap.isLarge && overlap.text,
+    describeMeasuredArea(analysis),
+    'Os valores são arredondados: uma soma pode diferir no último algarismo.',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
