@@ -8,6 +8,9 @@ import { findChromium } from './scripts/chromium.mjs';
 
 const executablePath = findChromium();
 
+// Where its users are: there a day that was taken from UTC is the wrong one every evening.
+process.env.TZ = 'America/Sao_Paulo';
+
 export default defineConfig({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   plugins: [react()],

@@ -1,7 +1,21 @@
 import { describe, expect, it } from 'vitest';
-import { buildFileSlug, nameFolders, packageFileBase, packageFileName, sanitizeFileBase } from './fileNames';
+import {
+  buildFileSlug,
+  formatFileDay,
+  formatFileTime,
+  nameFolders,
+  packageFileBase,
+  packageFileName,
+  sanitizeFileBase,
+} from './fileNames';
 
 describe('file names', () => {
+  it("bear the day and the time of the user's own clock", () => {
+    const lateEvening = new Date('2026-06-22T01:05:09Z');
+    expect(formatFileDay(lateEvening)).toBe('2026-06-21');
+    expect(formatFileTime(lateEvening)).toBe('2026-06-21-22-05-09');
+  });
+
   it.each([
     ['Fazenda Boa-Vista  (Lote 2)', 'FAZENDA_BOAVISTA_LOTE_2', 'FAZENDA_BOAVISTA_LOTE_2'],
     ['Sítio Água Boa', 'SÍTIO_ÁGUA_BOA', 'SÍTIO_ÁGUA_BOA'],

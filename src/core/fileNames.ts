@@ -38,10 +38,17 @@ export function buildFileSlug(text: string | null | undefined): string {
   return shortenToFit(slug) || 'imovel';
 }
 
+const twoDigits = (part: number) => String(part).padStart(2, '0');
+
 /** A day as files are named after it, such as "2026-06-21": the user's own, which in Brazil isn't yet UTC's at night. */
 export function formatFileDay(date = new Date()): string {
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
+}
+
+/** A moment as files are named after it, such as "2026-06-21-14-05-09", by the user's own clock. */
+export function formatFileTime(date: Date): string {
+  const clock = [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits);
+  return [formatFileDay(date), ...clock].join('-');
 }
 
 /** A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. */

@@ -1,3 +1,4 @@
+import { formatFileTime } from '../core/fileNames';
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
@@ -108,11 +109,10 @@ export function deleteFieldPhoto(t: number): void {
 /** Hands one picture over as a file. */
 export async function downloadFieldPhoto(photo: TrackPhoto): Promise<void> {
   const dataUrl = await readTrackPicture(photo);
-  const time = new Date(photo.t).toISOString().slice(0, 19).replace(/[T:]/g, '-');
   const isDone =
     dataUrl !== undefined &&
     (await deliverFile({
-      filename: `foto-${time}.jpg`,
+      filename: `foto-${formatFileTime(new Date(photo.t))}.jpg`,
       mimeType: 'image/jpeg',
       data: await (await fetch(dataUrl)).blob(),
     }).then(({ ok, canceled }) => ok || canceled));
