@@ -5,6 +5,7 @@ import { codeRuns, room } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
+import { describeSigning } from '../print/signatureColumns';
 import { buildSectionHeading } from './memorialLook';
 
 /** What the closing shows of whoever answers for the memorial. */
@@ -114,7 +115,7 @@ function buildSignature(
     ...(signed && signedAt
       ? [
           {
-            text: `Assinado visualmente no Velunor em ${signedAt}.`,
+            text: describeSigning(signedAt),
             color: theme.muted,
             italics: true,
             fontSize: 7.5,

@@ -91,6 +91,9 @@ export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook
   };
 }
 
+/** Stands under a signature that was drawn on the device. */
+export const describeSigning = (signedAt: string) => `Assinado visualmente no Velunor em ${signedAt}.`;
+
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
   const { ink, muted, textSize = 8.5 } = look;
   const { signature, signedAt, isInformed } = facts;
@@ -105,7 +108,7 @@ function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
     ...(facts.credentials ? [line(facts.credentials, textSize, ink, look.credentialsAbove ?? 2)] : []),
     line(facts.company, 8, muted, look.companyAbove ?? 2),
     ...(isSigned && isNonBlank(signedAt)
-      ? [line(`Assinado visualmente no Velunor em ${signedAt}.`, 7.5, muted, 4, { italics: true })]
+      ? [line(describeSigning(signedAt), 7.5, muted, 4, { italics: true })]
       : []),
   ];
 }
