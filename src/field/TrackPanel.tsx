@@ -8,6 +8,7 @@ import { captureFieldPhoto } from './fieldPhotos';
 import { type FieldState, updateField, useFieldState } from './fieldState';
 import styles from './TrackPanel.module.css';
 import { markTrackVertex } from './trackArea';
+import { formatElapsed } from './trackLabels';
 import { toggleTrackPause } from './trackRecording';
 
 interface TrackPanelProps {
@@ -28,12 +29,6 @@ const profileLabels: Record<TrackProfile, string> = {
   economy: 'Economia',
   field: 'Campo',
 };
-
-/** Minutes are not capped: a long walk shows 75:03. */
-function formatElapsed(ms: number): string {
-  const seconds = Math.floor(ms / 1000);
-  return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
-}
 
 /** The track as it is drawn and exported; only the clock of the phone's recorder runs on while nobody walks. */
 function describeTrack({ track: { points, lengthM, walkedMs }, nativeState }: FieldState) {

@@ -5,6 +5,12 @@ export function formatTrackLength(metres: number): string {
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
 }
 
+/** Minutes are not capped: a long walk shows 75:03. */
+export function formatElapsed(ms: number): string {
+  const seconds = Math.floor(ms / 1000);
+  return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
 /** The day on which the track ended. */
 export function formatTrackDate(points: readonly TrackPoint[]): string {
   return new Date(points.at(-1)?.t ?? Date.now()).toLocaleDateString('pt-BR');
