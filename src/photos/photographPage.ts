@@ -7,6 +7,7 @@ import { satelliteCredit } from '../platform/satelliteCredit';
 import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
+import type { Photograph } from './photographs';
 import {
   buildPhotoAccentRule,
   buildPhotoNumberBadge,
@@ -14,7 +15,6 @@ import {
   contentWidth,
   reportNeutralColors,
 } from './photoReportLook';
-import type { Photograph } from './vertexMiniMaps';
 
 const sideWidth = 196;
 const photoWidth = contentWidth - sideWidth - columnGap;

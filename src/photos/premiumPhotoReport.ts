@@ -29,6 +29,7 @@ import {
 } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { buildPhotoReportPage } from './photographPage';
+import { listPhotographs } from './photographs';
 import {
   accentRule,
   buildPhotoBodyCell,
@@ -40,7 +41,7 @@ import {
   marginX,
   reportNeutralColors,
 } from './photoReportLook';
-import { listPhotographs, type VertexMiniMaps } from './vertexMiniMaps';
+import type { VertexMiniMaps } from './vertexMiniMaps';
 
 export interface PhotoReportOptions extends DocumentRenderOptions {
   /** Now when absent. */

@@ -1,26 +1,14 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { MemorialModel, PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
+import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
+import { listPhotographs, type Photograph } from './photographs';
 
 export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
 
 const capturesAtOnce = 3;
-
-export interface Photograph {
-  point: SurveyPoint;
-  photo: PhotoEntry;
-}
-
-/** In the order of the survey. */
-export function listPhotographs(points: readonly SurveyPoint[], photos: PhotoMap): Photograph[] {
-  return points.flatMap((point) => {
-    const photo = photos.get(point.id);
-    return photo?.dataUrl ? [{ point, photo }] : [];
-  });
-}
 
 /** A picture of the ground around each photographed point, with the perimeter where it is known. Never fails. */
 export async function fetchVertexMiniMaps(
