@@ -6,6 +6,20 @@ export const fixedSolution = 'Fixo';
 /** What points are given that no receiver measured, and receivers that found their position alone. */
 export const autonomousSolution = 'Autônomo';
 
+/** What receivers and their programs write for it, tested in this order: "No Fix" must not count as fixed. */
+const writtenSolutions: readonly [RegExp, string][] = [
+  [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  [/fix|fij[oa]|^1$/, fixedSolution],
+  [/float|flutuante|flotante|^2$/, 'Float'],
+  [/aut[oôó]nom|single|sbas|dgps|^0$/, autonomousSolution],
+];
+
+/** A word that nobody here knows stays as it was written. */
+export function readSolutionWord(written: string): string {
+  const lower = written.toLowerCase();
+  return writtenSolutions.find(([pattern]) => pattern.test(lower))?.[1] ?? written;
+}
+
 export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
   return solution === fixedSolution;
 }

@@ -1,4 +1,4 @@
-import { isBaseStation } from '../core/gnssSolution';
+import { autonomousSolution, isBaseStation, readSolutionWord } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
@@ -12,19 +12,9 @@ const northingRange = { min: 0, max: 11_000_000 };
 export const outsideBrazilMessage =
   'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
 
-/** Tested in this order: "No Fix" must not count as fixed. */
-const solutionPatterns: [RegExp, string][] = [
-  [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, 'Autônomo'],
-  [/fix|fij[oa]|^1$/, 'Fixo'],
-  [/float|flutuante|flotante|^2$/, 'Float'],
-  [/aut[oôó]nom|single|sbas|dgps|^0$/, 'Autônomo'],
-];
-
 export function normalizeSolution(text: RawValue): string {
   const written = text === undefined ? '' : String(text).trim();
-  if (!written) return 'Autônomo';
-  const lower = written.toLowerCase();
-  return solutionPatterns.find(([pattern]) => pattern.test(lower))?.[1] ?? written;
+  return written ? readSolutionWord(written) : autonomousSolution;
 }
 
 interface NormalizeOptions {
