@@ -10,7 +10,8 @@ import { exampleLot, startServices } from './services.testkit';
 import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
 import { endOfOldFirePeriod, fetchFireSpots } from './sources/fireSpots';
 import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
-import { fetchMiningProcesses, mineralFamily } from './sources/mining';
+import { mineralFamily } from './sources/minerals';
+import { fetchMiningProcesses } from './sources/mining';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
 

@@ -8,24 +8,20 @@ import { Button } from '../../ui/Button';
 import { FullScreen } from '../FullScreen';
 import { farmFeature, measureHa } from '../farmFeatures';
 import { nameProperty } from '../farmTexts';
-import { buildClimateCsv, type ClimateSummary, climateFigureDays } from '../sources/climate';
-import { warehouseRadiusKm } from '../sources/warehouses';
+import { buildClimateCsv, type ClimateSummary } from '../sources/climate';
 import type { WatchedFarm } from '../watchlist';
+import { DossierAptitudeCard } from './DossierAptitudeCard';
+import { DossierCertificatesCard } from './DossierCertificatesCard';
+import { DossierClimateCard } from './DossierClimateCard';
+import { DossierFireCard } from './DossierFireCard';
+import { DossierMiningCard } from './DossierMiningCard';
+import { DossierNdviCard } from './DossierNdviCard';
+import { DossierSoilCard } from './DossierSoilCard';
+import { DossierWarehousesCard } from './DossierWarehousesCard';
 import styles from './dossier.module.css';
-import {
-  DossierAptitudeCard,
-  DossierCertificatesCard,
-  DossierClimateCard,
-  DossierFireCard,
-  DossierMiningCard,
-  DossierNdviCard,
-  DossierSoilCard,
-  DossierWarehousesCard,
-} from './dossierCards';
-import { DossierSection, SourceSection } from './dossierParts';
 import { dossierSourcesLine } from './dossierSourceNames';
-import { useDossierPdf } from './useDossierPdf';
-import { type DossierSources, useDossierSources } from './useDossierSources';
+import { type DossierPdfOrder, useDossierPdf } from './useDossierPdf';
+import { useDossierSources } from './useDossierSources';
 import { WatchButton } from './WatchButton';
 
 interface FarmDossierScreenProps {
@@ -49,10 +45,9 @@ export function FarmDossierScreen({
     () => (watched ? shown : { ...shown, areaHa: shown.areaHa ?? measureHa(shown.geometry) }),
     [shown, watched],
   );
-  const { titulo, codigo } = nameProperty(feature);
   const sources = useDossierSources(feature, watched);
   const pdf = useDossierPdf(feature, sources);
-  const { sourceId, sourceLabel, areaHa } = feature;
+  const { sourceId } = feature;
   useEffect(() => {
     recordToolUsage('satellite', 'farm_dossier', 'open', {
       label: 'Dossiê da fazenda',
@@ -63,42 +58,38 @@ export function FarmDossierScreen({
   return (
     <FullScreen
       overline="Dossiê da fazenda"
-      title={titulo}
-      note={`${codigo ? `${codigo} · ` : ''}${sourceLabel}${areaHa === undefined ? '' : ` · ${formatDecimal(areaHa, 1)} ha`}`}
+      title={nameProperty(feature).titulo}
+      note={describeOrigin(feature)}
       closeLabel="Fechar dossiê"
       onClose={onClose}
       aside={watched ? undefined : <WatchButton key={feature.id} feature={feature} />}
       footer={
         <>
-          {pdf.hasFailed && (
-            <p role="alert" className={styles.failure}>
-              Não foi possível gerar o relatório em PDF. Tente de novo.
-            </p>
-          )}
-          {pdf.awaitedCount > 0 && (
-            <p role="status">O relatório espera a resposta de {countOf(pdf.awaitedCount, 'fonte')}…</p>
-          )}
-          {pdf.awaitedCount > 0 ? (
-            // This button appears under the finger that ordered the report, and ignores the second half of a double
-            // tap.
-            <Button onClick={({ detail }) => detail > 1 || pdf.makeWithoutWaiting()}>
-              Gerar sem esperar
-            </Button>
-          ) : (
-            <Button variant="primary" disabled={pdf.isBusy} onClick={pdf.downloadDossierPdf}>
-              {pdf.isBusy ? 'Gerando…' : '📄 Relatório em PDF'}
-            </Button>
-          )}
+          <PdfOrder pdf={pdf} />
           {onGenerateDocs && feature.isUsableAsProject && (
             <Button onClick={onGenerateDocs}>📐 Memorial &amp; planta</Button>
           )}
         </>
       }
     >
-      <DossierSections sources={sources} />
+      <DossierMiningCard source={sources.mining} />
+      <DossierClimateCard source={sources.climate} onCsv={downloadClimateCsv} />
+      <DossierSoilCard source={sources.soil} />
+      <DossierAptitudeCard source={sources.aptitude} />
+      <DossierNdviCard source={sources.ndvi} />
+      <DossierFireCard source={sources.fire} />
+      <DossierWarehousesCard source={sources.warehouses} />
+      <DossierCertificatesCard />
       <p className={styles.sources}>{dossierSourcesLine}</p>
     </FullScreen>
   );
+}
+
+/** Its code, the registry that it comes from, and its area, as far as they are known. */
+function describeOrigin(feature: PublicFeature): string {
+  const { sourceLabel, areaHa } = feature;
+  const area = areaHa === undefined ? '' : `${formatDecimal(areaHa, 1)} ha`;
+  return [nameProperty(feature).codigo, sourceLabel, area].filter(Boolean).join(' · ');
 }
 
 function downloadClimateCsv(summary: ClimateSummary) {
@@ -110,63 +101,26 @@ function downloadClimateCsv(summary: ClimateSummary) {
   });
 }
 
-function DossierSections({ sources }: { sources: DossierSources }) {
+/** The button for the printed dossier, and what has become of the order. */
+function PdfOrder({ pdf }: { pdf: DossierPdfOrder }) {
   return (
     <>
-      <SourceSection
-        icon="⛏"
-        title="Mineração no imóvel (ANM)"
-        accent="#fbbf24"
-        source={sources.mining}
-        lines={3}
-      >
-        <DossierMiningCard source={sources.mining} />
-      </SourceSection>
-      <SourceSection
-        icon="🌦"
-        title={`Clima — últimos ${climateFigureDays} dias`}
-        accent="#38bdf8"
-        source={sources.climate}
-        lines={3}
-      >
-        <DossierClimateCard source={sources.climate} onCsv={downloadClimateCsv} />
-      </SourceSection>
-      <SourceSection icon="🟤" title="Solo" accent="#f97316" source={sources.soil} lines={3}>
-        <DossierSoilCard source={sources.soil} />
-      </SourceSection>
-      <SourceSection
-        icon="🌾"
-        title="Aptidão agrícola (Embrapa)"
-        accent="#facc15"
-        source={sources.aptitude}
-        lines={2}
-      >
-        <DossierAptitudeCard source={sources.aptitude} />
-      </SourceSection>
-      <SourceSection
-        icon="🛰"
-        title="NDVI — vigor da vegetação (12 meses)"
-        accent="#34d399"
-        source={sources.ndvi}
-        lines={2}
-      >
-        <DossierNdviCard source={sources.ndvi} />
-      </SourceSection>
-      <SourceSection icon="🔥" title="Queimadas — 48h" accent="#f87171" source={sources.fire} lines={1}>
-        <DossierFireCard source={sources.fire} />
-      </SourceSection>
-      <SourceSection
-        icon="🏗"
-        title={`Armazéns CONAB até ${warehouseRadiusKm} km`}
-        accent="#93c5fd"
-        source={sources.warehouses}
-        lines={2}
-      >
-        <DossierWarehousesCard source={sources.warehouses} />
-      </SourceSection>
-      <DossierSection icon="📜" title="Certidões do imóvel — GRÁTIS na fonte" accent="#a78bfa">
-        <DossierCertificatesCard />
-      </DossierSection>
+      {pdf.hasFailed && (
+        <p role="alert" className={styles.failure}>
+          Não foi possível gerar o relatório em PDF. Tente de novo.
+        </p>
+      )}
+      {pdf.awaitedCount > 0 ? (
+        <>
+          <p role="status">O relatório espera a resposta de {countOf(pdf.awaitedCount, 'fonte')}…</p>
+          {/* This button appears under the finger that ordered the report: it ignores the second half of a double tap. */}
+          <Button onClick={({ detail }) => detail > 1 || pdf.makeWithoutWaiting()}>Gerar sem esperar</Button>
+        </>
+      ) : (
+        <Button variant="primary" disabled={pdf.isBusy} onClick={pdf.downloadDossierPdf}>
+          {pdf.isBusy ? 'Gerando…' : '📄 Relatório em PDF'}
+        </Button>
+      )}
     </>
   );
 }

@@ -1,6 +1,8 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { isOnline } from '../../platform/connectivity';
+import { isFieldMode } from '../../platform/fieldMode';
 import styles from './dossier.module.css';
-import type { DossierLoadState } from './useDossierLoader';
+import { answerOf, type DossierLoadState } from './useDossierLoader';
 
 const formatDatePtBr = (time: number) =>
   new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
@@ -17,6 +19,21 @@ export function SkeletonLines({ lines = 2 }: { lines?: number }) {
 
 export function MutedNote({ children }: { children: ReactNode }) {
   return <p className={styles.muted}>{children}</p>;
+}
+
+function adviseAgain(): string {
+  if (isFieldMode()) return 'desative o modo campo para consultar';
+  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
+}
+
+/** Stands in the card of a source that gave no answer. */
+export function Unavailable({ what }: { what: string }) {
+  const advice = adviseAgain();
+  return (
+    <MutedNote>
+      {what} indisponível agora — {advice}.
+    </MutedNote>
+  );
 }
 
 interface DossierSectionProps {
@@ -49,19 +66,34 @@ export function DossierSection({ icon, title, accent, stamp, stale = false, chil
   );
 }
 
+/** What the card of a source is given. */
+export interface SourceCardProps<Data> {
+  source: DossierLoadState<Data>;
+}
+
 interface SourceSectionProps<Data> extends Pick<DossierSectionProps, 'icon' | 'title' | 'accent'> {
   source: DossierLoadState<Data>;
   /** Grey lines while it loads. */
   lines: number;
-  children: ReactNode;
+  /** Stands where there is no answer. */
+  missing: ReactNode;
+  children: (data: Data, fetchedAt: number) => ReactNode;
 }
 
 /** The card of one source, which loads by itself and says how old its figures are. */
-export function SourceSection<Data>({ source, lines, children, ...frame }: SourceSectionProps<Data>) {
-  const answer = source.state === 'ok' || source.state === 'vazio' ? source.value : undefined;
+export function SourceSection<Data>({
+  source,
+  lines,
+  missing,
+  children,
+  ...frame
+}: SourceSectionProps<Data>) {
+  const answer = answerOf(source);
   return (
     <DossierSection {...frame} stamp={answer?.fetchedAt} stale={answer?.stale}>
-      {source.state === 'loading' ? <SkeletonLines lines={lines} /> : children}
+      {source.state === 'loading' && <SkeletonLines lines={lines} />}
+      {source.state === 'erro' && missing}
+      {answer && children(answer.data, answer.fetchedAt)}
     </DossierSection>
   );
 }

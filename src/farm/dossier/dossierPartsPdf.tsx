@@ -1,32 +1,63 @@
 import { Text, View } from '@react-pdf/renderer';
-import { Fragment, type ReactNode } from 'react';
-import { formatShortDate, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { isYoungerThan } from '../dossierCache';
-import type { FarmDossierInput } from './farmDossier';
+import { type ComponentProps, Fragment, type ReactNode } from 'react';
+import {
+  boldFace,
+  CardHeader,
+  formatShortDate,
+  pulsePalette as palette,
+  pulseStyles,
+  ShadowCard,
+  sized,
+} from '../../print/pulseKit';
+import { type DossierCacheEntry, isYoungerThan } from '../dossierCache';
+import type { DossierSourceBlock, FarmDossierInput } from './farmDossier';
 
-const c = pulsePalette;
+/** What the cards of the printed dossier are made of. Sizes are points. */
+
 export const contentWidth = 515;
 /** Inside a card's edge and padding. */
 export const cardRoom = 26;
 const tableWidth = contentWidth - cardRoom;
+/** Between cards side by side. */
+export const cardGap = 10;
 /** A full table of mining processes leaves no more between the cards of the first page. */
 export const firstPageGap = 7;
+/** The narrow card of a row; the other one takes the rest. */
+export const sideCardWidth = 175;
 
+/** What the card of a source is given. */
 export interface CardProps<Name extends keyof FarmDossierInput> {
   block: FarmDossierInput[Name];
   /** Stands where there is no answer. */
   missing: string;
 }
 
+interface DossierCardProps<Data> extends ComponentProps<typeof CardHeader> {
+  style?: ComponentProps<typeof ShadowCard>['style'];
+  block: DossierSourceBlock<Data>;
+  missing: string;
+  children: (answer: DossierCacheEntry<Data>) => ReactNode;
+}
+
+/** The card of one source: what it answered, or that it gave no answer. */
+export function DossierCard<Data>({ style, block, missing, children, ...header }: DossierCardProps<Data>) {
+  return (
+    <ShadowCard style={style}>
+      <CardHeader {...header} />
+      {block ? children(block) : <FaintLine>{missing}</FaintLine>}
+    </ShadowCard>
+  );
+}
+
+export const FaintLine = ({ children }: { children: string }) => (
+  <Text style={{ ...sized(8), color: palette.faint }}>{children}</Text>
+);
+
 const dayMs = 86_400_000;
 
 /** The day of an answer that is not of today: what it says of a daily source may have changed since. */
 export const oldAnswerDay = (fetchedAt: number): string | undefined =>
   isYoungerThan(dayMs, fetchedAt) ? undefined : formatShortDate(fetchedAt);
-
-export const Unavailable = ({ children }: { children: string }) => (
-  <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>
-);
 
 export function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number }) {
   return (
@@ -39,6 +70,28 @@ export function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: 
   );
 }
 
+interface ChartFigureProps {
+  value: string;
+  size: number;
+  color: string;
+  caption: string;
+  /** From the top of the chart, in whose middle the figure stands. */
+  top: number;
+  chartWidth: number;
+}
+
+/** The number that a round chart is about. */
+export function ChartFigure({ value, size, color, caption, top, chartWidth }: ChartFigureProps) {
+  return (
+    <View style={{ position: 'absolute', top, left: 0, width: chartWidth, alignItems: 'center' }}>
+      <Text style={{ ...boldFace, ...sized(size, 1), color }}>{value}</Text>
+      <Text style={{ ...boldFace, ...sized(5.5), letterSpacing: 0.8, color: palette.muted, marginTop: 1 }}>
+        {caption}
+      </Text>
+    </View>
+  );
+}
+
 interface BarProps {
   width: number;
   height: number;
@@ -46,13 +99,14 @@ interface BarProps {
   color: string;
 }
 
-export const Bar = ({ width, height, share, color }: BarProps) => (
-  <View style={{ width, height, marginTop: 1.5, borderRadius: height / 2, backgroundColor: c.hairline }}>
-    <View
-      style={{ width: width * Math.min(share, 1), height, borderRadius: height / 2, backgroundColor: color }}
-    />
-  </View>
-);
+export function Bar({ width, height, share, color }: BarProps) {
+  const borderRadius = height / 2;
+  return (
+    <View style={{ width, height, marginTop: 1.5, borderRadius, backgroundColor: palette.hairline }}>
+      <View style={{ width: width * Math.min(share, 1), height, borderRadius, backgroundColor: color }} />
+    </View>
+  );
+}
 
 /** Where a cell stands: the style's width, and the same in points to cut a text to. */
 interface CellPlace {
@@ -73,12 +127,20 @@ interface DossierTableProps<Row> {
   rows: readonly Row[];
 }
 
+const tableStyles = {
+  head: {
+    ...pulseStyles.row,
+    borderBottomWidth: 1,
+    borderBottomColor: palette.hairline,
+    paddingBottom: 3,
+  },
+  row: { ...pulseStyles.row, alignItems: 'center', paddingVertical: 4.5 },
+} as const;
+
 export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
   return (
     <>
-      <View
-        style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
-      >
+      <View style={tableStyles.head}>
         {columns.map(({ label, percent, isRight }) => (
           <Text
             key={label}
@@ -92,12 +154,7 @@ export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
         <View
           key={index}
           wrap={false}
-          style={{
-            ...pulseStyles.row,
-            alignItems: 'center',
-            paddingVertical: 4.5,
-            backgroundColor: index % 2 ? c.insetBg : c.card,
-          }}
+          style={{ ...tableStyles.row, backgroundColor: index % 2 ? palette.insetBg : palette.card }}
         >
           {columns.map(({ label, percent, cell }) => (
             <Fragment key={label}>

@@ -5,8 +5,8 @@ import { dropBlanks } from '../../reports/reports.testkit';
 import { nameProperty } from '../farmTexts';
 import { summarizeClimate } from '../sources/climate';
 import type { MiningProcess } from '../sources/mining';
+import { anmPhaseShortLabel, anmPhaseTone } from '../sources/miningPhases';
 import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
-import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 
 const fetchedAt = Date.parse('2026-12-24T12:00:00');
 const process = (index: number, facts: Partial<MiningProcess> = {}): MiningProcess => ({

@@ -1,7 +1,20 @@
+import type { SoilSample } from '../sources/soil';
+
 interface SoilFractions {
   clay: number;
   sand: number;
   silt: number;
+}
+
+/** In the order in which charts and legends show them. */
+export const soilFractionNames: readonly (readonly [fraction: keyof SoilFractions, name: string])[] = [
+  ['clay', 'Argila'],
+  ['silt', 'Silte'],
+  ['sand', 'Areia'],
+];
+
+export function readSoilFractions({ clayPct, sandPct, siltPct }: SoilSample): SoilFractions {
+  return { clay: clayPct, sand: sandPct, silt: siltPct };
 }
 
 export interface SoilTexture extends SoilFractions {
@@ -88,3 +101,6 @@ export const wrbToSibcsNames: Readonly<Record<string, string>> = {
   Stagnosols: 'Gleissolo (Estagnossolo)',
   Retisols: 'Argissolo Acinzentado',
 };
+
+/** A soil group as the user knows it; one that the Brazilian classification has no name for keeps its own. */
+export const nameSoilGroup = (wrb: string): string => wrbToSibcsNames[wrb] ?? wrb;

@@ -5,6 +5,10 @@ import type { DossierFetchResult } from '../dossierCache';
 export type DossierLoadState<Data> =
   { state: 'loading' } | { state: 'ok' | 'vazio'; value: DossierFetchResult<Data> } | { state: 'erro' };
 
+/** None while it loads, and where the source couldn't be asked. */
+export const answerOf = <Data>(source: DossierLoadState<Data>): DossierFetchResult<Data> | undefined =>
+  'value' in source ? source.value : undefined;
+
 /** Loads anew whenever the key changes; an answer that comes later than that, or after the view closed, is dropped. */
 export function useDossierLoader<Data>(
   key: string,

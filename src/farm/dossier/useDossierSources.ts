@@ -3,20 +3,28 @@ import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { bboxCenter, geometryBbox, knownOutline } from '../farmGeometry';
 import { fetchFarmMining } from '../farmMining';
-import { fetchNdviSeries } from '../ndvi';
-import { fetchClimate } from '../sources/climate';
-import { fetchFireSpots } from '../sources/fireSpots';
-import { fetchLandAptitude } from '../sources/landAptitude';
-import { fetchMiningProcesses } from '../sources/mining';
-import { fetchSoil } from '../sources/soil';
-import { findNearbyWarehouses } from '../sources/warehouses';
+import { fetchNdviSeries, type NdviSeries } from '../ndvi';
+import { type ClimateSummary, fetchClimate } from '../sources/climate';
+import { type FireSpotsSummary, fetchFireSpots } from '../sources/fireSpots';
+import { fetchLandAptitude, type LandAptitude } from '../sources/landAptitude';
+import { fetchMiningProcesses, type MiningProcess } from '../sources/mining';
+import { fetchSoil, type SoilSample } from '../sources/soil';
+import { findNearbyWarehouses, type Warehouse } from '../sources/warehouses';
 import type { WatchedFarm } from '../watchlist';
-import { useDossierLoader } from './useDossierLoader';
+import { type DossierLoadState, useDossierLoader } from './useDossierLoader';
 
-export type DossierSources = ReturnType<typeof useDossierSources>;
+export interface DossierSources {
+  mining: DossierLoadState<MiningProcess[]>;
+  climate: DossierLoadState<ClimateSummary>;
+  soil: DossierLoadState<SoilSample>;
+  aptitude: DossierLoadState<LandAptitude>;
+  ndvi: DossierLoadState<NdviSeries>;
+  fire: DossierLoadState<FireSpotsSummary>;
+  warehouses: DossierLoadState<Warehouse[]>;
+}
 
 /** Each source loads and shows by itself. */
-export function useDossierSources({ id, geometry }: PublicFeature, watched?: WatchedFarm) {
+export function useDossierSources({ id, geometry }: PublicFeature, watched?: WatchedFarm): DossierSources {
   const box = useMemo(() => watched?.bbox ?? geometryBbox(geometry), [geometry, watched]);
   // Between the parts of a property lies other people's land.
   const center = box && bboxCenter(geometryBbox({ coordinates: getMainPolygonRings(geometry) }) ?? box);

@@ -56,8 +56,12 @@ export const rainyDayMm = 1;
 
 export const powerDateText = (time: number) => new Date(time).toISOString().slice(0, 10).replaceAll('-', '');
 
+/** The days that the figures cover. */
+export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>
+  dias.slice(-climateFigureDays);
+
 export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
-  const recent = dias.slice(-climateFigureDays);
+  const recent = listFigureDays({ dias });
   const known = (values: (number | null)[]) => values.filter((value) => value !== null);
   const rain = known(recent.map(({ chuvaMm }) => chuvaMm));
   const highest = known(recent.map(({ tMax }) => tMax));
@@ -72,8 +76,8 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
 }
 
 /** The days that the rain was summed over: the service may know fewer than it was asked for. */
-export const countRainDays = ({ dias }: ClimateSummary): number =>
-  dias.slice(-climateFigureDays).filter(({ chuvaMm }) => chuvaMm !== null).length;
+export const countRainDays = (summary: ClimateSummary): number =>
+  listFigureDays(summary).filter(({ chuvaMm }) => chuvaMm !== null).length;
 
 export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
   const ask = async () => {

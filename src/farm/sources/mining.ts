@@ -5,6 +5,8 @@ import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import { outlineKey } from '../farmGeometry';
 import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
+import { mineralFamily } from './minerals';
+import { anmPhasePlainTexts } from './miningPhases';
 
 /** A mining process registered with ANM that touches the property. */
 export interface MiningProcess {
@@ -29,6 +31,9 @@ export interface MiningProcess {
 export const aroundFarmNote =
   'O contorno exato deste imóvel não está disponível: alguns processos podem ser de vizinhos.';
 
+/** Whether an answer is about the box around a farm: its processes are marked all alike. */
+export const isAroundFarm = ([first]: readonly MiningProcess[]): boolean => first?.emVolta === true;
+
 const isPosition = (value: unknown): value is LonLat =>
   Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1]);
 const areRings = listOf(listOf(isPosition));
@@ -46,60 +51,6 @@ const isProcess = recordOf<Omit<MiningProcess, 'emVolta'>>({
   pedidoEm: orMissing(isText),
   aneis: orMissing(areRings),
 });
-
-export const anmPhasePlainTexts: Readonly<Record<string, string>> = {
-  'REQUERIMENTO DE PESQUISA': 'Alguém PEDIU para pesquisar minério aqui',
-  'AUTORIZAÇÃO DE PESQUISA': 'Pesquisa mineral AUTORIZADA',
-  'DIREITO DE REQUERER A LAVRA': 'Pesquisa concluída — pode pedir extração',
-  'REQUERIMENTO DE LAVRA': 'Pedido de EXTRAÇÃO em análise',
-  'CONCESSÃO DE LAVRA': 'EXTRAÇÃO AUTORIZADA (lavra ativa)',
-  'REQUERIMENTO DE LAVRA GARIMPEIRA': 'Pedido de garimpo em análise',
-  'LAVRA GARIMPEIRA': 'GARIMPO autorizado',
-  'REQUERIMENTO DE LICENCIAMENTO': 'Pedido de licenciamento em análise',
-  LICENCIAMENTO: 'Licenciamento mineral ativo',
-  'REQUERIMENTO DE REGISTRO DE EXTRAÇÃO': 'Pedido de registro de extração',
-  'REGISTRO DE EXTRAÇÃO': 'Extração registrada (uso em obra pública)',
-  'APTO PARA DISPONIBILIDADE': 'Área liberada para novos pedidos',
-  DISPONIBILIDADE: 'Área em oferta pública da ANM',
-};
-
-/** The first fragment found in the substance decides. */
-const mineralFamilies: [RegExp, string][] = [
-  [/OURO/, 'Ouro'],
-  [/DIAMANTE/, 'Diamante'],
-  [/TIT[ÂA]NIO|ILMENITA|RUTILO/, 'Titânio'],
-  [/FERRO/, 'Ferro'],
-  [/COBRE/, 'Cobre'],
-  [/N[ÍI]QUEL/, 'Níquel'],
-  [/MANGAN[ÊE]S/, 'Manganês'],
-  [/CASSITERITA|ESTANHO/, 'Estanho'],
-  [/AREIA/, 'Areia'],
-  [/CASCALHO/, 'Cascalho'],
-  [/ARGILA/, 'Argila'],
-  [/CALC[ÁA]RIO/, 'Calcário'],
-  [/GRANITO/, 'Granito'],
-  [/FOSFATO/, 'Fosfato'],
-  [/QUARTZO/, 'Quartzo'],
-  [/TERRAS RARAS/, 'Terras raras'],
-  [/L[ÍI]TIO/, 'Lítio'],
-  [/BAUXITA|ALUM[ÍI]NIO/, 'Alumínio'],
-];
-
-/** The families that draw prospectors. */
-export const highlightedMineralFamilies: readonly string[] = [
-  'Ouro',
-  'Diamante',
-  'Titânio',
-  'Terras raras',
-  'Lítio',
-];
-
-export function mineralFamily(substance: string): string {
-  const upper = substance.toUpperCase();
-  const known = mineralFamilies.find(([fragment]) => fragment.test(upper))?.[1];
-  const text = substance.trim();
-  return known ?? text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
-}
 
 /** With its year, which the service writes into some numbers already. */
 export function nameMiningProcess({ processo, ano }: MiningProcess): string {
@@ -161,41 +112,49 @@ function toServiceRings(polygons: readonly LonLatRing[][]): LonLatRing[] {
   );
 }
 
+/** Fails unless the answer says what there is: only an empty list says that there is nothing. */
+function readProcesses({ error, features, exceededTransferLimit }: MiningAnswer): MiningProcess[] {
+  if (error || !Array.isArray(features)) throw new Error('ANM answers an error.');
+  if (features.length === 0 && exceededTransferLimit) throw new Error('ANM sends none of some.');
+  const processes = dropRepeated(features.map(readProcess));
+  if (processes.length > 0 && processes.every(({ processo }) => processo === unnamed)) {
+    throw new Error('No mining process has a number.');
+  }
+  return processes;
+}
+
 /** Degrees: claims are drawn, not measured. */
 const claimTolerance = '0.0001';
 
+async function askForProcesses(polygons: readonly LonLatRing[][]): Promise<MiningProcess[]> {
+  const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
+  const answer = await fetchServiceJson<MiningAnswer>(serviceUrl('anm', path), undefined, {
+    // An outline is too long for an address.
+    method: 'POST',
+    body: new URLSearchParams({
+      geometry: JSON.stringify({ rings: toServiceRings(polygons), spatialReference: { wkid: 4674 } }),
+      geometryType: 'esriGeometryPolygon',
+      inSR: '4674',
+      spatialRel: 'esriSpatialRelIntersects',
+      outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
+      returnGeometry: 'true',
+      outSR: '4674',
+      maxAllowableOffset: claimTolerance,
+      where: '1=1',
+      f: 'json',
+    }),
+  });
+  return readProcesses(answer);
+}
+
+/** The mining processes that touch the property; null without an answer. */
 export function fetchMiningProcesses(
   geometry: FeatureGeometry,
   asking?: Asking,
 ): Promise<DossierFetchResult<MiningProcess[]> | null> {
   const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
-  const ask = async () => {
-    const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
-    const answer = await fetchServiceJson<MiningAnswer>(serviceUrl('anm', path), undefined, {
-      // An outline is too long for an address.
-      method: 'POST',
-      body: new URLSearchParams({
-        geometry: JSON.stringify({ rings: toServiceRings(polygons), spatialReference: { wkid: 4674 } }),
-        geometryType: 'esriGeometryPolygon',
-        inSR: '4674',
-        spatialRel: 'esriSpatialRelIntersects',
-        outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
-        returnGeometry: 'true',
-        outSR: '4674',
-        maxAllowableOffset: claimTolerance,
-        where: '1=1',
-        f: 'json',
-      }),
-    });
-    // Only an empty list says that there is none.
-    if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
-    if (answer.features.length === 0 && answer.exceededTransferLimit)
-      throw new Error('ANM sends none of some.');
-    const processes = dropRepeated(answer.features.map(readProcess));
-    if (processes.length > 0 && processes.every(({ processo }) => processo === unnamed)) {
-      throw new Error('No mining process has a number.');
-    }
-    return processes;
-  };
-  return cachedDossierFetch('anm', outlineKey(polygons.flat()), ask, { ...asking, isOne: listOf(isProcess) });
+  return cachedDossierFetch('anm', outlineKey(polygons.flat()), () => askForProcesses(polygons), {
+    ...asking,
+    isOne: listOf(isProcess),
+  });
 }

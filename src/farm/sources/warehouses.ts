@@ -39,6 +39,7 @@ async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
 
 /** As screen and paper say. */
 export const warehouseRadiusKm = 50;
+export const shownWarehouses = 5;
 
 /** The nearest ones, nearest first. */
 export async function findNearbyWarehouses(

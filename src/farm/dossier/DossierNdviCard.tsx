@@ -1,0 +1,84 @@
+import { formatDecimal } from '../../core/format';
+import { isYoungerThan } from '../dossierCache';
+import { formatDay } from '../farmTexts';
+import type { NdviSeries } from '../ndvi';
+import styles from './dossier.module.css';
+import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+
+export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
+  return (
+    <SourceSection
+      icon="🛰"
+      title="NDVI — vigor da vegetação (12 meses)"
+      accent="#34d399"
+      source={source}
+      lines={2}
+      missing={<Unavailable what="NDVI" />}
+    >
+      {(series) => <Vigour {...series} />}
+    </SourceSection>
+  );
+}
+
+/** Under months of clouds the last picture is an old one. */
+const recentPictureMs = 45 * 86_400_000;
+
+function pickVigourColor(ndvi: number): string {
+  if (ndvi >= 0.6) return '#34d399';
+  return ndvi >= 0.35 ? '#fbbf24' : '#f87171';
+}
+
+function Vigour({ serie, ultimo, coverage }: NdviSeries) {
+  const [first, last] = [serie[0], serie.at(-1)];
+  if (!first || !last || serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
+  const color = pickVigourColor(ultimo);
+  const isRecent = isYoungerThan(recentPictureMs, Date.parse(last.date));
+  return (
+    <>
+      <div className={styles.now}>
+        <strong style={{ color }}>{formatDecimal(ultimo, 2)}</strong>
+        <p>
+          vigor da vegetação {isRecent ? 'agora' : `em ${formatDay(last.date)}`}
+          <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>
+        </p>
+      </div>
+      <div className={styles.series}>
+        <VigourLine values={serie.map(({ ndvi }) => ndvi)} color={color} />
+      </div>
+      <div className={styles.split}>
+        <span className={styles.muted}>{formatDay(first.date)}</span>
+        <span className={styles.muted}>{formatDay(last.date)}</span>
+      </div>
+      <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
+    </>
+  );
+}
+
+const chart = { width: 300, height: 54, lowestY: 48, reach: 40 };
+/** Between the least and the greatest value: smaller changes are no ups and downs. */
+const leastRange = 0.05;
+
+/** A year's values from the least at the bottom to the greatest at the top. */
+function VigourLine({ values, color }: { values: readonly number[]; color: string }) {
+  const { width, height, lowestY, reach } = chart;
+  const least = Math.min(...values);
+  const range = Math.max(Math.max(...values) - least, leastRange);
+  const points = values.map((value, index) => ({
+    x: (width * index) / (values.length - 1),
+    y: lowestY - (reach * (value - least)) / range,
+  }));
+  const line = points.map(({ x, y }) => `${x},${y}`).join(' ');
+  return (
+    <svg viewBox={`0 0 ${width} ${height}`} preserveAspectRatio="none" aria-hidden="true">
+      <polygon points={`0,${height} ${line} ${width},${height}`} fill={color} fillOpacity="0.12" />
+      <polyline
+        points={line}
+        fill="none"
+        stroke={color}
+        strokeWidth="1.8"
+        vectorEffect="non-scaling-stroke"
+      />
+      <circle cx={width} cy={points.at(-1)?.y} r="3" fill={color} />
+    </svg>
+  );
+}

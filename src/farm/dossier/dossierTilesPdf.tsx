@@ -1,0 +1,99 @@
+import { View } from '@react-pdf/renderer';
+import { countOf } from '../../core/format';
+import { formatFixed, KpiTile, pulsePalette as palette, pulseStyles } from '../../print/pulseKit';
+import { climateFigureDays, countRainDays } from '../sources/climate';
+import { endOfOldFirePeriod } from '../sources/fireSpots';
+import { findOldClimateEnd } from './climateCardPdf';
+import { cardGap, oldAnswerDay } from './dossierPartsPdf';
+import type { FarmDossierInput } from './farmDossier';
+
+interface TilesProps {
+  input: FarmDossierInput;
+  /** Stands under the dash of a source without an answer. */
+  missing: string;
+}
+
+/** The headline figures over the cards. */
+export function DossierTiles({ input, missing }: TilesProps) {
+  const { areaHa, fonteCamada, clima, queimadas: fires, mineracao: mining } = input;
+  return (
+    <View style={{ ...pulseStyles.row, gap: cardGap }}>
+      <KpiTile
+        label="ÁREA DO IMÓVEL"
+        value={areaHa === undefined ? '—' : formatFixed(areaHa, areaHa >= 1000 ? 0 : 2)}
+        unit="ha"
+        dotColor={palette.brand}
+        foot={fonteCamada}
+      />
+      <RainTile block={clima} missing={missing} />
+      <CountTile
+        label="FOCOS DE CALOR 48H"
+        answer={
+          fires && { count: fires.data.focosProximos.length, oldEnd: endOfOldFirePeriod(fires.fetchedAt) }
+        }
+        alarm={{ dotColor: palette.danger, valueColor: palette.danger }}
+        feet={{ some: 'atenção na região', none: 'sem focos na região', missing }}
+      />
+      <CountTile
+        label="PROCESSOS ANM"
+        answer={mining && { count: mining.data.length, oldEnd: oldAnswerDay(mining.fetchedAt) }}
+        alarm={{ dotColor: palette.warn }}
+        feet={{ some: 'há processos na área', none: 'nada consta', missing }}
+      />
+    </View>
+  );
+}
+
+/** The colour of what is neither good nor bad, as nothing is that nobody answered. */
+const unknownColor = palette.muted;
+
+function RainTile({ block, missing }: { block: FarmDossierInput['clima']; missing: string }) {
+  if (!block) {
+    return (
+      <KpiTile
+        label={`CHUVA ${climateFigureDays} DIAS`}
+        value="—"
+        unit="mm"
+        dotColor={unknownColor}
+        foot={missing}
+      />
+    );
+  }
+  const { data } = block;
+  const oldEnd = findOldClimateEnd(block);
+  return (
+    <KpiTile
+      label={`CHUVA ${countRainDays(data)} DIAS`}
+      value={formatFixed(data.chuvaTotalMm, 0)}
+      unit="mm"
+      dotColor={palette.info}
+      foot={oldEnd ? `até ${oldEnd}` : `${countOf(data.diasComChuva, 'dia')} c/ chuva`}
+    />
+  );
+}
+
+interface CountTileProps {
+  label: string;
+  /** `oldEnd` is the day up to which an older answer counts. */
+  answer: { count: number; oldEnd?: string } | undefined;
+  /** The colours when there is something. */
+  alarm: { dotColor: string; valueColor?: string };
+  /** What stands under the count when there is something, nothing, or no answer. */
+  feet: { some: string; none: string; missing: string };
+}
+
+/** A number of things that had better be none: nothing is green only in an answer of today. */
+function CountTile({ label, answer, alarm, feet }: CountTileProps) {
+  if (!answer) return <KpiTile label={label} value="—" dotColor={unknownColor} foot={feet.missing} />;
+  const { count, oldEnd } = answer;
+  const calm = { dotColor: oldEnd ? unknownColor : palette.ok };
+  const foot = count > 0 ? feet.some : feet.none;
+  return (
+    <KpiTile
+      label={label}
+      value={String(count)}
+      foot={oldEnd ? `até ${oldEnd}` : foot}
+      {...(count > 0 ? alarm : calm)}
+    />
+  );
+}

@@ -1,0 +1,76 @@
+import { Path, Svg, View } from '@react-pdf/renderer';
+import { arcPath, pulsePalette as palette, ToneChip } from '../../print/pulseKit';
+import { endOfOldFirePeriod, fireReachKm } from '../sources/fireSpots';
+import { type CardProps, ChartFigure, DossierCard, SourceFootnote, sideCardWidth } from './dossierPartsPdf';
+
+export function FireCard({ block, missing }: CardProps<'queimadas'>) {
+  return (
+    <DossierCard
+      icon="fogo"
+      title="QUEIMADAS"
+      style={{ width: sideCardWidth }}
+      block={block}
+      missing={missing}
+    >
+      {({ data: { focosProximos }, fetchedAt }) => (
+        <>
+          <FireFociGauge count={focosProximos.length} />
+          <View style={{ alignItems: 'center', marginTop: 6 }}>
+            <View>
+              <FireChip count={focosProximos.length} oldEnd={endOfOldFirePeriod(fetchedAt)} />
+            </View>
+          </View>
+          <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={fetchedAt} />
+        </>
+      )}
+    </DossierCard>
+  );
+}
+
+/** `oldEnd` is when the 48 hours of an older answer ended: only a fresh one gives the all-clear. */
+function FireChip({ count, oldEnd }: { count: number; oldEnd?: string }) {
+  if (count > 0) return <ToneChip tone="danger" label={`${count} FOCO(S) EM ~${fireReachKm} KM`} />;
+  return oldEnd ? (
+    <ToneChip tone="neutro" label={`SEM FOCOS ATÉ ${oldEnd}`} />
+  ) : (
+    <ToneChip tone="ok" label="SEM FOCOS EM 48 H" />
+  );
+}
+
+const gauge = { width: 96, height: 58, middle: 48, radius: 36 };
+/** Degrees from straight up, clockwise: the upper half of a circle. */
+const [gaugeStart, gaugeEnd] = [-90, 90];
+const fullGauge = 10;
+const fewFires = 3;
+const amber = '#D97706';
+
+function pickFireColor(count: number): string {
+  if (count === 0) return palette.ok;
+  return count <= fewFires ? amber : palette.danger;
+}
+
+export function FireFociGauge({ count }: { count: number }) {
+  const color = pickFireColor(count);
+  const share = count === 0 ? 1 : Math.min(count, fullGauge) / fullGauge;
+  const { width, height, middle, radius } = gauge;
+  const drawTo = (end: number) => arcPath(middle, middle, radius, gaugeStart, end);
+  const stroke = { fill: 'none', strokeWidth: 9, strokeLinecap: 'round' } as const;
+  return (
+    <View style={{ alignItems: 'center' }}>
+      <View style={{ width, height }}>
+        <Svg viewBox={`0 0 ${width} ${height}`} style={{ width, height }}>
+          <Path d={drawTo(gaugeEnd)} stroke={palette.hairline} {...stroke} />
+          <Path d={drawTo(gaugeStart + (gaugeEnd - gaugeStart) * share)} stroke={color} {...stroke} />
+        </Svg>
+        <ChartFigure
+          value={String(count)}
+          size={16}
+          color={count === 0 ? palette.ink : color}
+          caption="FOCOS 48H"
+          top={22}
+          chartWidth={width}
+        />
+      </View>
+    </View>
+  );
+}

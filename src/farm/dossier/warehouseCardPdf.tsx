@@ -1,0 +1,92 @@
+import { Text, View } from '@react-pdf/renderer';
+import {
+  boldFace,
+  cutToWidth,
+  formatFixed,
+  pulsePalette as palette,
+  pulseStyles,
+  sized,
+  ToneChip,
+} from '../../print/pulseKit';
+import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
+import {
+  Bar,
+  DossierCard,
+  DossierTable,
+  FaintLine,
+  SourceFootnote,
+  type TableColumn,
+} from './dossierPartsPdf';
+import type { FarmDossierInput } from './farmDossier';
+
+export function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
+  return (
+    <DossierCard
+      icon="armazem"
+      title={`ARMAZÉNS CONAB — RAIO DE ${warehouseRadiusKm} KM`}
+      chip={block && <CountChip count={block.data.length} />}
+      block={block}
+      missing="Cadastro CONAB ainda não sincronizado."
+    >
+      {({ data, fetchedAt }) =>
+        data.length > 0 ? (
+          <>
+            <DossierTable columns={columns} rows={data.slice(0, shownWarehouses)} />
+            <SourceFootnote text="Distância em linha reta do centro do imóvel." fetchedAt={fetchedAt} />
+          </>
+        ) : (
+          <FaintLine>{`Nenhum armazém CONAB num raio de ${warehouseRadiusKm} km.`}</FaintLine>
+        )
+      }
+    </DossierCard>
+  );
+}
+
+const CountChip = ({ count }: { count: number }) =>
+  count > 0 ? (
+    <ToneChip tone="info" label={`${count} PRÓXIMO(S)`} />
+  ) : (
+    <ToneChip tone="neutro" label="NENHUM" />
+  );
+
+const plainText = { ...sized(8), color: palette.body };
+const bar = { width: 54, height: 4 };
+
+const columns: readonly TableColumn<Warehouse>[] = [
+  {
+    label: 'ARMAZÉM',
+    percent: 40,
+    cell: ({ nome }, { width, roomPt }) => (
+      <Text style={{ ...plainText, width }}>{cutToWidth(nome, roomPt - 6, { size: 8 })}</Text>
+    ),
+  },
+  {
+    label: 'MUNICÍPIO/UF',
+    percent: 22,
+    cell: ({ municipio, uf }, { width, roomPt }) => (
+      <Text style={{ ...plainText, width }}>{cutToWidth(`${municipio}/${uf}`, roomPt - 4, { size: 8 })}</Text>
+    ),
+  },
+  {
+    label: 'DISTÂNCIA',
+    percent: 23,
+    cell: ({ distanciaKm }, { width }) => (
+      <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width }}>
+        <Text style={{ ...boldFace, ...sized(8), color: palette.ink, width: 38 }}>
+          {`${formatFixed(distanciaKm, 1)} km`}
+        </Text>
+        <Bar {...bar} share={distanciaKm / warehouseRadiusKm} color={palette.rain} />
+      </View>
+    ),
+  },
+  {
+    label: 'CAP. (T)',
+    percent: 15,
+    isRight: true,
+    cell: ({ capacidadeT }, { width }) => (
+      <Text style={{ ...plainText, width, textAlign: 'right' }}>
+        {capacidadeT?.toLocaleString('pt-BR') ?? '—'}
+      </Text>
+    ),
+  },
+];
