@@ -22,6 +22,19 @@ export interface CadDrawing {
   incomplete?: boolean;
 }
 
+/** What one entity of a file adds to the drawing. */
+export type CadPart = Partial<Omit<CadDrawing, 'headerUnit' | 'incomplete'>>;
+
+export const joinParts = (parts: readonly CadPart[]): CadDrawing => ({
+  polylines: parts.flatMap((part) => part.polylines ?? []),
+  points: parts.flatMap((part) => part.points ?? []),
+  texts: parts.flatMap((part) => part.texts ?? []),
+  inserts: parts.flatMap((part) => part.inserts ?? []),
+  arcs: parts.flatMap((part) => part.arcs ?? []),
+  splines: parts.flatMap((part) => part.splines ?? []),
+  ...(parts.some((part) => part.hasHatches) && { hasHatches: true }),
+});
+
 export interface CadPoint {
   x: number;
   y: number;

@@ -1,6 +1,13 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import { type CadAttribute, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
-import { type CadDrawing, type CadPoint, type CadPolyline, placeText, straightenArc } from './cadRecords';
+import {
+  type CadDrawing,
+  type CadPart,
+  type CadPoint,
+  joinParts,
+  placeText,
+  straightenArc,
+} from './cadRecords';
 import { listSplinePoints } from './splinePoints';
 
 /** What is read of the decoder's database. */
@@ -10,204 +17,220 @@ export interface DwgDatabase {
   tables?: { BLOCK_RECORD?: { entries: { name: string; handle: string }[] } };
 }
 
-export type DwgPosition = Partial<CadPoint> | null;
+/** Damaged files lack some of the numbers, or the whole position. */
+export type DwgPosition = Partial<CadPoint> | null | undefined;
 
-/** The fields of all kinds of entity that are read here. */
-interface DwgEntity {
-  type: string;
+/** Angles are in radians. */
+type DwgEntity = DwgPlacing &
+  (
+    | DwgPolyline
+    | { type: 'LINE'; startPoint: DwgPosition; endPoint: DwgPosition }
+    | { type: 'ARC'; center: DwgPosition; radius?: number; startAngle?: number; endAngle?: number }
+    | DwgSpline
+    | { type: 'POINT'; position: DwgPosition }
+    | DwgText
+    | { type: 'INSERT'; insertionPoint: DwgPosition; attribs?: DwgAttribute[] }
+    | DwgAttribute
+    | { type: 'HATCH' }
+    /** Passed over, as are all others that a file may have. */
+    | { type: 'CIRCLE' | 'ELLIPSE' | 'DIMENSION' }
+  );
+
+interface DwgPlacing {
   /** Hexadecimal. */
   handle?: string;
   isInPaperSpace?: boolean;
   /** Handle of the block, so also of the layout, that holds the entity. */
   ownerBlockRecordSoftId?: string;
+  /** Downwards where the entity was mirrored. */
+  extrusionDirection?: DwgPosition;
+}
+
+export interface DwgPolyline {
+  type: 'LWPOLYLINE' | 'POLYLINE2D' | 'POLYLINE3D';
   vertices?: DwgPosition[];
+  /** Of all vertices; older outlines may have a height at each. */
   elevation?: number;
   flag?: number;
-  startPoint?: DwgPosition;
-  endPoint?: DwgPosition;
-  position?: DwgPosition;
-  center?: DwgPosition;
-  radius?: number;
-  /** Radians, as the end angle. */
-  startAngle?: number;
-  endAngle?: number;
-  extrusionDirection?: DwgPosition;
+}
+
+interface DwgSpline {
+  type: 'SPLINE';
   degree?: number;
   knots?: number[];
   weights?: number[];
   controlPoints?: DwgPosition[];
   fitPoints?: DwgPosition[];
+}
+
+interface DwgText {
+  type: 'TEXT' | 'MTEXT';
+  text?: string | null;
+  startPoint?: DwgPosition;
   insertionPoint?: DwgPosition;
-  text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
   textHeight?: number;
-  /** Radians. */
   rotation?: number;
   /** Of a multi-line text, row by row from 1: where it is held. */
   attachmentPoint?: number;
+}
+
+interface DwgAttribute {
+  type: 'ATTRIB';
   tag?: string;
-  attribs?: DwgEntity[];
+  /** The text and its position stand in the attribute itself or in a record inside it. */
+  text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
+  insertionPoint?: DwgPosition;
+}
+
+export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
+  const parts = listModelEntities(database).map((entity) => readEntity(placeEntity(entity)));
+  return { ...joinParts(parts), headerUnit: database.header?.INSUNITS };
+}
+
+/** The entities of the drawing itself, without those on its sheets of paper. */
+function listModelEntities({ entities, tables }: DwgDatabase): DwgEntity[] {
+  const paperSpaces = new Set(
+    tables?.BLOCK_RECORD?.entries
+      .filter(({ name }) => /^\*paper_space/i.test(name))
+      .map(({ handle }) => handle),
+  );
+  const ofModel: DwgEntity[] = [];
+  let isOnPaper = false;
+  for (const entity of entities) {
+    // Attributes follow their block reference and belong to it, not to a layout.
+    if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
+      isOnPaper = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
+    }
+    if (!isOnPaper) ofModel.push(entity);
+  }
+  return ofModel;
+}
+
+/**
+ * An entity as the drawing shows it, where x runs eastwards. Some have positions in a plane of their own, which is seen
+ * from below once they were mirrored.
+ */
+function placeEntity(entity: DwgEntity): DwgEntity {
+  const isSeenFromBelow = (entity.extrusionDirection?.z ?? 1) < 0;
+  if (!isSeenFromBelow) return entity;
+  switch (entity.type) {
+    case 'LWPOLYLINE':
+    case 'POLYLINE2D':
+      return { ...entity, vertices: entity.vertices?.map(turnOver), elevation: negate(entity.elevation) };
+    case 'ARC': {
+      const { center, startAngle, endAngle } = entity;
+      return {
+        ...entity,
+        center: turnOver(center),
+        startAngle: endAngle === undefined ? undefined : Math.PI - endAngle,
+        endAngle: startAngle === undefined ? undefined : Math.PI - startAngle,
+      };
+    }
+    case 'TEXT':
+      return {
+        ...entity,
+        startPoint: turnOver(entity.startPoint),
+        insertionPoint: turnOver(entity.insertionPoint),
+      };
+    case 'INSERT':
+      return { ...entity, insertionPoint: turnOver(entity.insertionPoint) };
+    default:
+      return entity;
+  }
+}
+
+const turnOver = (position: DwgPosition): DwgPosition =>
+  position && { ...position, x: negate(position.x), z: negate(position.z), bulge: negate(position.bulge) };
+
+/** Leaves a 0 without a sign. */
+const negate = (value: number | undefined) => value && -value;
+
+function readEntity(entity: DwgEntity): CadPart {
+  switch (entity.type) {
+    case 'LWPOLYLINE':
+    case 'POLYLINE2D':
+    case 'POLYLINE3D':
+      return readPolyline(entity);
+    case 'LINE': {
+      const vertices = readPoints([entity.startPoint, entity.endPoint]);
+      return vertices.length === 2 ? { polylines: [{ vertices, closed: false }] } : {};
+    }
+    case 'ARC': {
+      const { radius, startAngle, endAngle } = entity;
+      const [center] = readPoints([entity.center]);
+      const isWhole = center && radius !== undefined && startAngle !== undefined && endAngle !== undefined;
+      return isWhole ? { arcs: [straightenArc(center, radius, startAngle, endAngle)] } : {};
+    }
+    case 'SPLINE':
+      return readSpline(entity);
+    case 'POINT':
+      return { points: readPoints([entity.position]) };
+    case 'TEXT':
+    case 'MTEXT':
+      return readText(entity);
+    case 'INSERT': {
+      const [point] = readPoints([entity.insertionPoint]);
+      const attributes = (entity.attribs ?? []).flatMap((attribute) => readAttribute(attribute) ?? []);
+      return point ? { inserts: [readCadAttributes(point, attributes)] } : {};
+    }
+    case 'ATTRIB': {
+      const { point, value } = readAttribute(entity) ?? {};
+      const isName = point && value && isPlausibleVertexName(value);
+      return isName ? { texts: [{ x: point.x, y: point.y, content: value }] } : {};
+    }
+    case 'HATCH':
+      return { hasHatches: true };
+    default:
+      return {};
+  }
 }
 
 const closedFlag = 1;
 /** Lightweight polylines keep theirs here in the file: their 1 says that a direction follows, as after mirroring. */
 const lightweightClosedFlag = 512;
 
-export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
-  const drawing: CadDrawing = {
-    polylines: [],
-    points: [],
-    texts: [],
-    inserts: [],
-    arcs: [],
-    splines: [],
-    headerUnit: database.header?.INSUNITS,
-  };
-  const paperSpaces = new Set(
-    database.tables?.BLOCK_RECORD?.entries
-      .filter(({ name }) => /^\*paper_space/i.test(name))
-      .map(({ handle }) => handle),
-  );
-  let isInPaperSpace = false;
-  for (const entity of database.entities) {
-    // Attributes follow their block reference and belong to it, not to a layout.
-    if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
-      isInPaperSpace = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
-    }
-    if (!isInPaperSpace) entityReaders.get(entity.type)?.(placeEntity(entity), drawing);
-  }
-  return drawing;
+function readPolyline({ type, vertices, elevation, flag = 0 }: DwgPolyline): CadPart {
+  const points = readPoints(vertices);
+  if (points.length === 0) return {};
+  const isLightweight = type === 'LWPOLYLINE';
+  const closed = (flag & (isLightweight ? lightweightClosedFlag : closedFlag)) !== 0;
+  const heightOf = ({ z }: CadPoint) => (isLightweight ? elevation : z || elevation);
+  return { polylines: [{ vertices: points.map((point) => ({ ...point, z: heightOf(point) })), closed }] };
 }
 
-/** Entities with positions in a plane of their own. Once mirrored, that plane is seen from below. */
-const planarTypes = ['LWPOLYLINE', 'POLYLINE2D', 'ARC', 'TEXT', 'INSERT'];
-
-const turnOver = (position: DwgPosition | undefined): DwgPosition | undefined =>
-  position && {
-    ...position,
-    x: position.x && -position.x,
-    z: position.z && -position.z,
-    bulge: position.bulge && -position.bulge,
-  };
-
-/** An entity that may be seen from below, as the drawing shows it: x runs eastwards. */
-function placeEntity(entity: DwgEntity): DwgEntity {
-  if (!planarTypes.includes(entity.type) || !((entity.extrusionDirection?.z ?? 1) < 0)) return entity;
-  const { vertices, elevation, startPoint, center, insertionPoint, startAngle, endAngle } = entity;
-  return {
-    ...entity,
-    vertices: vertices?.map((vertex) => turnOver(vertex) ?? null),
-    elevation: elevation && -elevation,
-    startPoint: turnOver(startPoint),
-    center: turnOver(center),
-    insertionPoint: turnOver(insertionPoint),
-    startAngle: endAngle === undefined ? undefined : Math.PI - endAngle,
-    endAngle: startAngle === undefined ? undefined : Math.PI - startAngle,
-  };
-}
-
-type EntityReader = (entity: DwgEntity, drawing: CadDrawing) => void;
-
-/** Older outlines may have a height at each vertex. */
-const readOldPolyline: EntityReader = ({ vertices, elevation, flag = 0 }, drawing) =>
-  addPolyline(drawing, {
-    vertices: readPoints(vertices).map((vertex) => ({ ...vertex, z: vertex.z || elevation })),
-    closed: (flag & closedFlag) !== 0,
+function readSpline({ degree = 3, knots = [], weights, controlPoints, fitPoints }: DwgSpline): CadPart {
+  const places = listSplinePoints({
+    degree,
+    knots,
+    weights,
+    controlPoints: readPoints(controlPoints),
+    fitPoints: readPoints(fitPoints),
   });
-
-/** `before` is the part of the text that stands before its place. */
-function addText(entity: DwgEntity, drawing: CadDrawing, content: string, before: number): void {
-  const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
-  const { textHeight: height, rotation: angle } = entity;
-  if (point && content !== '') drawing.texts.push(placeText(point, content, { height, angle, before }));
+  if (places.length < 2) return {};
+  return { splines: [{ vertices: places.map((place) => ({ ...place, bulge: 1 })), closed: false }] };
 }
 
-const writtenText = ({ text }: DwgEntity) => (typeof text === 'string' ? text : '');
-
-const entityReaders = new Map<string, EntityReader>([
-  [
-    'LWPOLYLINE',
-    ({ vertices, elevation, flag = 0 }, drawing) =>
-      addPolyline(drawing, {
-        vertices: readPoints(vertices).map((vertex) => ({ ...vertex, z: elevation })),
-        closed: (flag & lightweightClosedFlag) !== 0,
-      }),
-  ],
-  ['POLYLINE2D', readOldPolyline],
-  ['POLYLINE3D', readOldPolyline],
-  [
-    'LINE',
-    ({ startPoint, endPoint }, { polylines }) => {
-      const vertices = readPoints([startPoint, endPoint]);
-      if (vertices.length === 2) polylines.push({ vertices, closed: false });
-    },
-  ],
-  [
-    'ARC',
-    ({ center, radius, startAngle, endAngle }, { arcs }) => {
-      const [place] = readPoints([center]);
-      if (!place || radius === undefined || startAngle === undefined || endAngle === undefined) return;
-      arcs?.push(straightenArc(place, radius, startAngle, endAngle));
-    },
-  ],
-  [
-    'SPLINE',
-    ({ degree = 3, knots = [], weights, ...entity }, { splines }) => {
-      const [controlPoints, fitPoints] = [readPoints(entity.controlPoints), readPoints(entity.fitPoints)];
-      const vertices = listSplinePoints({ degree, knots, weights, controlPoints, fitPoints });
-      if (vertices.length < 2) return;
-      splines?.push({ vertices: vertices.map((place) => ({ ...place, bulge: 1 })), closed: false });
-    },
-  ],
-  [
-    'HATCH',
-    (_, drawing) => {
-      drawing.hasHatches = true;
-    },
-  ],
-  ['POINT', ({ position }, { points }) => points.push(...readPoints([position]))],
-  ['TEXT', (entity, drawing) => addText(entity, drawing, decodeCadText(writtenText(entity)), 0)],
-  [
-    'MTEXT',
-    (entity, drawing) => {
-      const column = ((entity.attachmentPoint ?? 1) - 1) % 3;
-      addText(entity, drawing, cleanMtext(writtenText(entity)), column / 2);
-    },
-  ],
-  [
-    'INSERT',
-    ({ insertionPoint, attribs }, { inserts }) => {
-      const [point] = readPoints([insertionPoint]);
-      const attributes = (attribs ?? []).map(readDwgAttribute).filter((found) => found !== undefined);
-      if (point) inserts.push(readCadAttributes(point, attributes));
-    },
-  ],
-  [
-    'ATTRIB',
-    (entity, { texts }) => {
-      const { point, value } = readDwgAttribute(entity) ?? {};
-      if (point && value && isPlausibleVertexName(value))
-        texts.push({ x: point.x, y: point.y, content: value });
-    },
-  ],
-]);
-
-function addPolyline(drawing: CadDrawing, polyline: CadPolyline): void {
-  if (polyline.vertices.length > 0) drawing.polylines.push(polyline);
+function readText(entity: DwgText): CadPart {
+  const { type, textHeight: height, rotation: angle, attachmentPoint = 1 } = entity;
+  const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
+  const content = (type === 'MTEXT' ? cleanMtext : decodeCadText)(entity.text ?? '');
+  if (!point || content === '') return {};
+  const before = type === 'MTEXT' ? ((attachmentPoint - 1) % 3) / 2 : 0;
+  return { texts: [placeText(point, content, { height, angle, before })] };
 }
 
 /** The positions whose x and y are numbers. */
-function readPoints(positions: (DwgPosition | undefined)[] = []): CadPoint[] {
+function readPoints(positions: readonly DwgPosition[] = []): CadPoint[] {
   return positions.flatMap((position) => {
     const { x, y, z, bulge } = position ?? {};
     return typeof x === 'number' && typeof y === 'number' ? [{ x, y, z, ...(bulge && { bulge }) }] : [];
   });
 }
 
-/** The text and its position stand in the attribute itself or in a record inside it. */
-function readDwgAttribute(entity: DwgEntity): (CadAttribute & { point?: CadPoint }) | undefined {
-  const inner = typeof entity.text === 'string' ? { text: entity.text } : entity.text;
+function readAttribute(attribute: DwgAttribute): (CadAttribute & { point?: CadPoint }) | undefined {
+  const inner = typeof attribute.text === 'string' ? { text: attribute.text } : attribute.text;
   const value = decodeCadText(inner?.text ?? '').trim();
   if (!value) return undefined;
-  const [point] = readPoints([entity.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint]);
-  return { tag: (entity.tag ?? '').toUpperCase(), value, point };
+  const [point] = readPoints([attribute.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint]);
+  return { tag: (attribute.tag ?? '').toUpperCase(), value, point };
 }

@@ -50,7 +50,7 @@ test('entities of a layout, without a position or of other kinds give nothing', 
         { type: 'LINE', startPoint: point, endPoint: null },
         { type: 'LWPOLYLINE', vertices: [] },
         { type: 'MTEXT', insertionPoint: point, text: '{\\fArial;}' },
-        { type: 'CIRCLE', position: point },
+        { type: 'CIRCLE' },
         { type: 'INSERT', ownerBlockRecordSoftId: '1F', insertionPoint: point },
         { type: 'ATTRIB', tag: 'nome', text: ' V7 ', insertionPoint: point },
         { type: 'ATTRIB', tag: 'cota', text: { text: '812,35', startPoint: point } },
@@ -71,7 +71,7 @@ test.each([
   { type: 'LWPOLYLINE', flag: 512 | 1, closed: true },
   { type: 'POLYLINE2D', flag: 1, closed: true },
   { type: 'POLYLINE3D', flag: 1, closed: true },
-])('a mirrored $type with the flags $flag: closed is $closed', ({ closed, ...entity }) => {
+] as const)('a mirrored $type with the flags $flag: closed is $closed', ({ closed, ...entity }) => {
   const vertices = [
     { x: -1, y: 2 },
     { x: -3, y: 4 },
@@ -79,4 +79,28 @@ test.each([
   ];
   const mirrored = { ...entity, vertices, extrusionDirection: { x: 0, y: 0, z: -1 } };
   expect(extractDwgDrawing({ entities: [mirrored] }).polylines).toMatchObject([{ closed }]);
+});
+
+test('mirrored entities stand where the drawing shows them', () => {
+  const extrusionDirection = { x: 0, y: 0, z: -1 };
+  const place = { x: -5, y: 2 };
+  const { polylines, texts, inserts, arcs } = extractDwgDrawing({
+    entities: [
+      { type: 'LWPOLYLINE', vertices: [{ ...place, bulge: 0.5 }], elevation: -7, extrusionDirection },
+      { type: 'TEXT', text: 'M-01', startPoint: place, extrusionDirection },
+      { type: 'INSERT', insertionPoint: { ...place, z: -7 }, extrusionDirection },
+      { type: 'ARC', center: place, radius: 1, startAngle: 0, endAngle: Math.PI / 2, extrusionDirection },
+    ],
+  });
+  expect(polylines[0]?.vertices).toEqual([{ x: 5, y: 2, z: 7, bulge: -0.5 }]);
+  expect(texts).toMatchObject([{ x: 5, y: 2 }]);
+  expect(inserts).toMatchObject([{ x: 5, y: 2, z: 7 }]);
+  // What ran from the east to the north runs from the north to the west.
+  const [from, to] = arcs?.[0]?.vertices ?? [];
+  expect([from?.x, from?.y, to?.x, to?.y].map((metres) => metres?.toFixed(3))).toEqual([
+    '5.000',
+    '3.000',
+    '4.000',
+    '2.000',
+  ]);
 });
