@@ -1,6 +1,6 @@
 import { formatSheetDms } from '../core/format';
 import { measureText, renderText } from '../print/sheetText';
-import { type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   chooseGraticuleStep,
   interpolateXAtY,
@@ -9,7 +9,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
-import { drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 
 export interface Graticule {
@@ -105,8 +105,7 @@ function placeGraticuleLabels(
     const box = isUpright
       ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
       : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
-    const isInside = box.x0 > left && box.x1 < right && box.y0 > top && box.y1 < bottom;
-    if (!isInside || overlapsAnyBox(box, occupied)) continue;
+    if (!isWithin(box, drawingBox) || overlapsAnyBox(box, occupied)) continue;
     occupied.push(box);
     labels.push({ box, svg: renderLabel(text, { x, y }, isUpright, box, withBackground) });
   }

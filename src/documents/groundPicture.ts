@@ -4,6 +4,7 @@ import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import { renderOutlinedText } from '../print/sheetText';
 import type { PagePoint } from './planGeometry';
+import type { SheetArea } from './sheetArea';
 
 /** Names the picture's makers in its lower right corner. */
 export function renderPictureCredit(right: number, bottom: number): string {
@@ -17,16 +18,6 @@ export function renderPictureCredit(right: number, bottom: number): string {
 }
 
 export const pictureCredit = `Imagem: ${satelliteCredit}`;
-
-export interface SheetArea {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
-export const rightOf = ({ x, width }: SheetArea) => x + width;
-export const bottomOf = ({ y, height }: SheetArea) => y + height;
 
 /**
  * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it. The

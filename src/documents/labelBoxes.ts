@@ -100,6 +100,10 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
   return false;
 }
 
+export function isWithin(box: LabelBox, frame: LabelBox): boolean {
+  return box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
+}
+
 export function listSides(ring: readonly PagePoint[]): PageLine[] {
   return sidesOf(ring).map(([from, to]) => lineBetween(from, to));
 }

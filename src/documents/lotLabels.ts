@@ -1,6 +1,6 @@
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type FittedText, fitText, measureText, renderText } from '../print/sheetText';
-import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   clampValue,
   isPointInsidePolygon,
@@ -8,7 +8,7 @@ import {
   planSheetPalette as palette,
 } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
-import { drawingFrame } from './sheetFit';
+import { drawingBox, drawingFrame } from './sheetFit';
 import { renderBox, renderCircle, renderLine } from './sheetShapes';
 
 /** A lot with its colour and its ring on the sheet. */
@@ -102,12 +102,7 @@ function findPlace(label: LotLabel, scale: number, occupied: readonly LabelBox[]
   const { pole, lot } = label;
   const isFree = (place: PagePoint) => {
     const box = labelBoxAt(label, place, scale);
-    const isInFrame =
-      box.x0 > drawingFrame.left &&
-      box.x1 < drawingFrame.right &&
-      box.y0 > drawingFrame.top &&
-      box.y1 < drawingFrame.bottom;
-    return isInFrame && !overlapsAnyBox(box, occupied);
+    return isWithin(box, drawingBox) && !overlapsAnyBox(box, occupied);
   };
   if (isFree(pole)) return pole;
   // Rings around the pole, the nearest first.

@@ -5,6 +5,7 @@ import {
   boxAround,
   crossesLine,
   isCrossedByAny,
+  isWithin,
   type LabelBox,
   lineBetween,
   listSides,
@@ -154,8 +155,7 @@ function findPlace(
     for (const side of sides.slice(0, mostSides)) {
       for (const place of listPlaces(side, turn, gap, half, isLed)) {
         const box = boxAround(place, half.x, half.y);
-        const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
-        if (!isInFrame || overlapsAnyBox(box, taken) || isCrossedByAny(box, lines)) continue;
+        if (!isWithin(box, frame) || overlapsAnyBox(box, taken) || isCrossedByAny(box, lines)) continue;
         if (!isLed && isNearest(place, sides, ground)) return { ...text, box };
         const leader = isLed && leadFrom(side, box);
         if (leader && isClear(leader, side, ground)) return { ...text, box, leader };

@@ -19,7 +19,6 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { numberPlanSheet, renderCoordinateAppendix } from './coordinateAppendix';
-import { bottomOf, rightOf } from './groundPicture';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, unnamedVertexNote } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
@@ -41,6 +40,7 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planHtml';
+import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 import { measureExtent, placeOnSheet } from './surveyExtent';
 

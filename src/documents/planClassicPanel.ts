@@ -4,8 +4,9 @@ import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderOutlinedText, renderText, renderTextWithin } from '../print/sheetText';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
-import { bottomOf, fitGroundPicture, renderPictureCredit, rightOf, type SheetArea } from './groundPicture';
+import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import { clampValue, classicPlanColors as colors, computeMarkerScale, type PagePoint } from './planGeometry';
+import { bottomOf, rightOf, type SheetArea } from './sheetArea';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, type ShapePaint } from './sheetShapes';
 import { measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
 

@@ -17,7 +17,7 @@ import {
   planSheetGeometry as sheet,
 } from './planGeometry';
 import { renderPlanPage } from './planHtml';
-import { drawingFrame, fitToSheet, formatScale, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { drawingBox, fitToSheet, formatScale, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import {
   describeSheetSystem,
   legendText,
@@ -122,7 +122,7 @@ function layoutDrawing(
   const sideNames = placeNeighbourNames(
     points,
     segments,
-    { x0: drawingFrame.left, y0: drawingFrame.top, x1: drawingFrame.right, y1: drawingFrame.bottom },
+    drawingBox,
     taken,
     vertexNames.map((name) => lineBetween(name.vertex, findLeaderEnd(name))),
   );

@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import type { LabelBox } from './labelBoxes';
 import { type PagePoint, planScaleBar, type ScaleBar, planSheetGeometry as sheet } from './planGeometry';
-import { measureExtent } from './surveyExtent';
+import { fitScale, measureExtent, projectExtent } from './surveyExtent';
 
 /** Where things stand on the upright plan sheets, and how the ground gets there. */
 
@@ -14,6 +14,13 @@ export const drawingFrame = {
   right: sheet.margin + sheet.drawingWidth,
   bottom: sheet.drawingTop + sheet.drawingHeight,
 } as const;
+/** The same as labels keep within it. */
+export const drawingBox: LabelBox = {
+  x0: drawingFrame.left,
+  y0: drawingFrame.top,
+  x1: drawingFrame.right,
+  y1: drawingFrame.bottom,
+};
 export const drawingMiddle = {
   x: (drawingFrame.left + drawingFrame.right) / 2,
   y: (drawingFrame.top + drawingFrame.bottom) / 2,
@@ -30,29 +37,23 @@ export interface SheetFit {
   toGeo: (point: PagePoint) => LatLon;
 }
 
+/** The sheets are printed on upright A4. */
+const paperWidthMm = 210;
+
 /** The positions in the middle of the drawing area, moved down by `shiftY`. */
 export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
-  const { spanE, spanN, middleE, middleN } = measureExtent(positions);
+  const extent = measureExtent(positions);
   const usable = 1 - 2 * sheet.drawingMargin;
-  const scale = Math.min((sheet.drawingWidth * usable) / spanE, (sheet.drawingHeight * usable) / spanN);
-  const toSheet = ({ e, n }: PlaneVertex) => ({
-    x: drawingMiddle.x + (e - middleE) * scale,
-    y: drawingMiddle.y + shiftY - (n - middleN) * scale,
-  });
+  const scale = fitScale(extent, sheet.drawingWidth * usable, sheet.drawingHeight * usable);
+  const middle = { x: drawingMiddle.x, y: drawingMiddle.y + shiftY };
+  const { toSheet, toGround } = projectExtent(extent, scale, middle);
   return {
     scale,
-    denominator: Math.round(1000 / ((scale * 210) / sheet.width)),
-    scaleBar: planScaleBar(spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
+    denominator: Math.round(1000 / ((scale * paperWidthMm) / sheet.width)),
+    scaleBar: planScaleBar(extent.spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
     toSheet,
     geoToSheet: (lat, lon) => toSheet(latLonToSurvey({ lat, lon }, system)),
-    toGeo: ({ x, y }) =>
-      surveyToLatLon(
-        {
-          e: middleE + (x - drawingMiddle.x) / scale,
-          n: middleN - (y - drawingMiddle.y - shiftY) / scale,
-        },
-        system,
-      ),
+    toGeo: (point) => surveyToLatLon(toGround(point), system),
   };
 }
 

@@ -3,8 +3,10 @@ import { measureText, renderText } from '../print/sheetText';
 import {
   boxAround,
   crossesLine,
+  growBox,
   isCrossedByAny,
   isUnmistakable,
+  isWithin,
   type LabelBox,
   lineBetween,
   listSides,
@@ -18,7 +20,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
-import { drawingFrame } from './sheetFit';
+import { drawingBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 import { labelDirections, namedSteps } from './vertexLabels';
 
@@ -41,6 +43,7 @@ const ringStep = 9;
 const tidyRings = 5;
 const mostRings = 16;
 const markHalfSize = 4;
+const namesFrame = growBox(drawingBox, -2);
 const singleFont = { size: 6.5, bold: true };
 const columnFont = { size: 6 };
 
@@ -65,7 +68,7 @@ export function placeVertexNames(
     occupied.push(...accepted.map(({ box }) => box));
   };
   const isFree = (name: VertexName) =>
-    isInFrame(name.box) &&
+    isWithin(name.box, namesFrame) &&
     !overlapsAnyBox(name.box, occupied) &&
     isUnmistakable(toPlace(name), places, points, markHalfSize / 2);
   const single: NamedVertex[] = [];
@@ -100,11 +103,6 @@ export function findLeaderEnd({ vertex, box, inColumn }: VertexName): PagePoint 
 
 function toPlace(name: VertexName): NamedPlace {
   return { box: name.box, leaders: [lineBetween(name.vertex, findLeaderEnd(name))] };
-}
-
-function isInFrame({ x0, y0, x1, y1 }: LabelBox): boolean {
-  const { left, top, right, bottom } = drawingFrame;
-  return x0 > left + 2 && x1 < right - 2 && y0 > top + 2 && y1 < bottom - 2;
 }
 
 type VertexRun = [NamedVertex, ...NamedVertex[]];

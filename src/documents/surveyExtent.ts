@@ -31,15 +31,40 @@ export function measureExtent(positions: readonly PlaneVertex[]): SurveyExtent {
   };
 }
 
-/** Positions on a sheet, north up, with the extent's middle at a place of the sheet. */
-export function placeOnSheet(
-  positions: readonly PlaneVertex[],
+/** The largest scale, in units a metre, at which the extent fits into a place. */
+export function fitScale({ spanE, spanN }: SurveyExtent, width: number, height: number): number {
+  return Math.min(width / spanE, height / spanN);
+}
+
+/** How ground and paper belong together. */
+export interface SheetProjection {
+  toSheet: (position: PlaneVertex) => PagePoint;
+  toGround: (point: PagePoint) => PlaneVertex;
+}
+
+/** North up, the extent's middle at a place of the sheet; `scale` in units a metre. */
+export function projectExtent(
   { middleE, middleN }: SurveyExtent,
   scale: number,
   middle: PagePoint,
+): SheetProjection {
+  return {
+    toSheet: ({ e, n }) => ({
+      x: middle.x + (e - middleE) * scale,
+      y: middle.y - (n - middleN) * scale,
+    }),
+    toGround: ({ x, y }) => ({
+      e: middleE + (x - middle.x) / scale,
+      n: middleN - (y - middle.y) / scale,
+    }),
+  };
+}
+
+export function placeOnSheet(
+  positions: readonly PlaneVertex[],
+  extent: SurveyExtent,
+  scale: number,
+  middle: PagePoint,
 ): PagePoint[] {
-  return positions.map(({ e, n }) => ({
-    x: middle.x + (e - middleE) * scale,
-    y: middle.y - (n - middleN) * scale,
-  }));
+  return positions.map(projectExtent(extent, scale, middle).toSheet);
 }

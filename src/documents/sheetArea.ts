@@ -1,0 +1,26 @@
+import type { LabelBox } from './labelBoxes';
+import type { PagePoint } from './planGeometry';
+
+/** A rectangle of a page, from its upper left corner. */
+export interface SheetArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export const rightOf = ({ x, width }: SheetArea) => x + width;
+export const bottomOf = ({ y, height }: SheetArea) => y + height;
+
+export function middleOf({ x, y, width, height }: SheetArea): PagePoint {
+  return { x: x + width / 2, y: y + height / 2 };
+}
+
+export function insetArea({ x, y, width, height }: SheetArea, by: number): SheetArea {
+  return { x: x + by, y: y + by, width: width - 2 * by, height: height - 2 * by };
+}
+
+/** The same rectangle as labels keep clear of it. */
+export function boxOfArea(area: SheetArea): LabelBox {
+  return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
+}
