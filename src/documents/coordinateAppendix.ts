@@ -49,10 +49,21 @@ function listAppendixColumns({ centroid }: MemorialModel, coordinateSystem: stri
   ];
 }
 
-/** "01/03": a plan's sheet and all sheets, where an appendix lists its vertices. */
-export function numberPlanSheet(number: number, vertexCount: number): string {
-  const count = 1 + Math.ceil(vertexCount / rowsPerPage);
+/** "01/03": one of a plan's sheets and how many there are, its own and those of its appendix. */
+export function numberPlanSheet(number: number, appendixRows: number): string {
+  const count = 1 + Math.ceil(appendixRows / rowsPerPage);
   return [number, count].map((part) => String(part).padStart(2, '0')).join('/');
+}
+
+/** The number of a plan's own sheet, which comes first. */
+export function numberMainSheet({ vertices }: MemorialModel, hasAppendix: boolean): string {
+  return numberPlanSheet(1, hasAppendix ? vertices.length : 0);
+}
+
+/** Says where the vertices stand that a plan's own table has no room for. */
+export function referToAppendix(polygon: MemorialModel, listedCount: number): string {
+  const labels = listVertexLabels(polygon);
+  return `${labels[listedCount]} a ${labels.at(-1)}: ver apêndice de coordenadas`;
 }
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */

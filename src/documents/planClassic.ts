@@ -158,7 +158,7 @@ function renderHeader(
   return [
     renderBox(x, y, width, height, { fill: colors.navy }),
     renderLine(companyEnd, y, companyEnd, y + height, { stroke: colors.navyMid }),
-    logo ? renderImage(logo, x + 5, y + 5, logoWidth, height - 10, 'inside') : '',
+    logo ? renderImage(logo, { x: x + 5, y: y + 5, width: logoWidth, height: height - 10 }, 'inside') : '',
     withName ? renderTextBlock(nameX, y + height / 2, name, companyEnd - 6 - nameX, 3, nameStyle) : '',
     renderText(titleX, y + 22, titlePlan(vertices), {
       size: 14,

@@ -149,11 +149,11 @@ function renderLocationPicture(
 ): string[] {
   const { x, y, width, height } = area;
   const credit = renderPictureCredit(x + width, y + height);
-  if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover'), credit];
+  if (!extent) return [renderImage(dataUrl, area, 'cover'), credit];
   const { picture, points } = fitGroundPicture(extent, polygon, coordinateSystem, area);
   return [
     renderBox(x, y, width, height, { fill: colors.navyMid }),
-    renderImage(dataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
+    renderImage(dataUrl, picture, 'stretch'),
     renderPath(points, {
       fill: 'rgba(30, 64, 175, 0.12)',
       stroke: '#60a5fa',

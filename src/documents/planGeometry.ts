@@ -49,6 +49,31 @@ export const premiumPlanLayout = {
   innerWidth: 1162,
 } as const;
 
+const { margin, innerWidth, drawingY, drawingHeight } = premiumPlanLayout;
+
+/** The same blocks as areas. */
+export const premiumPlanAreas = {
+  header: { x: margin, y: margin, width: innerWidth, height: premiumPlanLayout.headerHeight },
+  drawing: {
+    x: premiumPlanLayout.drawingX,
+    y: drawingY,
+    width: premiumPlanLayout.drawingWidth,
+    height: drawingHeight,
+  },
+  sidePanel: {
+    x: premiumPlanLayout.sidePanelX,
+    y: drawingY,
+    width: premiumPlanLayout.sidePanelWidth,
+    height: drawingHeight,
+  },
+  titleBlock: {
+    x: margin,
+    y: premiumPlanLayout.titleBlockY,
+    width: innerWidth,
+    height: premiumPlanLayout.titleBlockHeight,
+  },
+} as const;
+
 /** The upright sheets: SIGEF plan and subdivision plan. */
 export const planSheetGeometry = {
   width: 842,

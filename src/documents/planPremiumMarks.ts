@@ -1,17 +1,18 @@
 import { formatDecimal } from '../core/format';
 import type { PlanTheme } from '../print/planThemes';
 import { formatStep, renderText } from '../print/sheetText';
+import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
-import { premiumPlanLayout as page, type ScaleBar } from './planGeometry';
-import { haloText } from './planPremiumTitle';
+import { premiumPlanAreas, type ScaleBar } from './planGeometry';
+import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 
 /** What stands on the themed plan's drawing beside the property, each with the room that no name may take. */
 
-const drawingBottom = page.drawingY + page.drawingHeight;
+const { drawing } = premiumPlanAreas;
 
-const northArrow = { x: page.drawingX + page.drawingWidth - 42, y: page.drawingY + 44 };
+const northArrow = { x: rightOf(drawing) - 42, y: drawing.y + 44, radius: 21 };
 export const northArrowBox: LabelBox = {
   x0: northArrow.x - 24,
   y0: northArrow.y - 34,
@@ -19,80 +20,90 @@ export const northArrowBox: LabelBox = {
   y1: northArrow.y + 24,
 };
 
-export function renderNorthArrow(t: PlanTheme): string {
-  const arrowHalf = (tipY: number, side: number) => [
-    { x: 0, y: tipY },
-    { x: 5 * side, y: -tipY / 3 },
-    { x: 0, y: -tipY / 15 },
-  ];
-  const tick = { stroke: t.muted, strokeWidth: 0.8 };
+export function renderNorthArrow(theme: PlanTheme): string {
+  const { x, y, radius } = northArrow;
+  const tickEnd = radius - 4;
+  const tickPaint = { stroke: theme.muted, strokeWidth: 0.8 };
   const outlined = (stroke: string) => ({ fill: '#ffffff', stroke, strokeWidth: 0.5 });
   return [
-    `<g transform="translate(${northArrow.x} ${northArrow.y})">`,
-    renderCircle(0, 0, 21, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.1, opacity: 0.94 }),
-    renderCircle(0, 0, 21, { stroke: t.accent, strokeWidth: 0.5, dashes: '1.5,3' }),
-    renderLine(0, -21, 0, -17, tick),
-    renderLine(21, 0, 17, 0, tick),
-    renderLine(0, 21, 0, 17, tick),
-    renderLine(-21, 0, -17, 0, tick),
-    renderPath(arrowHalf(-15, -1), { fill: t.primary }),
-    renderPath(arrowHalf(-15, 1), outlined(t.primary)),
-    renderPath(arrowHalf(15, -1), outlined(t.muted)),
-    renderPath(arrowHalf(15, 1), { fill: t.muted }),
-    renderCircle(0, 0, 1.6, { fill: t.primary }),
-    renderText(0, -24, 'N', { size: 9, bold: true, anchor: 'middle', fill: t.primary }),
+    `<g transform="translate(${x} ${y})">`,
+    renderCircle(0, 0, radius, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 1.1, opacity: 0.94 }),
+    renderCircle(0, 0, radius, { stroke: theme.accent, strokeWidth: 0.5, dashes: '1.5,3' }),
+    renderLine(0, -radius, 0, -tickEnd, tickPaint),
+    renderLine(radius, 0, tickEnd, 0, tickPaint),
+    renderLine(0, radius, 0, tickEnd, tickPaint),
+    renderLine(-radius, 0, -tickEnd, 0, tickPaint),
+    renderPath(arrowHalf('north', 'west'), { fill: theme.primary }),
+    renderPath(arrowHalf('north', 'east'), outlined(theme.primary)),
+    renderPath(arrowHalf('south', 'west'), outlined(theme.muted)),
+    renderPath(arrowHalf('south', 'east'), { fill: theme.muted }),
+    renderCircle(0, 0, 1.6, { fill: theme.primary }),
+    renderText(0, -24, 'N', { size: 9, bold: true, anchor: 'middle', fill: theme.primary }),
     '</g>',
   ].join('');
 }
 
-const scaleBarAt = { x: page.drawingX + 16, y: drawingBottom - 18 };
-
-export function scaleBarBox({ length }: ScaleBar): LabelBox {
-  const { x, y } = scaleBarAt;
-  return { x0: x - 10, y0: y - 16, x1: x + length + 22, y1: drawingBottom };
+/** Around the arrow's middle. */
+function arrowHalf(tip: 'north' | 'south', side: 'west' | 'east') {
+  const down = tip === 'north' ? -1 : 1;
+  return [
+    { x: 0, y: 15 * down },
+    { x: side === 'west' ? -5 : 5, y: -5 * down },
+    { x: 0, y: -down },
+  ];
 }
 
-export function renderScaleBar(t: PlanTheme, { stepM, length }: ScaleBar, denominator: number): string {
-  const { x, y } = scaleBarAt;
-  const tick = { size: 6, anchor: 'middle', fill: t.muted } as const;
+const scaleBarCorner = { x: drawing.x + 16, y: bottomOf(drawing) - 18 };
+
+export function scaleBarBox({ length }: ScaleBar): LabelBox {
+  const { x, y } = scaleBarCorner;
+  return { x0: x - 10, y0: y - 16, x1: x + length + 22, y1: bottomOf(drawing) };
+}
+
+export function renderScaleBar(theme: PlanTheme, { stepM, length }: ScaleBar, denominator: number): string {
+  const { x, y } = scaleBarCorner;
+  const numbersBaseline = y + 13;
+  const number = { size: 6, anchor: 'middle', fill: theme.muted } as const;
   return [
-    haloText(x, y - 9, 7, t.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
-    ...[0, 1, 2, 3].map((k) =>
-      renderBox(x + (k * length) / 4, y, length / 4, 4.5, {
-        fill: k % 2 ? '#ffffff' : t.primary,
-        stroke: t.primary,
+    haloText(x, y - 9, 7, theme.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
+    ...[0, 1, 2, 3].map((quarter) =>
+      renderBox(x + (quarter * length) / 4, y, length / 4, 4.5, {
+        fill: quarter % 2 ? '#ffffff' : theme.primary,
+        stroke: theme.primary,
         strokeWidth: 0.5,
       }),
     ),
-    renderText(x, y + 13, '0', tick),
-    renderText(x + length / 2, y + 13, formatStep(stepM / 2), tick),
-    renderText(x + length, y + 13, `${formatStep(stepM)} m`, tick),
+    renderText(x, numbersBaseline, '0', number),
+    renderText(x + length / 2, numbersBaseline, formatStep(stepM / 2), number),
+    renderText(x + length, numbersBaseline, `${formatStep(stepM)} m`, number),
   ].join('');
 }
 
-const legendAt = { x: page.drawingX + 6, y: page.drawingY + 3 };
+const legend = { x: drawing.x + 6, y: drawing.y + 3, height: 22 };
 export const legendBox: LabelBox = {
-  x0: legendAt.x - 2,
-  y0: legendAt.y - 2,
-  x1: legendAt.x + 280,
-  y1: legendAt.y + 24,
+  x0: legend.x - 2,
+  y0: legend.y - 2,
+  x1: legend.x + 280,
+  y1: legend.y + legend.height + 2,
 };
 
-export function renderLegend(t: PlanTheme, isEachVertexNamed: boolean): string {
-  const { x, y } = legendAt;
-  const text = { size: 6.6, fill: t.ink };
+export function renderLegend(theme: PlanTheme, isEachVertexNamed: boolean): string {
+  const { x, y, height } = legend;
+  const middleY = y + height / 2;
+  const baseline = middleY + 2.5;
+  const text = { size: 6.6, fill: theme.ink };
   return [
-    renderBox(x, y, isEachVertexNamed ? 186 : 250, 22, {
+    renderBox(x, y, isEachVertexNamed ? 186 : 250, height, {
       fill: '#ffffff',
       fillOpacity: 0.9,
-      stroke: t.primary,
+      stroke: theme.primary,
       strokeWidth: 0.5,
       radius: 4,
     }),
-    renderBox(x + 8, y + 6.5, 13, 9, { fill: t.soft, stroke: t.primary, strokeWidth: 1.4 }),
-    renderText(x + 26, y + 13.5, 'Perímetro do imóvel', text),
-    renderCircle(x + 116, y + 11, 3, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.3 }),
-    renderCircle(x + 116, y + 11, 1.4, { fill: t.accent }),
-    renderText(x + 124, y + 13.5, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
+    renderBox(x + 8, middleY - 4.5, 13, 9, { fill: theme.soft, stroke: theme.primary, strokeWidth: 1.4 }),
+    renderText(x + 26, baseline, 'Perímetro do imóvel', text),
+    renderCircle(x + 116, middleY, 3, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 1.3 }),
+    renderCircle(x + 116, middleY, 1.4, { fill: theme.accent }),
+    renderText(x + 124, baseline, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
   ].join('');
 }

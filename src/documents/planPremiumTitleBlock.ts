@@ -11,15 +11,18 @@ import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
-import { premiumPlanLayout as page } from './planGeometry';
+import { premiumPlanAreas } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
-import { renderBox, renderImage, renderLine } from './sheetShapes';
+import { bottomOf, middleOf, rightOf } from './sheetArea';
+import { renderArea, renderBox, renderImage, renderLine } from './sheetShapes';
 
-const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
-const bottom = top + height;
-/** Where signature and stamp begin, below the columns' titles. */
-const signingTop = top + 21;
-const stamp = { x: page.margin + innerWidth - 84, y: signingTop, width: 76, height: 72 };
+const { titleBlock: block } = premiumPlanAreas;
+const bottom = bottomOf(block);
+const headHeight = 15;
+/** Room for the notice that closes the block. */
+const closingHeight = 13;
+const signingTop = block.y + headHeight + 6;
+const stampPlace = { x: rightOf(block) - 84, y: signingTop, width: 76, height: 72 };
 
 interface TitleColumn {
   title: string;
@@ -69,33 +72,36 @@ function listTitleColumns(
   ];
 }
 
+const fieldPitch = 25;
+const firstCaption = block.y + headHeight + 10;
+
 function renderTitleColumn(
-  t: PlanTheme,
+  theme: PlanTheme,
   { title, fields }: TitleColumn,
   left: number,
   width: number,
 ): string {
   return [
-    renderText(left + width / 2, top + 11, title, {
+    renderText(left + width / 2, block.y + 11, title, {
       size: 6,
       bold: true,
       letterSpacing: 1,
       anchor: 'middle',
       fill: '#ffffff',
     }),
-    // The separators end above the closing line, which runs across them.
-    left > page.margin
-      ? renderLine(left, top, left, bottom - 13, { stroke: t.primary, strokeWidth: 0.5 })
+    left > block.x
+      ? renderLine(left, block.y, left, bottom - closingHeight, { stroke: theme.primary, strokeWidth: 0.5 })
       : '',
     ...fields.map(([caption, value], row) => {
       const isPropertyName = caption === 'IMÓVEL';
-      const captionY = top + 25 + 25 * row;
+      const x = left + 7;
+      const captionY = firstCaption + fieldPitch * row;
       return [
-        renderText(left + 7, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: t.muted }),
-        renderFieldValue(left + 7, captionY + 10, value, width - 14, {
+        renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: theme.muted }),
+        renderFieldValue(x, captionY + 10, value, width - 14, {
           size: isPropertyName ? 9 : 7.8,
           bold: isPropertyName,
-          fill: t.ink,
+          fill: theme.ink,
         }),
       ].join('');
     }),
@@ -110,78 +116,74 @@ export function renderPlanTitleBlock(
   stampDataUrl: string | undefined,
   folha: string,
 ): string {
-  const { polygon, t } = context;
+  const { polygon, t: theme } = context;
+  const columns = placeColumns(listTitleColumns(context, info, folha));
   const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
-  let end: number = page.margin;
-  const columns = listTitleColumns(context, info, folha).map((column) => {
+  return [
+    renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
+    renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
+    ...columns.map(({ column, left, width }) => renderTitleColumn(theme, column, left, width)),
+    renderSignature(theme, info, signatureDataUrl, columns.at(-1)!.left),
+    renderStamp(theme, stampDataUrl),
+    renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
+      size: 6,
+      anchor: 'middle',
+      fill: theme.muted,
+    }),
+  ].join('');
+}
+
+function placeColumns(columns: readonly TitleColumn[]) {
+  let end: number = block.x;
+  return columns.map((column) => {
     const left = end;
-    const width = innerWidth * column.share;
+    const width = block.width * column.share;
     end += width;
     return { column, left, width };
   });
-  const signingColumn = columns.at(-1)!;
-  return [
-    renderBox(page.margin, top, innerWidth, height, {
-      fill: t.softLite,
-      stroke: t.primary,
-      strokeWidth: 0.8,
-    }),
-    renderBox(page.margin, top, innerWidth, 15, { fill: t.primary }),
-    ...columns.map(({ column, left, width }) => renderTitleColumn(t, column, left, width)),
-    renderSignature(t, info, signatureDataUrl, signingColumn.left),
-    renderStamp(t, stampDataUrl),
-    renderTextWithin(page.margin + innerWidth / 2, bottom - 3, notice, innerWidth - 20, {
-      size: 6,
-      anchor: 'middle',
-      fill: t.muted,
-    }),
-  ].join('');
 }
 
 /** Between its column's left edge and the stamp. */
 function renderSignature(
-  t: PlanTheme,
+  theme: PlanTheme,
   info: PropertyInfo,
   dataUrl: string | undefined,
   left: number,
 ): string {
-  const middle = { anchor: 'middle' } as const;
-  const x = (left + stamp.x + 8) / 2;
-  const lineY = signingTop + 50;
   const isSigned = isImageDataUrl(dataUrl);
+  const lineY = signingTop + 50;
+  const middleX = (left + stampPlace.x + 8) / 2;
+  const place = { x: left + 14, y: signingTop, width: 162, height: 46 };
   return [
-    isSigned ? renderImage(dataUrl, left + 14, signingTop, 162, 46, 'inside') : '',
-    renderLine(left + 16, lineY, stamp.x - 16, lineY, { stroke: t.ink, strokeWidth: 0.8 }),
-    renderTextWithin(x, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
-      ...middle,
+    isSigned ? renderImage(dataUrl, place, 'inside') : '',
+    renderLine(left + 16, lineY, stampPlace.x - 16, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
+    renderTextWithin(middleX, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
       size: 8.6,
       bold: true,
-      fill: t.ink,
+      anchor: 'middle',
+      fill: theme.ink,
     }),
-    renderText(x, lineY + 21, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
-      ...middle,
+    renderText(middleX, lineY + 21, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
       size: 6,
-      fill: t.muted,
+      anchor: 'middle',
+      fill: theme.muted,
     }),
   ].join('');
 }
 
-function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
-  const { x, y, width, height } = stamp;
-  if (isImageDataUrl(dataUrl)) return renderImage(dataUrl, x + 2, y, width - 4, height, 'inside');
-  const middle = x + width / 2;
-  const word = { anchor: 'middle', size: 5.6, fill: t.muted } as const;
+function renderStamp(theme: PlanTheme, dataUrl: string | undefined): string {
+  const { x, y, width, height } = stampPlace;
+  if (isImageDataUrl(dataUrl)) {
+    return renderImage(dataUrl, { x: x + 2, y, width: width - 4, height }, 'inside');
+  }
+  const { x: middleX } = middleOf(stampPlace);
+  const word = { anchor: 'middle', size: 5.6, fill: theme.muted } as const;
+  const accentLine = { stroke: theme.accent, strokeWidth: 0.8 };
   return [
-    renderBox(x, y, width, height, {
-      fill: '#ffffff',
-      stroke: t.accent,
-      strokeWidth: 0.8,
-      dashes: '4,3',
-      radius: 9,
-    }),
-    renderLine(middle - 16, y + 12, middle + 16, y + 12, { stroke: t.accent, strokeWidth: 0.8 }),
-    renderText(middle, y + 34, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
-    renderText(middle, y + 46, 'do responsável', word),
-    renderText(middle, y + 54, 'técnico', word),
+    renderArea(stampPlace, { ...accentLine, fill: '#ffffff', dashes: '4,3', radius: 9 }),
+    renderLine(middleX - 16, y + 12, middleX + 16, y + 12, accentLine),
+    renderText(middleX, y + 34, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
+    renderText(middleX, y + 46, 'do responsável', word),
+    renderText(middleX, y + 54, 'técnico', word),
   ].join('');
 }

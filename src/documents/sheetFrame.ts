@@ -55,7 +55,8 @@ function renderGround(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage
     const middle = fit.geoToSheet(image.centerLat, image.centerLon);
     const width = image.imgW * metresPerPixel * fit.scale;
     const height = image.imgH * metresPerPixel * fit.scale;
-    return renderImage(dataUrl, middle.x - width / 2, middle.y - height / 2, width, height, 'stretch');
+    const place = { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
+    return renderImage(dataUrl, place, 'stretch');
   }
   // Towards a zone's edge the grid is turned against the picture's north by up to a degree and a half.
   const [west, south, east, north] = bbox;

@@ -1,5 +1,7 @@
 import { escapeSheetText, formatUnits } from '../print/sheetText';
+import type { PageLine } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
+import type { SheetArea } from './sheetArea';
 
 export interface ShapePaint {
   fill?: string;
@@ -36,8 +38,19 @@ export function renderBox(
   return `<rect x="${units(x)}" y="${units(y)}" width="${units(width)}" height="${units(height)}"${radius} ${paintAttributes(paint)}/>`;
 }
 
+export function renderArea(
+  { x, y, width, height }: SheetArea,
+  paint: ShapePaint & { radius?: number },
+): string {
+  return renderBox(x, y, width, height, paint);
+}
+
 export function renderLine(x1: number, y1: number, x2: number, y2: number, paint: ShapePaint): string {
   return `<line x1="${units(x1)}" y1="${units(y1)}" x2="${units(x2)}" y2="${units(y2)}" ${paintAttributes(paint)}/>`;
+}
+
+export function renderPageLine({ x1, y1, x2, y2 }: PageLine, paint: ShapePaint): string {
+  return renderLine(x1, y1, x2, y2, paint);
 }
 
 export function renderCircle(cx: number, cy: number, radius: number, paint: ShapePaint): string {
@@ -50,13 +63,10 @@ export function renderPath(points: readonly PagePoint[], paint: ShapePaint & { o
   return `<${paint.open ? 'polyline' : 'polygon'} points="${list}" ${paintAttributes(paint)}/>`;
 }
 
-/** `fit`: inside the box, over the whole box with its overhang cut off, or stretched to it. */
+/** `fit`: inside the area, over the whole area with its overhang cut off, or stretched to it. */
 export function renderImage(
   dataUrl: string,
-  x: number,
-  y: number,
-  width: number,
-  height: number,
+  { x, y, width, height }: SheetArea,
   fit: 'inside' | 'cover' | 'stretch',
 ): string {
   const aspect = { inside: 'xMidYMid meet', cover: 'xMidYMid slice', stretch: 'none' }[fit];
@@ -75,7 +85,7 @@ export function renderSlantedImage(
     formatUnits(value, 6),
   );
   const transform = `matrix(${turn.join(' ')} ${units(middle.x)} ${units(middle.y)})`;
-  const image = renderImage(dataUrl, -width / 2, -height / 2, width, height, 'stretch');
+  const image = renderImage(dataUrl, { x: -width / 2, y: -height / 2, width, height }, 'stretch');
   return `<g transform="${transform}">${image}</g>`;
 }
 

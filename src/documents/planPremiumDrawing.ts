@@ -1,0 +1,121 @@
+import type { PlanTheme } from '../print/planThemes';
+import { haloText } from './haloText';
+import type { LabelBox } from './labelBoxes';
+import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
+import { renderNeighbourNames } from './neighbourNames';
+import {
+  premiumPlanAreas as areas,
+  computeMarkerScale,
+  computePointsCentroid,
+  planPageHeight,
+  planPageWidth,
+} from './planGeometry';
+import type { PlanFit } from './planPremiumFit';
+import { renderPlanGrid } from './planPremiumGrid';
+import { placeInsideTitle } from './planPremiumInsideTitle';
+import {
+  legendBox,
+  northArrowBox,
+  renderLegend,
+  renderNorthArrow,
+  renderScaleBar,
+  scaleBarBox,
+} from './planPremiumMarks';
+import { listVertexLabels, type PlanSheetContext } from './planSheetContext';
+import { bottomOf, rightOf } from './sheetArea';
+import { renderArea, renderCircle, renderPageLine, renderPath } from './sheetShapes';
+import type { SegmentLabelPlacement } from './sideLabels';
+import { pickLedLabels, placeLeader, renderNamePlate } from './vertexLabelMarks';
+import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
+
+const { drawing, sidePanel } = areas;
+const [right, bottom] = [rightOf(drawing), bottomOf(drawing)];
+
+/** Neighbours' names keep off the names of the grid lines, at the left and at the foot. */
+const neighboursFrame: LabelBox = { x0: drawing.x + 46, y0: drawing.y, x1: right, y1: bottom - 10 };
+const aroundDrawing: LabelBox[] = [
+  { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y + 1 },
+  { x0: 0, y0: bottom - 1, x1: planPageWidth, y1: planPageHeight },
+  { x0: right - 1, y0: 0, x1: planPageWidth, y1: planPageHeight },
+];
+
+/** The perimeter over its coordinate grid, with the names of all that is drawn and the marks beside it. */
+export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): string {
+  const { polygon, t: theme } = context;
+  const { points } = fit;
+  const centroid = computePointsCentroid(points);
+  const title = placeInsideTitle(context, points);
+  const marks = [legendBox, northArrowBox, scaleBarBox(fit.scaleBar)];
+  const layout = layoutPlanLabels({
+    pts: points,
+    segments: polygon.segments,
+    vertices: polygon.vertices,
+    centX: centroid.x,
+    centY: centroid.y,
+    sideX: sidePanel.x,
+    labels: listVertexLabels(polygon),
+    obstacles: [...(title ? [title.box] : []), ...marks, ...aroundDrawing],
+    frame: neighboursFrame,
+  });
+  const grid = renderPlanGrid(theme, fit, [...marks, ...listNameBoxes(layout)]);
+  const markerScale = computeMarkerScale(points);
+  return [
+    renderArea(drawing, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8 }),
+    grid.lines,
+    renderPath(points, { fill: theme.soft, fillOpacity: 0.62 }),
+    renderPath(points, { stroke: theme.primary, strokeWidth: 2.1, roundJoins: true }),
+    title?.svg ?? '',
+    grid.names,
+    // All leaders lie below all labels: one that passes a label must not strike it out.
+    ...pickLedLabels(layout.vertexLabels).map((placement) => renderLeader(theme, placement)),
+    ...layout.segmentLabels.map((placement) => renderSideLabel(theme, placement)),
+    renderNeighbourNames(layout.neighbours, { fill: theme.ink, outline: '#ffffff' }),
+    ...layout.vertexLabels.map((placement) => renderVertex(theme, placement, markerScale)),
+    renderNorthArrow(theme),
+    renderScaleBar(theme, fit.scaleBar, fit.denominator),
+    renderLegend(
+      theme,
+      layout.vertexLabels.every(({ showLabel }) => showLabel),
+    ),
+  ].join('');
+}
+
+/** What the names of vertices and neighbours cover; the grid's own names keep off them. */
+function listNameBoxes({ vertexLabels, neighbours }: PlanLabelLayout): LabelBox[] {
+  const vertexNames = vertexLabels
+    .filter(({ showLabel }) => showLabel)
+    .map(({ text, lx, ly, labelFs }) => {
+      const { width } = estimateVertexLabelSize(text, labelFs);
+      return { x0: lx - width / 2, y0: ly - 11, x1: lx + width / 2, y1: ly + 8 };
+    });
+  return [...vertexNames, ...neighbours.map(({ box }) => box)];
+}
+
+function renderLeader({ primary }: PlanTheme, placement: VertexLabelPlacement): string {
+  const paint = { stroke: primary, strokeWidth: 0.6, dashes: '2,2', opacity: 0.55 };
+  return renderPageLine(placeLeader(placement, { marker: 6, name: 12 }), paint);
+}
+
+function renderSideLabel({ primary, muted }: PlanTheme, placement: SegmentLabelPlacement): string {
+  if (placement.hidden) return '';
+  const { dmx, dmy, amx, amy, rot, distFs, showAz, dist, az } = placement;
+  const distance = haloText(dmx, dmy, distFs, primary, `${dist} m`, { anchor: 'middle', bold: true, rot });
+  return showAz ? distance + haloText(amx, amy, 6.4, muted, az, { anchor: 'middle', rot }) : distance;
+}
+
+/** A dot in smaller markers would be too small to see. */
+const smallestDottedMarker = 0.5;
+
+function renderVertex(
+  { primary, accent }: PlanTheme,
+  placement: VertexLabelPlacement,
+  markerScale: number,
+): string {
+  const { cx, cy, showLabel } = placement;
+  const outline = { stroke: primary, strokeWidth: 1.6 * markerScale };
+  return [
+    renderCircle(cx, cy, 4.6 * markerScale, { fill: '#ffffff', ...outline }),
+    markerScale < smallestDottedMarker ? '' : renderCircle(cx, cy, 2.2 * markerScale, { fill: accent }),
+    showLabel ? renderNamePlate(placement, { fill: primary, radius: 2.5 }) : '',
+  ].join('');
+}

@@ -1,0 +1,55 @@
+import { formatArea } from '../core/format';
+import { fitText } from '../print/sheetText';
+import { haloHeight, haloText, measureHalo } from './haloText';
+import type { LabelBox } from './labelBoxes';
+import { clampValue, type PagePoint } from './planGeometry';
+import type { PlanSheetContext } from './planSheetContext';
+import { poleOfInaccessibility } from './poleOfInaccessibility';
+
+interface InsideTitle {
+  svg: string;
+  box: LabelBox;
+}
+
+/** Narrower places and smaller letters would make the name hard to read. */
+const narrowestRadius = 24;
+const smallestName = 6.5;
+/** Between the name and the area. */
+const gap = 3;
+
+/** Property name and area inside the polygon, where it is wide enough for them. */
+export function placeInsideTitle(
+  { info, polygon, t: theme }: PlanSheetContext,
+  points: readonly PagePoint[],
+): InsideTitle | undefined {
+  const { x, y, r: radius } = poleOfInaccessibility(points);
+  const usualSize = clampValue(radius / 3.4, 8, 18);
+  const name = fitText(info.nomeImovel.trim(), radius * 1.9, { size: usualSize, bold: true }, 3);
+  const { lines, size } = name;
+  if (!lines[0] || radius <= narrowestRadius || size < smallestName) return undefined;
+  const area = formatArea(polygon.area);
+  const areaSize = fitText(area, radius * 1.8, { size: clampValue(size * 0.62, 6.5, 10) }).size;
+  const lineHeight = haloHeight * size;
+  const firstY = y - gap - ((lines.length - 1) * lineHeight) / 2;
+  const areaY = firstY + (lines.length - 1) * lineHeight + gap + 0.95 * size;
+  const halfWidth =
+    Math.max(
+      measureHalo(x, area, { size: areaSize }, 'middle').width,
+      ...lines.map((line) => measureHalo(x, line, { size, bold: true }, 'middle').width),
+    ) / 2;
+  const look = { anchor: 'middle', op: 0.5 } as const;
+  return {
+    svg: [
+      ...lines.map((line, i) =>
+        haloText(x, firstY + i * lineHeight, size, theme.primary, line, { ...look, bold: true }),
+      ),
+      haloText(x, areaY, areaSize, theme.ink, area, look),
+    ].join(''),
+    box: {
+      x0: x - halfWidth,
+      y0: firstY - lineHeight / 2,
+      x1: x + halfWidth,
+      y1: areaY + (haloHeight * areaSize) / 2,
+    },
+  };
+}
