@@ -33,6 +33,14 @@ export const classicPlanColors = {
 
 export const classicDrawingMargin = 0.13;
 
+/** The classic plan's blocks on the landscape page. */
+export const classicPlanAreas = {
+  header: { x: 12, y: 12, width: 1166, height: 52 },
+  drawing: { x: 12, y: 68, width: 865, height: 638 },
+  sidePanel: { x: 883, y: 68, width: 295, height: 638 },
+  titleBlock: { x: 12, y: 710, width: 1166, height: 120 },
+} as const;
+
 /** The themed plan's blocks on the landscape page. */
 export const premiumPlanLayout = {
   margin: 14,

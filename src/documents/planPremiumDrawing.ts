@@ -10,6 +10,7 @@ import {
   planPageHeight,
   planPageWidth,
 } from './planGeometry';
+import { pickLedLabels, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
 import { renderPlanGrid } from './planPremiumGrid';
 import { placeInsideTitle } from './planPremiumInsideTitle';
@@ -25,7 +26,6 @@ import { listVertexLabels, type PlanSheetContext } from './planSheetContext';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderArea, renderCircle, renderPageLine, renderPath } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
-import { pickLedLabels, placeLeader, renderNamePlate } from './vertexLabelMarks';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 const { drawing, sidePanel } = areas;

@@ -1,10 +1,11 @@
 import { formatDecimal } from '../core/format';
 import type { PlanTheme } from '../print/planThemes';
-import { formatStep, renderText } from '../print/sheetText';
+import { renderText } from '../print/sheetText';
 import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
 import { premiumPlanAreas, type ScaleBar } from './planGeometry';
+import { renderScaleNumbers } from './planMarks';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 
@@ -60,22 +61,19 @@ export function scaleBarBox({ length }: ScaleBar): LabelBox {
   return { x0: x - 10, y0: y - 16, x1: x + length + 22, y1: bottomOf(drawing) };
 }
 
-export function renderScaleBar(theme: PlanTheme, { stepM, length }: ScaleBar, denominator: number): string {
+export function renderScaleBar(theme: PlanTheme, scaleBar: ScaleBar, denominator: number): string {
   const { x, y } = scaleBarCorner;
-  const numbersBaseline = y + 13;
-  const number = { size: 6, anchor: 'middle', fill: theme.muted } as const;
+  const quarter = scaleBar.length / 4;
   return [
     haloText(x, y - 9, 7, theme.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
-    ...[0, 1, 2, 3].map((quarter) =>
-      renderBox(x + (quarter * length) / 4, y, length / 4, 4.5, {
-        fill: quarter % 2 ? '#ffffff' : theme.primary,
+    ...[0, 1, 2, 3].map((index) =>
+      renderBox(x + index * quarter, y, quarter, 4.5, {
+        fill: index % 2 ? '#ffffff' : theme.primary,
         stroke: theme.primary,
         strokeWidth: 0.5,
       }),
     ),
-    renderText(x, numbersBaseline, '0', number),
-    renderText(x + length / 2, numbersBaseline, formatStep(stepM / 2), number),
-    renderText(x + length, numbersBaseline, `${formatStep(stepM)} m`, number),
+    renderScaleNumbers(x, y + 13, scaleBar, { size: 6, fill: theme.muted }),
   ].join('');
 }
 

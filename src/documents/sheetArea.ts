@@ -24,3 +24,13 @@ export function insetArea({ x, y, width, height }: SheetArea, by: number): Sheet
 export function boxOfArea(area: SheetArea): LabelBox {
   return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
 }
+
+/** Columns side by side, each with its share of the area's width. */
+export function splitIntoColumns(area: SheetArea, shares: readonly number[]): SheetArea[] {
+  let { x } = area;
+  return shares.map((share) => {
+    const column = { ...area, x, width: area.width * share };
+    x = rightOf(column);
+    return column;
+  });
+}

@@ -36,8 +36,8 @@ export interface VertexLabelPlacement {
 }
 
 const ringStep = 10;
-const codeLineOffset = 11;
-const codeFontSize = 6;
+/** The survey's own name for a vertex, below the plan's. */
+export const codeLine = { below: 11, fontSize: 6 };
 const crowdedFontSize = 6;
 const crowdedLabelHeight = 9;
 
@@ -223,7 +223,7 @@ function findNamePlace(
 /** Whether the second line of a name has room below it, which it then takes. */
 function takeRoomForCode(code: string | undefined, { x, y }: PagePoint, obstacles: LabelBox[]): boolean {
   if (!code) return true;
-  const box = computeRotatedTextBox(x, y + codeLineOffset, code, codeFontSize, 0);
+  const box = computeRotatedTextBox(x, y + codeLine.below, code, codeLine.fontSize, 0);
   if (overlapsAnyBox(box, obstacles)) return false;
   obstacles.push(box);
   return true;

@@ -1,16 +1,17 @@
-import { renderTextWithin } from '../print/sheetText';
+import { formatStep, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import type { PageLine } from './labelBoxes';
+import type { ScaleBar } from './planGeometry';
 import { renderBox, type ShapePaint } from './sheetShapes';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
-/** What the landscape plans draw in one way between a vertex and its name. */
+/** What both landscape plans draw in one way. */
 
-/** The placements whose name stands at the end of a line. */
+/** The vertices whose name stands at the end of a line. */
 export function pickLedLabels(placements: readonly VertexLabelPlacement[]): VertexLabelPlacement[] {
   return placements.filter(({ useLeader, showLabel }) => useLeader && showLabel);
 }
 
-/** From the edge of a vertex's marker to the edge of its name, each so far from its own middle. */
+/** From a vertex to its name, each end so far from the middle of what stands there. */
 export function placeLeader(
   { cx, cy, lx, ly, dx, dy }: VertexLabelPlacement,
   gaps: { marker: number; name: number },
@@ -35,4 +36,19 @@ export function renderNamePlate(
     renderBox(x - width / 2, y - height / 2, width, height, plate) +
     renderTextWithin(x, y, text, width - 3, style)
   );
+}
+
+/** Nothing, half and the whole length, under a scale bar that begins at `x`. */
+export function renderScaleNumbers(
+  x: number,
+  baseline: number,
+  { stepM, length }: ScaleBar,
+  font: Pick<SheetTextStyle, 'size' | 'fill'>,
+): string {
+  const style = { ...font, anchor: 'middle' } as const;
+  return [
+    renderText(x, baseline, '0', style),
+    renderText(x + length / 2, baseline, formatStep(stepM / 2), style),
+    renderText(x + length, baseline, `${formatStep(stepM)} m`, style),
+  ].join('');
 }

@@ -1,0 +1,87 @@
+import { formatArea, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
+import type { MemorialModel, PropertyInfo } from '../core/records';
+import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
+import { classicPlanAreas, classicPlanColors as colors } from './planGeometry';
+import { bottomOf, middleOf, rightOf, splitIntoColumns } from './sheetArea';
+import { renderArea, renderBox, renderLine } from './sheetShapes';
+
+const { titleBlock: block } = classicPlanAreas;
+const headHeight = 16;
+const rowHeight = 26;
+const columns = splitIntoColumns(block, [0.38, 0.32, 0.3]);
+
+type TitleField = [caption: string, value: string];
+
+/** The fields of each column. */
+function listTitleFields({ area, perimeter }: MemorialModel, info: PropertyInfo): TitleField[][] {
+  const dash = formatTextOrDash;
+  return [
+    [
+      ['IMÓVEL', dash(info.nomeImovel)],
+      ['PROPRIETÁRIO', dash(info.proprietario)],
+      ['CPF/CNPJ', dash(info.cpfCnpj)],
+      ['MATRÍCULA', dash(info.matricula)],
+    ],
+    [
+      ['MUNICÍPIO/UF', formatPlace(info)],
+      ['COMARCA', dash(info.comarca)],
+      ['TIPO DE SERVIÇO', dash(info.tipoServico)],
+      ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
+    ],
+    [
+      ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
+      ['CREA/CFT', dash(info.crea)],
+      ['ART/TRT', dash(info.art)],
+      ['DATA DO LAUDO', dash(info.dataLaudo)],
+    ],
+  ];
+}
+
+/** The band along the sheet's lower edge: property, place and technician. */
+export function renderClassicTitleBlock(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  companyName: string,
+): string {
+  const owner = companyName.trim().toUpperCase();
+  const title = owner ? `CARIMBO TÉCNICO — ${owner}` : 'CARIMBO TÉCNICO';
+  const firstRow = block.y + headHeight + 2;
+  return [
+    renderArea(block, { fill: colors.bg, stroke: colors.navy }),
+    renderBox(block.x, block.y, block.width, headHeight, { fill: colors.navy }),
+    renderTextWithin(middleOf(block).x, block.y + 10, title, block.width - 20, {
+      size: 7,
+      bold: true,
+      letterSpacing: 2,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
+    ...[1, 2, 3]
+      .map((row) => firstRow + rowHeight * row)
+      .map((y) => renderLine(block.x, y, rightOf(block), y, { stroke: colors.gridLine, strokeWidth: 0.4 })),
+    ...columns
+      .slice(1)
+      .map(({ x }) =>
+        renderLine(x, block.y + headHeight, x, bottomOf(block), { stroke: colors.navy, strokeWidth: 0.6 }),
+      ),
+    ...listTitleFields(polygon, info).flatMap((fields, i) => {
+      const { x, width } = columns[i]!;
+      return fields.map((field, row) =>
+        renderTitleField(field, x + 6, firstRow + rowHeight * row + 6.5, width - 12),
+      );
+    }),
+  ].join('');
+}
+
+function renderTitleField([caption, value]: TitleField, x: number, captionY: number, width: number): string {
+  const isPropertyName = caption === 'IMÓVEL';
+  const captionStyle = { size: 6.5, bold: true, letterSpacing: 0.3, fill: colors.textLight };
+  return [
+    renderText(x, captionY, caption, captionStyle),
+    renderFieldValue(x, captionY + 10.5, value, width, {
+      size: isPropertyName ? 9.5 : 8.5,
+      bold: isPropertyName,
+      fill: colors.textDark,
+    }),
+  ].join('');
+}
