@@ -1,4 +1,5 @@
 import { sidesOf } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { PagePoint } from './planGeometry';
 
 /** An axis-aligned area in page units. */
@@ -20,7 +21,7 @@ export interface PageLine {
 export const minLabelWidth = 22;
 export const vertexLabelHeight = 13;
 export const minHalfWidth = minLabelWidth / 2;
-const labelMargin = 2;
+export const labelMargin = 2;
 const markerHalfSize = 7;
 /** Of a letter and of a line, as shares of the font size. */
 const letterWidth = 0.55;
@@ -138,7 +139,7 @@ export function isUnmistakable(
   markHalfSize = 5,
 ): boolean {
   const isClear = (leader: PageLine) => {
-    const reach = growBox(boxOf(leader), markHalfSize);
+    const reach = growBox(boxOfLine(leader), markHalfSize);
     const isPassed = ({ x, y }: PagePoint) =>
       x > reach.x0 &&
       x < reach.x1 &&
@@ -161,12 +162,16 @@ export function isUnmistakable(
   );
 }
 
-function boxOf({ x1, y1, x2, y2 }: PageLine): LabelBox {
+export function boxOfLine({ x1, y1, x2, y2 }: PageLine): LabelBox {
   return { x0: Math.min(x1, x2), y0: Math.min(y1, y2), x1: Math.max(x1, x2), y1: Math.max(y1, y2) };
 }
 
 export function lineBetween(from: PagePoint, to: PagePoint): PageLine {
   return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
+}
+
+export function squaredDistanceToLine({ x, y }: PagePoint, { x1, y1, x2, y2 }: PageLine): number {
+  return squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 });
 }
 
 /** Whether the box's corners lie on both sides of the line, and the line comes that far. */

@@ -8,7 +8,8 @@ import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { listMistakableNames } from './planSheets.testkit';
 import { classifySegmentLabel } from './sideLabels';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
-import { estimateVertexLabelSize, placeVertexLabel } from './vertexLabels';
+import { estimateVertexLabelSize } from './vertexLabels';
+import { placeVertexLabel } from './vertexNamePlaces';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {
   const { x, y } = computePointsCentroid(pts);

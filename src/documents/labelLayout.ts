@@ -1,9 +1,18 @@
 import type { MemorialSegment, SurveyPoint } from '../core/records';
-import { computeVertexObstacle, type LabelBox, type PageLine } from './labelBoxes';
+import { computeVertexObstacle, type LabelBox, listSides, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import type { PagePoint } from './planGeometry';
-import { describeSides, placeAzimuths, placeDistances, type SegmentLabelPlacement } from './sideLabels';
-import { nameVertices, type VertexLabelPlacement } from './vertexLabels';
+import {
+  describeSideLabels,
+  listPageSides,
+  type PageSide,
+  placeAzimuths,
+  placeDistances,
+  type SegmentLabelPlacement,
+  type SideTextGround,
+  type SideTexts,
+} from './sideLabels';
+import { type NamedVertices, nameVertices, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanLabelInput {
   /** Page position of every perimeter vertex. */
@@ -34,12 +43,11 @@ export const unnamedVertexNote = 'sem nome: na ordem do quadro';
 
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
-  const { obstacles, ...labels } = arrangeBest(input);
-  const leaders = listLeaders(labels.vertexLabels);
+  const { taken, vertexLabels, segmentLabels } = arrangeBest(input);
   const neighbours = input.frame
-    ? placeNeighbourNames(input.pts, input.segments, input.frame, obstacles, leaders)
+    ? placeNeighbourNames(input.pts, input.segments, input.frame, taken, listLeaders(vertexLabels))
     : [];
-  return { ...labels, neighbours };
+  return { vertexLabels, segmentLabels, neighbours };
 }
 
 function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): PageLine[] {
@@ -49,15 +57,16 @@ function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): PageLine[] 
 }
 
 interface Arrangement extends Omit<PlanLabelLayout, 'neighbours'> {
-  /** Everything placed, and what was there before. */
-  obstacles: LabelBox[];
+  /** By all that is placed, and by what was there before. */
+  taken: LabelBox[];
 }
 
+/** On a crowded plan more texts fit when the sides have theirs first. */
 function arrangeBest(input: PlanLabelInput): Arrangement {
-  const usual = arrangeLabels(input, false);
+  const usual = arrangeVerticesFirst(input);
   const [names, distances] = countLabels(usual);
   if (names + distances === 2 * input.pts.length) return usual;
-  const withSidesFirst = arrangeLabels(input, true);
+  const withSidesFirst = arrangeSidesFirst(input);
   const [otherNames, otherDistances] = countLabels(withSidesFirst);
   // A missing vertex name counts twice: without it the vertex can't be found in the table. A side's distance stands
   // in the table anyway.
@@ -71,19 +80,41 @@ function countLabels({ vertexLabels, segmentLabels }: Arrangement): [names: numb
   ];
 }
 
-/**
- * Vertices are named first, then sides where room is left. On a crowded plan more fits the other way round: the
- * distances along the inner side of the outline, the vertices outside.
- */
-function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): Arrangement {
-  const { pts } = input;
-  /** Everything placed so far; each later text keeps clear of all of it. */
-  const obstacles = [...pts.map(({ x, y }) => computeVertexObstacle(x, y)), ...(input.obstacles ?? [])];
-  const { labels: segmentLabels, sides } = describeSides(input);
-  if (sidesFirst) placeDistances(sides, true, input, obstacles);
-  const vertexLabels = nameVertices(input, !sidesFirst, obstacles);
-  const ground = { ...input, leaders: listLeaders(vertexLabels) };
-  if (!sidesFirst) placeDistances(sides, false, ground, obstacles);
-  placeAzimuths(sides, ground, obstacles);
-  return { vertexLabels, segmentLabels, obstacles };
+/** Each text keeps off all that was placed before it. */
+function arrangeVerticesFirst(input: PlanLabelInput): Arrangement {
+  const sides = listPageSides(input);
+  const names = nameVertices(input, listObstacles(input), 'outward');
+  const distances = placeDistances(sides, buildSideGround(input, names), 'outside');
+  return addAzimuths(input, sides, distances.texts, { labels: names.labels, taken: distances.taken });
+}
+
+/** The distances stand along the inner side of the outline, the vertices' names outside. */
+function arrangeSidesFirst(input: PlanLabelInput): Arrangement {
+  const sides = listPageSides(input);
+  const unnamed = { labels: [], taken: listObstacles(input) };
+  const distances = placeDistances(sides, buildSideGround(input, unnamed), 'inside');
+  const names = nameVertices(input, distances.taken, 'nearest');
+  return addAzimuths(input, sides, distances.texts, names);
+}
+
+function addAzimuths(
+  input: PlanLabelInput,
+  sides: readonly PageSide[],
+  distances: SideTexts,
+  named: NamedVertices,
+): Arrangement {
+  const azimuths = placeAzimuths(sides, distances, buildSideGround(input, named));
+  return {
+    vertexLabels: named.labels,
+    segmentLabels: describeSideLabels(input, distances, azimuths.texts),
+    taken: azimuths.taken,
+  };
+}
+
+function buildSideGround({ pts, sideX }: PlanLabelInput, { labels, taken }: NamedVertices): SideTextGround {
+  return { outline: listSides(pts), leaders: listLeaders(labels), taken, sideX };
+}
+
+function listObstacles({ pts, obstacles = [] }: PlanLabelInput): LabelBox[] {
+  return [...pts.map(({ x, y }) => computeVertexObstacle(x, y)), ...obstacles];
 }

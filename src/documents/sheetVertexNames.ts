@@ -22,7 +22,8 @@ import {
 } from './planGeometry';
 import { drawingBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
-import { labelDirections, namedSteps } from './vertexLabels';
+import { labelDirections } from './vertexNamePlaces';
+import { namedSteps } from './vertexSpacing';
 
 interface NamedVertex {
   text: string;
