@@ -42,22 +42,35 @@ export interface LotHandOver {
 }
 
 /**
- * Everything that the map's parts and tables read: one group of state for each hook that `SatelliteMapScreen`
- * creates. A group owns its state; others call its functions.
+ * Everything that the map's parts and tables read: one group of state for each hook that `useMapGroups`
+ * calls. A group owns its state; others call its functions.
  *
  * A group is a new record at each render; the lists and records in it are new only when they change. So a `memo`
  * component takes what it draws of a group, never the group itself. Only `surface` is one and the same all the time.
  */
-export interface MapGroups {
+export interface MapGroups extends GroundGroups, ContentGroups, ToolGroups {
+  lots: LotHandOver;
+}
+
+/** What every other group needs. */
+export interface GroundGroups {
   surface: Surface;
   network: Connectivity;
   notices: MapNotices;
+  /** What a tap does. */
   mode: MapModeState;
+}
+
+/** What lies on the ground: the drawn area, areas from files and searches, public layers. */
+export interface ContentGroups {
   area: DrawnArea;
   features: MapFeatures;
   files: FileImport;
   reference: ReferenceLayers;
   registries: RegistryFeatures;
+}
+
+export interface ToolGroups {
   parcels: ParcelActions;
   /** The review of a property through the years. */
   survey: OpenTemporalSurvey;
@@ -71,5 +84,4 @@ export interface MapGroups {
   project: AreaProject;
   cad: CadMode;
   division: Division;
-  lots: LotHandOver;
 }

@@ -64,8 +64,7 @@ export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
   if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
 }
 
-interface FirstDrawing {
-  vertices: readonly AreaVertex[];
+export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
   /** Vertices that take the place of the drawn ones when the user agrees. */
   waiting?: readonly AreaVertex[];
 }

@@ -1,0 +1,39 @@
+import { hasAppliedLots } from '../cad/division/useDivision';
+import {
+  chooseFirstDrawing,
+  type FirstDrawing,
+  loadDrawingDraft,
+  loadTakenFrom,
+} from './drawing/drawingDraft';
+import type { AreaVertex } from './drawing/drawnArea';
+import { opensWithParcels } from './registries/useRegistryFeatures';
+import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
+import type { MapMode } from './useMapMode';
+
+/** The user's unfinished drawing, or the vertices that another screen sent. Beside sent features only the former. */
+export function loadFirstDrawing({
+  initialFeatures = [],
+  initialVertices,
+}: Pick<SatelliteMapScreenProps, 'initialFeatures' | 'initialVertices'>): FirstDrawing {
+  const draft = loadDrawingDraft();
+  const chosen = chooseFirstDrawing(draft, initialFeatures.length > 0 ? [] : initialVertices);
+  return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
+}
+
+/** What the first tap does: it must not draw a corner where the user means to tap on a parcel or a lot. */
+export function chooseFirstMode(
+  {
+    initialTool,
+    initialLayer,
+    initialFeatures = [],
+  }: Pick<SatelliteMapScreenProps, 'initialTool' | 'initialLayer' | 'initialFeatures'>,
+  drawn: readonly AreaVertex[],
+): MapMode {
+  if (initialTool === 'navigate') return 'navigate';
+  const isForAreas =
+    initialFeatures.length > (drawn.length > 0 ? 1 : 0) ||
+    opensWithParcels(initialLayer) ||
+    initialLayer === 'ibge';
+  if (isForAreas) return 'select-public';
+  return hasAppliedLots(drawn) ? 'pan' : 'draw';
+}

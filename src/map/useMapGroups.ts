@@ -1,0 +1,126 @@
+import { type RefObject, useState } from 'react';
+import { useDivision } from '../cad/division/useDivision';
+import { useConnectivity } from '../platform/fieldMode';
+import { useSurfaceView } from '../surface/useSurfaceView';
+import { useImageryTimeline } from '../temporal/imagery/useImageryTimeline';
+import { useCadMode } from './cad/useCadMode';
+import type { FirstDrawing } from './drawing/drawingDraft';
+import { useAreaProject } from './drawing/useAreaProject';
+import { useDrawnArea } from './drawing/useDrawnArea';
+import { useSentVertices } from './drawing/useSentVertices';
+import { useElevationProfile } from './field/useElevationProfile';
+import { useFieldTools } from './field/useFieldTools';
+import { useStakeout } from './field/useStakeout';
+import type { ContentGroups, GroundGroups, MapGroups, ToolGroups } from './groups';
+import { useFileImport } from './import/useFileImport';
+import { useImageOverlay } from './import/useImageOverlay';
+import { chooseFirstMode, loadFirstDrawing } from './opening';
+import { carryParcelFacts } from './registries/carryParcelFacts';
+import { useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
+import { useMapFeatures } from './registries/useMapFeatures';
+import { useParcelActions } from './registries/useParcelActions';
+import { useReferenceLayers } from './registries/useReferenceLayers';
+import { useRegistryFeatures } from './registries/useRegistryFeatures';
+import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
+import { findReview, useMapSurvey } from './temporal/useMapSurvey';
+import { useMapMode } from './useMapMode';
+import { useMapNotices } from './useMapNotices';
+import { findFirstView, mapZoomRange } from './view/firstView';
+import { loadLastView, useKeptView } from './view/lastView';
+import { useMapOpening } from './view/useMapOpening';
+
+/**
+ * Creates the groups of `groups.ts`, a hook each. A hook is given the groups that it works with, so these come before
+ * it: first the ground, then what lies on it, then the tools.
+ */
+export function useMapGroups(
+  element: RefObject<HTMLElement | null>,
+  props: SatelliteMapScreenProps,
+): MapGroups {
+  const [first] = useState(() => loadFirstDrawing(props));
+  const ground = useGround(element, props, first);
+  const hasPlace = useMapOpening(ground.surface, props, first.vertices);
+  const contents = useContents(ground, props, first);
+  const tools = useTools({ ...ground, ...contents }, props, hasPlace);
+  return { ...ground, ...contents, ...tools, lots: props.lots };
+}
+
+function useGround(
+  element: RefObject<HTMLElement | null>,
+  props: SatelliteMapScreenProps,
+  first: FirstDrawing,
+): GroundGroups {
+  const { initialFeatures = [], initialVertices, initialTool } = props;
+  const surface = useSurfaceView({
+    element,
+    zoomRange: mapZoomRange,
+    firstView: (width, height) => {
+      const vertices = (initialFeatures.length > 0 && initialVertices) || first.vertices;
+      return findFirstView({ features: initialFeatures, vertices, width, height, last: loadLastView() });
+    },
+  });
+  useKeptView(surface);
+  const [firstMode] = useState(() => chooseFirstMode(props, first.vertices));
+  return {
+    surface,
+    network: useConnectivity(),
+    notices: useMapNotices(),
+    mode: useMapMode(firstMode, firstMode === 'navigate' ? undefined : initialTool),
+  };
+}
+
+function useContents(
+  ground: GroundGroups,
+  { initialFeatures = [], initialLayer }: SatelliteMapScreenProps,
+  first: FirstDrawing,
+): ContentGroups {
+  const { surface, network, notices, mode } = ground;
+  const isOffline = network.effectiveOffline;
+  const area = useDrawnArea(first, notices);
+  useSentVertices({ surface, area }, first.waiting);
+  const features = useMapFeatures(surface, initialFeatures);
+  const pickAreas = () => {
+    if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+  };
+  useKeptFeatures(features, pickAreas);
+  const files = useFileImport({ features, notices, area, mode });
+  const reference = useReferenceLayers({ surface, notices, isOffline }, initialLayer);
+  const registries = useRegistryFeatures({ surface, notices, features, isOffline }, initialLayer);
+  useKeptLayers(registries, pickAreas);
+  return { area, features, files, reference, registries };
+}
+
+function useTools(
+  groups: GroundGroups & ContentGroups,
+  { onImported, reviews, cadState, onCadState }: SatelliteMapScreenProps,
+  hasPlace: () => boolean,
+): ToolGroups {
+  const { surface, network, notices, area } = groups;
+  const isOffline = network.effectiveOffline;
+  const parcels = useParcelActions({ ...groups, isOffline }, async (survey, feature) =>
+    onImported(survey, await findReview(feature, reviews)),
+  );
+  const plan = useImageOverlay({ surface, notices });
+  const field = useFieldTools(groups, hasPlace);
+  const stakeout = useStakeout();
+  const profile = useElevationProfile();
+  const project = useAreaProject(area, async (drawn) => {
+    const { vertices, takenFrom } = area.latest();
+    const known = takenFrom && carryParcelFacts(drawn, vertices, takenFrom);
+    if (known) onImported(known, await findReview(takenFrom, reviews));
+    else onImported(drawn);
+  });
+  const cad = useCadMode({ surface, area }, { state: cadState, keep: onCadState, begin: onImported });
+  const division = useDivision(area.vertices, (text, isStoreFull) =>
+    isStoreFull ? notices.tell('storage', text, { lastsMs: 8000 }) : notices.tell('done', text),
+  );
+  const survey = useMapSurvey(groups, reviews);
+  const imagery = useImageryTimeline({
+    surface,
+    isOffline,
+    focusGeometry: survey.feature?.geometry,
+    reviewedYear: survey.feature && survey.activeObservation ? survey.activeYear : undefined,
+    isCovered: cad.isOpen,
+  });
+  return { parcels, plan, field, stakeout, profile, project, cad, division, survey, imagery };
+}
