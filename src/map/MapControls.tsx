@@ -1,12 +1,8 @@
 import { SlidersVertical } from 'lucide-react';
 import type { ComponentType, CSSProperties, MouseEvent, ReactNode } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
-import { formatDecimal } from '../core/format';
-import { computeNiceStep } from '../core/niceStep';
-import { computeMetresPerPixel } from '../core/webMercator';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
-import { listLayerAttributions } from '../registries/layerAttributions';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
@@ -15,18 +11,18 @@ import { useTextScale } from '../ui/hooks/useTextScale';
 import { DivisionSheet } from './cad/CadSheets';
 import { ExportMenu } from './export/ExportMenu';
 import { FieldStatus } from './field/FieldStatus';
+import { GroundLine } from './GroundLine';
 import type { MapGroups } from './groups';
 import { ImageOverlayBar, ImageOverlayPanel, PlanPicker } from './import/ImageOverlayPanel';
 import { MapFooter } from './MapFooter';
 import styles from './map.module.css';
+import { NoticeList } from './NoticeList';
 import { ImportedBar } from './registries/ParcelSheets';
 import { ProdesLegend } from './registries/ProdesLegend';
-import { mapWmsSources } from './registries/useWmsOverlays';
 import { MapSearchBox } from './search/MapSearchBox';
 import { ToolColumn, ToolRow } from './ToolButtons';
 import { SurveyHead, SurveyPanel, TimelinePanel } from './temporal/YearsPanels';
 import { recordMapUsage } from './usage';
-import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 import { ZoomSlider } from './widgets';
 
 /** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
@@ -56,8 +52,6 @@ interface MapControlsProps {
 /** All buttons, bars and notices of the map. They stand at its edges and leave the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
   const work = findWork(map);
-  const areToolsVisible = !map.mode.areToolsHidden && work !== 'plan';
-  const isGroundFree = areToolsVisible && work === 'ground';
   const Foot = feet[work];
   const textScale = useTextScale();
   // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
@@ -73,48 +67,72 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       onClick={forgetClearing}
     >
       <header className={styles.header}>
-        {map.survey.feature ? (
-          <div className={`${styles.bar} ${styles.review}`} data-map-control>
-            <SurveyHead survey={map.survey} />
-            <ToolRow map={map} />
-          </div>
-        ) : (
-          <div className={styles.bar} data-map-control>
-            <BackButton onClick={onBack} />
-            {isGroundFree && <PlaceSearch surface={map.surface} />}
-            <ToolsSwitch map={map} />
-          </div>
-        )}
-        {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
+        <HeaderBar map={map} work={work} onBack={onBack} />
         <TrackPlace>
           <FieldStatus map={map} />
         </TrackPlace>
-        <div className={`${styles.told} ${isGroundFree ? '' : styles.wide}`}>
-          <GpsStatusChip />
-          {/* While a track is recorded its panel shows the field mode. */}
-          {!map.field.isRecording && <FieldModeBanner />}
-          <ImageryBadge imagery={map.imagery} />
-          {work === 'ground' && <Bars map={map} />}
-          {isGroundFree && !map.features.selected && <ProdesLegend map={map} />}
-          <Notices map={map} />
-          <FieldNotices />
-        </div>
+        <Told map={map} work={work} />
       </header>
       <div className={styles.middle}>
-        {isGroundFree && (
-          <div className={styles.left} data-edge>
-            <Zoom surface={map.surface} isSpare={map.field.isRecording} />
-            <ExportMenu map={map} />
-          </div>
+        {isGroundFree(map, work) && (
+          <>
+            <div className={styles.left} data-edge>
+              <Zoom surface={map.surface} isSpare={map.field.isRecording} />
+              <ExportMenu map={map} />
+            </div>
+            <ToolColumn map={map} />
+          </>
         )}
-        {isGroundFree && <ToolColumn map={map} />}
       </div>
-      <div className={`${styles.ground} ${isAboutYears(map) ? styles.aside : ''}`} data-map-control>
-        <ScaleBar surface={map.surface} />
-        <small>{listAttributions(map)}</small>
-      </div>
+      <GroundLine map={map} isAside={isAboutYears(map)} />
       <Foot map={map} />
       <PlanPicker plan={map.plan} />
+    </div>
+  );
+}
+
+/** The tools for the ground itself are there: the user hasn't hidden them and is busy with nothing else. */
+const isGroundFree = ({ mode }: MapGroups, work: Work) => work === 'ground' && !mode.areToolsHidden;
+
+/** The timeline of old pictures or the review of a property is open. */
+const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || survey.feature !== undefined;
+
+/** The way out, the search and the row of tools; a review has its name and its tools in one line. */
+function HeaderBar({ map, work, onBack }: MapControlsProps & { work: Work }) {
+  if (map.survey.feature) {
+    return (
+      <div className={`${styles.bar} ${styles.review}`} data-map-control>
+        <SurveyHead survey={map.survey} />
+        <ToolRow map={map} />
+      </div>
+    );
+  }
+  return (
+    <>
+      <div className={styles.bar} data-map-control>
+        <BackButton onClick={onBack} />
+        {isGroundFree(map, work) && <PlaceSearch surface={map.surface} />}
+        <ToolsSwitch map={map} />
+      </div>
+      {!map.mode.areToolsHidden && work !== 'plan' && <ToolRow map={map} />}
+    </>
+  );
+}
+
+/** What comes and goes over the ground: states, bars and messages. */
+function Told({ map, work }: { map: MapGroups; work: Work }) {
+  const { field, features } = map;
+  const isFree = isGroundFree(map, work);
+  return (
+    <div className={`${styles.told} ${isFree ? '' : styles.wide}`}>
+      <GpsStatusChip />
+      {/* While a track is recorded its panel shows the field mode. */}
+      {!field.isRecording && <FieldModeBanner />}
+      <ImageryBadge imagery={map.imagery} />
+      {work === 'ground' && <Bars map={map} />}
+      {isFree && !features.selected && <ProdesLegend map={map} />}
+      <NoticeList notices={map.notices} isAboutOne={features.selected !== undefined || isAboutYears(map)} />
+      <FieldNotices />
     </div>
   );
 }
@@ -140,21 +158,6 @@ function publishTrackHeight(element: HTMLElement | null) {
   const observer = new ResizeObserver(publish);
   observer.observe(element);
   return () => observer.disconnect();
-}
-
-/** The timeline of old pictures or the review of a property is open. */
-const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || survey.feature !== undefined;
-
-/** Who made what is seen: the picture and whatever lies over it. */
-function listAttributions({ reference, imagery }: MapGroups): string {
-  const { overlays, basemap, ibge } = reference;
-  const ofLayers = listLayerAttributions({
-    layers: mapWmsSources,
-    visibility: overlays.visibility,
-    hasBoundaries: ibge.active,
-    hasBasemap: basemap.isOn && basemap.isAvailable,
-  });
-  return [imagery.attribution, ...ofLayers].join(' · ');
 }
 
 /** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */
@@ -205,55 +208,7 @@ function PlaceSearch({ surface }: { surface: Surface }) {
   );
 }
 
-function Notices({ map }: { map: MapGroups }) {
-  const { notices, features } = map;
-  // While one parcel is looked at, the number of parcels in view is of no interest.
-  const isAboutOne = features.selected !== undefined || isAboutYears(map);
-  return (
-    <div className={styles.notices} aria-live="polite">
-      {(Object.keys(noticeKinds) as NoticeKind[]).map((kind) => {
-        const retry = notices.retries[kind];
-        const isMute = kind === 'layers' && isAboutOne && !retry;
-        const text = isMute ? undefined : notices.texts[kind];
-        const { tone, title, lastsMs }: NoticeKindRow = noticeKinds[kind];
-        return (
-          text && (
-            <button
-              key={kind}
-              type="button"
-              className={`${styles.notice} ${styles[retry ? 'warn' : tone]}`}
-              data-map-control={(title && !lastsMs) || undefined}
-              onClick={() => {
-                notices.clear(kind);
-                retry?.();
-              }}
-            >
-              {title && <strong>{title}</strong>}
-              <span>{text}</span>
-              {retry ? <small>Toque para tentar de novo</small> : title && <small>Toque para fechar</small>}
-            </button>
-          )
-        );
-      })}
-    </div>
-  );
-}
-
 function Zoom({ surface, isSpare }: { surface: Surface; isSpare: boolean }) {
   const { zoom } = useRestingView(surface);
   return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} isSpare={isSpare} />;
-}
-
-/** The bar is about this long: exactly as long as a round number of metres. */
-const scaleBarPx = 80;
-
-function ScaleBar({ surface }: { surface: Surface }) {
-  const { lat, zoom } = useRestingView(surface);
-  const metresPerPixel = computeMetresPerPixel(lat, zoom);
-  const lengthM = computeNiceStep(scaleBarPx * metresPerPixel);
-  return (
-    <div className={styles.scale} style={{ width: lengthM / metresPerPixel }}>
-      {lengthM >= 1000 ? `${formatDecimal(lengthM / 1000, 0)} km` : `${lengthM} m`}
-    </div>
-  );
 }

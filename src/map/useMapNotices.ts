@@ -35,42 +35,39 @@ interface NoticeOptions {
   retry?: () => void;
 }
 
+interface ShownNotice extends Pick<NoticeOptions, 'retry'> {
+  text: string;
+}
+
+type ShownNotices = Partial<Record<NoticeKind, ShownNotice>>;
+
 export interface MapNotices {
-  texts: Partial<Record<NoticeKind, string>>;
-  retries: Partial<Record<NoticeKind, () => void>>;
+  shown: ShownNotices;
   tell: (kind: NoticeKind, text: string, options?: NoticeOptions) => void;
   clear: (kind: NoticeKind) => void;
 }
 
 export function useMapNotices(): MapNotices {
-  const { value, update } = useLatestState<Pick<MapNotices, 'texts' | 'retries'>>(() => ({
-    texts: {},
-    retries: {},
-  }));
-  const controls = useMemo(() => {
+  const { value: shown, update } = useLatestState<ShownNotices>(() => ({}));
+  const { stop, tell, clear } = useMemo(() => {
     const timers = new Map<NoticeKind, ReturnType<typeof setTimeout>>();
-    const set = (kind: NoticeKind, text?: string, retry?: () => void) => {
+    const show = (kind: NoticeKind, notice?: ShownNotice) => {
       clearTimeout(timers.get(kind));
-      update((state) =>
-        state.texts[kind] === text && state.retries[kind] === retry
-          ? state
-          : { texts: { ...state.texts, [kind]: text }, retries: { ...state.retries, [kind]: retry } },
-      );
+      update((notices) => (isSame(notices[kind], notice) ? notices : { ...notices, [kind]: notice }));
     };
     return {
-      clear: (kind: NoticeKind) => set(kind),
+      clear: (kind: NoticeKind) => show(kind),
       tell(kind: NoticeKind, text: string, { lastsMs: ownMs, retry }: NoticeOptions = {}) {
-        set(kind, text, retry);
+        show(kind, { text, retry });
         const { lastsMs = ownMs }: NoticeKindRow = noticeKinds[kind];
-        if (lastsMs)
-          timers.set(
-            kind,
-            setTimeout(() => set(kind), lastsMs),
-          );
+        if (lastsMs) timers.set(kind, setTimeout(show, lastsMs, kind));
       },
       stop: () => timers.forEach(clearTimeout),
     };
   }, [update]);
-  useEffect(() => controls.stop, [controls]);
-  return { ...value, tell: controls.tell, clear: controls.clear };
+  useEffect(() => stop, [stop]);
+  return { shown, tell, clear };
 }
+
+const isSame = (one?: ShownNotice, other?: ShownNotice) =>
+  one?.text === other?.text && one?.retry === other?.retry;

@@ -160,7 +160,7 @@ function tellMissedParcel({ registries, notices }: MapGroups, tapped: TappedPlac
   const { on, lastRead } = registries.latest();
   const isUnread = lastRead?.layers.some(({ state }) => state !== 'complete');
   // A notice that something here couldn't be read, with a way to try again, says it already.
-  if (isUnread && notices.retries.layers && isReadAt(tapped, lastRead)) return;
+  if (isUnread && notices.shown.layers?.retry && isReadAt(tapped, lastRead)) return;
   const shown = layersFromBottom.filter(({ id }) => on.has(id)).reverse();
   notices.tell('selection', describeMissedTap(shown, tapped, lastRead));
 }
