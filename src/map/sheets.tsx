@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { KeepDrawingDialog, LotSheet, PlanFormSheet } from './cad/CadSheets';
+import { ReplaceAreaDialog } from './drawing/ReplaceAreaDialog';
 import {
   CentreReadout,
   ElevationSheet,
@@ -9,14 +10,8 @@ import {
   UtmEntrySheet,
 } from './field/FieldSheets';
 import type { MapGroups } from './groups';
-import {
-  BoundarySheet,
-  ImportChoiceSheet,
-  PackagesSheet,
-  ReplaceAreaDialog,
-  SearchSheet,
-  SelectedFeatureSheet,
-} from './registries/ParcelSheets';
+import { ImportChoiceSheet } from './import/ImportChoiceSheet';
+import { BoundarySheet, PackagesSheet, SearchSheet, SelectedFeatureSheet } from './registries/ParcelSheets';
 import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
 import { sigefDebugEnabled } from './registries/sigefDebug';
 import { SurveyFormSheet } from './temporal/YearsPanels';

@@ -1,0 +1,17 @@
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
+import type { MapGroups } from '../groups';
+
+/** Asks before something replaces a drawing that isn't a project yet. */
+export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
+  return (
+    <ConfirmDialog
+      title="Substituir o desenho do mapa?"
+      verb="Substituir"
+      wayBack="Manter o desenho"
+      onClose={() => area.answerForRoom(false)}
+      onConfirm={() => area.answerForRoom(true)}
+    >
+      <p>A área desenhada, com {area.vertices.length} vértices, ainda não virou projeto e será apagada.</p>
+    </ConfirmDialog>
+  );
+}

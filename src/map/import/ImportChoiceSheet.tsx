@@ -1,0 +1,30 @@
+import { Dialog } from '../../ui/Dialog';
+import type { MapGroups } from '../groups';
+import styles from './ImportChoiceSheet.module.css';
+
+/** Offers the sheets or parcels of a file that has several. Open only while there is something to choose. */
+export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
+  const { kind, options } = files.choice!;
+  return (
+    <Dialog
+      title={kind === 'ods' ? 'Escolha o perímetro' : 'Escolha a parcela'}
+      place="sheet"
+      closeLabel="Cancelar seleção"
+      onClose={() => void files.choose()}
+    >
+      <p className={styles.note}>Vira um polígono no mapa. Você pode importar os outros depois.</p>
+      <ul className={styles.options}>
+        {options.map(({ id, name, pointCount, sub }) => (
+          <li key={id}>
+            <button type="button" onClick={() => void files.choose(id)}>
+              <strong>{name}</strong>
+              <span>
+                {pointCount} {pointCount === 1 ? 'vértice' : 'vértices'} · {sub}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Dialog>
+  );
+}
