@@ -9,12 +9,11 @@ import styles from './CrossfadeImageryLayer.module.css';
 import {
   type BackSlot,
   beginCrossfade,
-  confirmFront,
   dropBack,
   endFade,
-  type FrontSlot,
   isSameRequest,
-  readyBack,
+  notePainted,
+  type PlaybackSlot,
   requestSlotSource,
   type SlotRequest,
   slotShowsSource,
@@ -38,14 +37,34 @@ interface CrossfadeImageryLayerProps {
   requestScheduler?: TaskLimiter;
 }
 
+/** The satellite picture of the ground. Another one fades in over it, and only once it is loaded completely. */
+export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
+  const { frontSlot, backSlot, handlePainted, handleCovered } = useCrossfade(props);
+  const slots: PlaybackSlot[] = backSlot ? [frontSlot, backSlot] : [frontSlot];
+  return (
+    <div className={styles.layer} data-historical-playback-layer="true">
+      {slots.map((slot) => (
+        <Slot
+          key={slot.source.id}
+          slot={slot}
+          isFading={backSlot?.role === 'retiring'}
+          layer={props}
+          onPainted={() => handlePainted(slot)}
+          onCovered={handleCovered}
+        />
+      ))}
+    </div>
+  );
+}
+
 const slotReadyTimeoutMs = 8000;
 /**
  * A picture fades in within 200 ms. If the browser doesn't report the end, the former one is removed after this time.
  */
 const slotFadeMs = 600;
 
-/** The satellite picture of the ground. Another one fades in over it, and only once it is loaded completely. */
-export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
+/** The pictures in front and in the back, and the functions that note what has become of them on the screen. */
+function useCrossfade(props: CrossfadeImageryLayerProps) {
   const { surface, source, preloadSource, preloadEnabled = true, generation } = props;
   const viewport = useRestingView(surface);
   const request: SlotRequest = { source, preloadSource, preloadEnabled, generation, viewport };
@@ -74,86 +93,69 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
     props.onTargetError(slot.source.id, slot.generation, `A próxima imagem não ficou pronta. ${kept}`);
   });
   useEffect(() => {
-    if (!backSlot || (backSlot.ready && backSlot.role !== 'retiring')) return;
-    const timer =
-      backSlot.role === 'retiring'
-        ? setTimeout(
-            () => setState((latest) => endFade(latest, backSlot)),
-            prefersReducedMotion() ? 0 : slotFadeMs,
-          )
-        : setTimeout(() => giveUp(backSlot), slotReadyTimeoutMs);
+    if (!backSlot || backSlot.ready || backSlot.role === 'retiring') return;
+    const timer = setTimeout(() => giveUp(backSlot), slotReadyTimeoutMs);
+    return () => clearTimeout(timer);
+  }, [backSlot]);
+  useEffect(() => {
+    if (backSlot?.role !== 'retiring') return;
+    const end = () => setState((latest) => endFade(latest, backSlot));
+    const timer = setTimeout(end, prefersReducedMotion() ? 0 : slotFadeMs);
     return () => clearTimeout(timer);
   }, [backSlot]);
 
-  const slots = [frontSlot, ...(backSlot ? [backSlot] : [])];
-  return (
-    <div className={styles.layer} data-historical-playback-layer="true">
-      {slots.map((slot) => (
-        <Slot
-          key={slot.source.id}
-          slot={slot}
-          isCoveringFormer={backSlot?.role === 'retiring'}
-          layer={props}
-          onCovering={() => {
-            if (backSlot?.role === 'retiring') setState((latest) => endFade(latest, backSlot));
-          }}
-          onReady={() => {
-            if (!('role' in slot)) setState((latest) => confirmFront(latest, slot));
-            else if (slot.role !== 'retiring') {
-              setState((latest) => readyBack(latest, slot, prefersReducedMotion()));
-              if (slot.role === 'preload') props.onPreloadReady?.(slot.source.id);
-            }
-          }}
-        />
-      ))}
-    </div>
-  );
+  return {
+    frontSlot,
+    backSlot,
+    handlePainted(slot: PlaybackSlot) {
+      setState((latest) => notePainted(latest, slot, prefersReducedMotion()));
+      if (slot.role === 'preload') props.onPreloadReady?.(slot.source.id);
+    },
+    /** The picture in front has faded in over the former one. */
+    handleCovered() {
+      if (backSlot?.role === 'retiring') setState((latest) => endFade(latest, backSlot));
+    },
+  };
 }
 
 interface SlotProps {
-  slot: FrontSlot | BackSlot;
+  slot: PlaybackSlot;
   /** The former picture is still there, under the one in front. */
-  isCoveringFormer: boolean;
-  layer: CrossfadeImageryLayerProps;
-  onReady: () => void;
+  isFading: boolean;
+  layer: Pick<CrossfadeImageryLayerProps, 'surface' | 'offline' | 'isPlaying' | 'requestScheduler'>;
+  onPainted: () => void;
   /** Called when the picture in front has faded in. */
-  onCovering: () => void;
+  onCovered: () => void;
 }
 
 /** One picture. Its key is the source, so that it keeps its painted tiles when it moves from the back to the front. */
-function Slot({
-  slot,
-  isCoveringFormer,
-  layer: { surface, offline, isPlaying, requestScheduler },
-  onReady,
-  onCovering,
-}: SlotProps) {
-  const { source, generation, viewport } = slot;
-  const role = 'role' in slot ? slot.role : 'front';
+function Slot({ slot, isFading, layer, onPainted, onCovered }: SlotProps) {
+  const { role, source, generation, viewport } = slot;
+  const isFront = role === 'front';
   const isHidden = role === 'target' || role === 'preload';
   const { lat, lon, zoom, width, height } = viewport;
   return (
     <div
-      className={`${styles.slot} ${styles[role]} ${isCoveringFormer ? styles.fading : ''}`}
+      className={`${styles.slot} ${styles[role]} ${isFading ? styles.fading : ''}`}
       data-playback-slot={role}
       data-source-id={source.id}
-      data-frame-confirmed={'confirmed' in slot ? slot.confirmed : undefined}
+      data-frame-confirmed={isFront ? slot.confirmed : undefined}
       onTransitionEnd={({ target, currentTarget }) => {
-        if (role === 'front' && target === currentTarget) onCovering();
+        if (isFront && target === currentTarget) onCovered();
       }}
     >
       <TileLayer
-        surface={surface}
-        offline={offline}
+        surface={layer.surface}
+        offline={layer.offline}
         source={source}
-        buffer={isHidden || isPlaying ? 0 : 1}
+        buffer={isHidden || layer.isPlaying ? 0 : 1}
         isHidden={isHidden}
         readinessKey={[role, generation, zoom, lat, lon, width, height].join(':')}
         onVisibleTilesReady={(sourceId) => {
-          if (sourceId === source.id) onReady();
+          if (sourceId === source.id) onPainted();
         }}
-        requestPriority={role === 'front' ? 1 : 0}
-        requestScheduler={requestScheduler}
+        requestPriority={isFront ? 1 : 0}
+        requestScheduler={layer.requestScheduler}
       />
     </div>
   );

@@ -4,10 +4,9 @@ import {
   type BackSlot,
   beginCrossfade,
   type CrossfadeLayerState,
-  confirmFront,
   dropBack,
   endFade,
-  readyBack,
+  notePainted,
   requestSlotSource,
   type SlotRequest,
 } from './crossfade';
@@ -28,9 +27,9 @@ const request = (fields: Partial<SlotRequest>): SlotRequest => ({
   viewport,
   ...fields,
 });
-const shown = (state: CrossfadeLayerState) => confirmFront(state, state.frontSlot);
+const shown = (state: CrossfadeLayerState) => notePainted(state, state.frontSlot, false);
 const paintBack = (state: CrossfadeLayerState, isMotionReduced = false) =>
-  readyBack(state, state.backSlot!, isMotionReduced);
+  notePainted(state, state.backSlot!, isMotionReduced);
 const ask = (state: CrossfadeLayerState, fields: Partial<SlotRequest>) =>
   requestSlotSource(state, request(fields), false);
 const slots = ({ frontSlot, backSlot }: CrossfadeLayerState) => [
@@ -44,6 +43,8 @@ test('brings a picture to the front once it is painted, over the former one', ()
   const promoted = paintBack(asked);
   expect(slots(promoted)).toEqual(['b', 'retiring a']);
   expect(promoted.frontSlot).toMatchObject({ confirmed: true, generation: 2 });
+  // The former picture may still report: it changes nothing.
+  expect(paintBack(promoted)).toBe(promoted);
   const settled = endFade(promoted, promoted.backSlot!);
   expect(slots(settled)).toEqual(['b', 'preload c']);
   // Loaded ahead, it is shown at once.
@@ -60,7 +61,7 @@ test('what was painted for another view has to be painted again', () => {
   expect(slots(moved)).toEqual(['a', 'target b']);
   expect([moved.frontSlot.confirmed, moved.backSlot!.ready]).toEqual([false, false]);
   // The former view's report comes late.
-  expect(readyBack(moved, ahead.backSlot!, false)).toBe(moved);
+  expect(notePainted(moved, ahead.backSlot!, false)).toBe(moved);
 });
 
 test('a picture that comes too late is given up, unless another one is waited for by then', () => {

@@ -8,6 +8,7 @@ import type { SurfaceView } from '../../surface/view';
  */
 
 export interface FrontSlot {
+  role: 'front';
   source: TileSource;
   /** The number of the request that it answers. */
   generation: number;
@@ -17,12 +18,15 @@ export interface FrontSlot {
 }
 
 export interface BackSlot {
+  role: 'target' | 'preload' | 'retiring';
   source: TileSource;
   generation: number;
-  role: 'target' | 'preload' | 'retiring';
-  ready: boolean;
   viewport: SurfaceView;
+  /** It is painted in the whole view. */
+  ready: boolean;
 }
+
+export type PlaybackSlot = FrontSlot | BackSlot;
 
 export interface SlotRequest {
   source: TileSource;
@@ -91,7 +95,7 @@ export function beginCrossfade(request: SlotRequest): CrossfadeLayerState {
   const { source, generation, viewport } = request;
   return {
     request,
-    frontSlot: { source, generation, viewport, confirmed: false },
+    frontSlot: { role: 'front', source, generation, viewport, confirmed: false },
     backSlot: makePreloadSlot(request, source),
   };
 }
@@ -106,7 +110,7 @@ export function requestSlotSource(
   const confirmed = frontSlot.confirmed && sameViewport(frontSlot.viewport, viewport);
   const isReadyHere = backSlot?.ready === true && sameViewport(backSlot.viewport, viewport);
   if (source.id === frontSlot.source.id) {
-    const front = { source, generation, viewport, confirmed };
+    const front: FrontSlot = { role: 'front', source, generation, viewport, confirmed };
     if (backSlot?.role === 'retiring') {
       return { request, frontSlot: front, backSlot: { ...backSlot, viewport } };
     }
@@ -133,7 +137,7 @@ export function promoteReadySlot(
 ): CrossfadeLayerState {
   if (slot.role !== 'target' || !slot.ready || !isSameSlot(slot, state.backSlot)) return state;
   const { source, generation, viewport } = slot;
-  const frontSlot = { source, generation, viewport, confirmed: true };
+  const frontSlot: FrontSlot = { role: 'front', source, generation, viewport, confirmed: true };
   const { confirmed: ready, ...former } = state.frontSlot;
   return {
     ...state,
@@ -142,6 +146,23 @@ export function promoteReadySlot(
       ? nextPreloadSlot(state.request, frontSlot)
       : { ...former, role: 'retiring', ready },
   };
+}
+
+/** Notes that a picture is painted completely; a target then comes to the front. */
+export function notePainted(
+  state: CrossfadeLayerState,
+  slot: PlaybackSlot,
+  isMotionReduced: boolean,
+): CrossfadeLayerState {
+  switch (slot.role) {
+    case 'front':
+      return confirmFront(state, slot);
+    case 'target':
+    case 'preload':
+      return readyBack(state, slot, isMotionReduced);
+    case 'retiring':
+      return state;
+  }
 }
 
 /** Notes that the picture in front is painted completely. */
