@@ -1,8 +1,6 @@
 import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
-import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import type { LatestState } from '../../ui/hooks/useLatestState';
-import { releaseTileSource, type WaybackRelease } from './releases';
 import {
   act,
   closeTimeline,
@@ -26,74 +24,90 @@ export type TimelineStore = Omit<LatestState<TimelineState>, 'value'>;
 export const splitRange = { least: 10, greatest: 90 };
 
 /** What the buttons of the timeline and the reports of the map do. Most of it needs the network. */
-export function buildTimelineActions({ latest, update }: TimelineStore, isOffline: () => boolean) {
-  /** The timeline was closed since the saving of a pair began. */
-  let wasLeft = false;
+export interface TimelineActions {
+  /** The map reports with which source it was asked, and the number of the request. */
+  handleDisplayed: (sourceId: string, generation: number) => void;
+  handleTargetError: (sourceId: string, generation: number, message: string) => void;
+  open: () => void;
+  close: () => void;
+  /** Back to the picture of today. */
+  reset: () => void;
+  select: (releaseNumber: number) => void;
+  step: (step: 1 | -1) => void;
+  togglePlay: () => void;
+  setSpeed: (speedMs: number) => void;
+  setLoop: (loop: boolean) => void;
+  setBefore: (releaseNumber: number) => void;
+  setAfter: (releaseNumber: number) => void;
+  toggleCompare: () => void;
+  setSplit: (percent: number) => void;
+  reload: () => void;
+  /** Tells the middle of the ground that the timeline leaves free: the pictures of that place are listed. */
+  lookAt: (place: LatLon) => void;
+  /**
+   * Holds the timeline while the pair is saved. An error is shown there, or returned if the timeline was closed
+   * meanwhile.
+   */
+  savePair: (save: () => Promise<void>) => Promise<string | undefined>;
+}
+
+export function buildTimelineActions(
+  { latest, update }: TimelineStore,
+  isOffline: () => boolean,
+): TimelineActions {
   const ifOnline = (change: (now: TimelineState) => TimelineState) => {
     if (!isOffline()) update(change);
   };
-  /** Runs with the release that has these tiles, or without one for the picture of today. */
-  const ifKnown = (sourceId: string, run: (release: WaybackRelease | undefined) => void) => {
-    const { releases, displayed } = latest();
-    const release = [...releases, ...(displayed ? [displayed] : [])].find(
-      (candidate) => releaseTileSource(candidate).id === sourceId,
-    );
-    if (release || sourceId === defaultSatelliteSource.id) run(release);
-  };
   return {
-    latest,
-    handleDisplayed: (sourceId: string, generation: number) =>
-      ifKnown(sourceId, (release) => update((now) => showDisplayed(now, release, generation))),
-    handleTargetError: (sourceId: string, generation: number, message: string) =>
-      ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
+    handleDisplayed: (sourceId, generation) => update((now) => showDisplayed(now, { sourceId, generation })),
+    handleTargetError: (sourceId, generation, message) =>
+      update((now) => showFailure(now, { sourceId, generation, message })),
     open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
-    close() {
-      wasLeft = true;
-      update(closeTimeline);
-    },
-    reset() {
-      wasLeft = true;
-      update(resetImagery);
-    },
-    select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
-    step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
-    togglePlay: () => {
+    close: () => update(closeTimeline),
+    reset: () => update(resetImagery),
+    select: (releaseNumber) => ifOnline((now) => selectRelease(now, releaseNumber)),
+    step: (step) => ifOnline((now) => stepRelease(now, step)),
+    togglePlay() {
       if (latest().playback.playRequested) update(togglePlayback);
       else ifOnline(togglePlayback);
     },
-    setSpeed: (speedMs: number) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
-    setLoop: (loop: boolean) => update((now) => act(now, { type: 'SET_LOOP', loop })),
-    setBefore: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
-    setAfter: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
+    setSpeed: (speedMs) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
+    setLoop: (loop) => update((now) => act(now, { type: 'SET_LOOP', loop })),
+    setBefore: (releaseNumber) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
+    setAfter: (releaseNumber) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
     toggleCompare: () => ifOnline(toggleComparison),
-    setSplit: (percent: number) => {
+    setSplit(percent) {
       const { least, greatest } = splitRange;
       update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
     },
     reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
-    lookAt: (place: LatLon) => update((now) => lookAt(now, place)),
-    async savePair(save: () => Promise<void>) {
+    lookAt: (place) => update((now) => lookAt(now, place)),
+    async savePair(save) {
       if (latest().isSavingPair) return undefined;
-      wasLeft = false;
+      const { leaveCount } = latest();
+      // A user who closed the timeline meanwhile looks at something else, which must not be replaced.
+      const wasLeft = () => latest().leaveCount > leaveCount;
       update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
       try {
         await save();
-        // A user who closed the timeline meanwhile looks at something else, which must not be replaced.
-        if (wasLeft) return undefined;
-        update((now) => {
-          const { after } = now;
-          return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
-        });
+        if (!wasLeft()) update(leaveWithPair);
+        return undefined;
       } catch (error) {
         const message = isOffline()
           ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
           : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
-        if (wasLeft) return message;
+        if (wasLeft()) return message;
         update((now) => ({ ...now, error: message }));
+        return undefined;
       } finally {
         update((now) => ({ ...now, isSavingPair: false }));
       }
-      return undefined;
     },
   };
+}
+
+/** The pair is saved: the map goes on with its later picture, without the timeline. */
+function leaveWithPair(state: TimelineState): TimelineState {
+  const { after } = state;
+  return { ...(after === undefined ? state : selectRelease(state, after)), isOpen: false };
 }

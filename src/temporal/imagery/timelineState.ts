@@ -1,6 +1,6 @@
 import type { LatLon } from '../../core/records';
+import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import {
-  chooseProposals,
   initialPlaybackState,
   isValidPair,
   orderReleasesForTimeline,
@@ -10,14 +10,7 @@ import {
   playStartReleaseNumber,
   stepReleaseNumber,
 } from './playback';
-import {
-  applyReleaseMetadata,
-  dateOfRelease,
-  defaultAttribution,
-  isLandsatRelease,
-  releaseTileSource,
-  type WaybackRelease,
-} from './releases';
+import { releaseTileSource, type WaybackRelease } from './releases';
 
 /** How far the comparison of the chosen pair is. */
 type PairComparison =
@@ -54,9 +47,11 @@ export interface TimelineState {
   reloadCount: number;
   /** The user has chosen a picture, so a new list doesn't choose another one. */
   hasPicked: boolean;
+  /** How often the user has closed the timeline, or gone back to the picture of today. */
+  leaveCount: number;
 }
 
-const noComparison = { pairComparison: { phase: 'off' } } as const;
+export const noComparison = { pairComparison: { phase: 'off' } } as const;
 
 export const closedTimeline: TimelineState = {
   isOpen: false,
@@ -69,6 +64,7 @@ export const closedTimeline: TimelineState = {
   isSavingPair: false,
   reloadCount: 0,
   hasPicked: false,
+  leaveCount: 0,
 };
 
 export function findRelease(
@@ -145,45 +141,6 @@ export function setPairSide(
   return { ...selectRelease(state, releaseNumber), [side]: releaseNumber, error: undefined };
 }
 
-/**
- * Chooses the pair that shows what changed in a year: the last picture before the year, and the last one of its second
- * half or, without one, the next after it. The year's own picture is shown, even if the archive has none from before.
- */
-export function proposePair(state: TimelineState, year: number): TimelineState {
-  const dated = orderReleasesForTimeline(state.releases)
-    .filter((release) => !isLandsatRelease(release))
-    .map((release) => ({ number: release.releaseNumber, date: dateOfRelease(release) }));
-  const findShowing = (list: typeof dated) =>
-    list.findLast(({ date }) => date >= `${year}-07-01` && date <= `${year}-12-31`) ??
-    list.find(({ date }) => date > `${year}-12-31`) ??
-    list.at(-1);
-  const before = dated.findLast(({ date }) => date < `${year}-01-01`) ?? dated[0];
-  const after = findShowing(dated.filter(({ date }) => date > (before?.date ?? '')));
-  if (!before || !after) return state;
-  const shown = findShowing(dated) ?? after;
-  return { ...selectRelease(state, shown.number), before: before.number, after: after.number };
-}
-
-/** Whether the proposed picture and pair are still chosen. */
-export function isAsProposed(state: TimelineState, proposed: TimelineState | undefined): boolean {
-  return (
-    proposed !== undefined &&
-    state.before === proposed.before &&
-    state.after === proposed.after &&
-    state.playback.targetReleaseNumber === proposed.playback.targetReleaseNumber
-  );
-}
-
-/** The releases published in a year or the next. Which of them show the year is known once their scenes are dated. */
-export function listAroundYear(state: TimelineState, year: number): WaybackRelease[] {
-  return state.releases.filter(
-    (release) =>
-      !isLandsatRelease(release) &&
-      release.releaseDate >= `${year}-01-01` &&
-      release.releaseDate < `${year + 2}-01-01`,
-  );
-}
-
 /** Begins or ends the comparison. The later picture lies under the earlier one, so it is shown first. */
 export function toggleComparison(state: TimelineState): TimelineState {
   const { after } = state;
@@ -211,26 +168,49 @@ export function lookAt(state: TimelineState, place: LatLon): TimelineState {
   return isSame ? state : { ...state, seenPlace: place };
 }
 
+const leave = (state: TimelineState): TimelineState => ({
+  ...state,
+  isOpen: false,
+  leaveCount: state.leaveCount + 1,
+});
+
 /** Back to the picture of today. */
 export function resetImagery(state: TimelineState): TimelineState {
-  return { ...act(state, { type: 'STOP' }), ...noComparison, hasPicked: false, isOpen: false };
+  return { ...leave(act(state, { type: 'STOP' })), ...noComparison, hasPicked: false };
 }
 
 export function closeTimeline(state: TimelineState): TimelineState {
-  return { ...pausePlayback(state), isOpen: false, error: undefined };
+  return { ...leave(pausePlayback(state)), error: undefined };
 }
 
 /** The comparison waits for this picture. */
 const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
   pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
 
-/** Notes that the map has painted a picture completely; without a release it is the picture of today. */
-export function showDisplayed(
-  state: TimelineState,
-  release: WaybackRelease | undefined,
-  generation: number,
-): TimelineState {
-  if (!release) return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
+/** What the map reports of the tiles that it was asked for. */
+interface SourceReport {
+  sourceId: string;
+  /** The number of the request. */
+  generation: number;
+}
+
+/** The release that has these tiles, or the picture of today; undefined for tiles that aren't known any more. */
+function findBySource(
+  { releases, displayed }: TimelineState,
+  sourceId: string,
+): WaybackRelease | 'today' | undefined {
+  if (sourceId === defaultSatelliteSource.id) return 'today';
+  const known = displayed ? [...releases, displayed] : releases;
+  return known.find((release) => releaseTileSource(release).id === sourceId);
+}
+
+/** Notes that the map has painted a picture completely. */
+export function showDisplayed(state: TimelineState, { sourceId, generation }: SourceReport): TimelineState {
+  const release = findBySource(state, sourceId);
+  if (!release) return state;
+  if (release === 'today') {
+    return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
+  }
   const { releaseNumber } = release;
   const shown = { ...act(state, { type: 'TARGET_READY', releaseNumber, generation }), displayed: release };
   return isAwaited(state, releaseNumber) ? { ...shown, pairComparison: { phase: 'on' } } : shown;
@@ -238,114 +218,19 @@ export function showDisplayed(
 
 const currentFailed = 'O mosaico de satélite atual não ficou pronto. A imagem histórica foi mantida.';
 
+/** Notes that a picture could not be painted. */
 export function showFailure(
   state: TimelineState,
-  release: WaybackRelease | undefined,
-  generation: number,
-  message: string,
+  { sourceId, generation, message }: SourceReport & { message: string },
 ): TimelineState {
-  if (!release) {
+  const release = findBySource(state, sourceId);
+  if (!release) return state;
+  if (release === 'today') {
     return stopWaiting(act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed }));
   }
   const { releaseNumber } = release;
   const failed = act(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
   return isAwaited(state, releaseNumber) ? endComparison(failed) : failed;
-}
-
-/**
- * The release that shows the same picture at another place. A release that changed nothing there isn't listed: the one
- * before it still holds. If the archive begins later at that place, its first release comes closest.
- */
-function findStandIn(
-  list: readonly WaybackRelease[],
-  held: WaybackRelease | undefined,
-): WaybackRelease | undefined {
-  if (!held) return undefined;
-  const recent = list.filter((release) => !isLandsatRelease(release));
-  return (
-    findRelease({ releases: list }, held.releaseNumber) ??
-    recent.find(({ releaseDate }) => releaseDate <= held.releaseDate) ??
-    recent.at(-1)
-  );
-}
-
-/** Forgets the scenes that were read at other places, except those of the pictures in use. */
-export function forgetScenes(state: TimelineState, place: string): TimelineState {
-  const { playback, before, after, scenePlaces } = state;
-  const inUse = [playback.targetReleaseNumber, before, after];
-  const releases = state.releases.map((release) => {
-    const { releaseNumber } = release;
-    const isKept =
-      isLandsatRelease(release) || inUse.includes(releaseNumber) || scenePlaces[releaseNumber] === place;
-    return isKept ? release : applyReleaseMetadata(release, {});
-  });
-  const readHere = Object.entries(scenePlaces).filter(([, readAt]) => readAt === place);
-  return { ...state, releases, scenePlaces: Object.fromEntries(readHere) };
-}
-
-/** Takes over the list of a place, and keeps what is already known of its releases. */
-export function applyCatalogue(
-  state: TimelineState,
-  list: readonly WaybackRelease[],
-  forcePreferred: boolean,
-): TimelineState {
-  const { newest, oldest } = chooseProposals(list);
-  const keep = (held: number | undefined) =>
-    forcePreferred ? undefined : findStandIn(list, findRelease(state, held))?.releaseNumber;
-  // When the list has nothing but the coarse Landsat mosaics, none is shown unasked.
-  const isRecent = !list.every(isLandsatRelease);
-  const releases = list.map((release) => keepKnown(release, state.releases));
-  const releaseNumbers = list.map(({ releaseNumber }) => releaseNumber);
-  const { playRequested, targetReleaseNumber } = state.playback;
-  const isTargetListed = targetReleaseNumber !== undefined && releaseNumbers.includes(targetReleaseNumber);
-  const isPlayingOn = playRequested && !forcePreferred && isTargetListed;
-  const next = isPlayingOn
-    ? state
-    : act(state, {
-        type: 'RECONCILE_CATALOG',
-        releaseNumbers,
-        preferredReleaseNumber: isRecent ? (keep(targetReleaseNumber) ?? newest) : undefined,
-        forcePreferred: forcePreferred && isRecent,
-      });
-  return {
-    ...next,
-    releases,
-    // With a single picture there is nothing to compare.
-    before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
-    after: keep(state.after) ?? newest,
-    ...(isComparingPair(state) && list.length < 2 && noComparison),
-  };
-}
-
-function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): WaybackRelease {
-  const held = former.find((other) => isSameRelease(other, release));
-  if (!held) return release;
-  const known = Object.fromEntries(Object.entries(release).filter(([, value]) => value !== undefined));
-  const attribution = release.attribution === defaultAttribution ? held.attribution : release.attribution;
-  const merged = { ...held, ...known, attribution };
-  return JSON.stringify(merged) === JSON.stringify(held) ? held : merged;
-}
-
-const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
-  a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
-
-/** Adds what was learnt of some releases to the list and to the picture on the map. */
-export function learnOfReleases(
-  state: TimelineState,
-  learnt: readonly WaybackRelease[],
-  fieldsOf: (release: WaybackRelease) => Partial<WaybackRelease>,
-): TimelineState {
-  const renew = (release: WaybackRelease) => {
-    const news = learnt.find((other) => isSameRelease(other, release));
-    const renewed = news ? { ...release, ...fieldsOf(news) } : release;
-    return JSON.stringify(renewed) === JSON.stringify(release) ? release : renewed;
-  };
-  const releases = state.releases.map(renew);
-  const { displayed } = state;
-  // The picture on the map must be the very record in the list, or the map would draw it again.
-  const shown =
-    displayed && (releases.find((release) => isSameRelease(release, displayed)) ?? renew(displayed));
-  return { ...state, releases, displayed: shown };
 }
 
 /** Whether a picture was asked for that isn't on the map yet. */

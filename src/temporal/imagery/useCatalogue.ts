@@ -3,7 +3,8 @@ import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import type { TimelineStore } from './timelineActions';
-import { applyCatalogue, forgetScenes, type TimelineState } from './timelineState';
+import { applyCatalogue, forgetScenes } from './timelineCatalogue';
+import type { TimelineState } from './timelineState';
 import { loadImageryTimeline } from './wayback';
 
 /** The place whose pictures are listed. */

@@ -7,7 +7,8 @@ import {
   sceneOfRelease,
   type WaybackRelease,
 } from './releases';
-import { findRelease, isComparingPair, learnOfReleases } from './timelineState';
+import { learnOfReleases } from './timelineCatalogue';
+import { findRelease, isComparingPair } from './timelineState';
 import type { PlaceOptions } from './useCatalogue';
 import { ensureReleaseMetadata, releaseAttribution } from './wayback';
 

@@ -1,0 +1,101 @@
+import { chooseProposals } from './playback';
+import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
+import { act, findRelease, isComparingPair, noComparison, type TimelineState } from './timelineState';
+
+/** What becomes of the timeline when the list of a place comes, or the details of its pictures. */
+
+/**
+ * The release that shows the same picture at another place. A release that changed nothing there isn't listed: the one
+ * before it still holds. If the archive begins later at that place, its first release comes closest.
+ */
+function findStandIn(
+  list: readonly WaybackRelease[],
+  held: WaybackRelease | undefined,
+): WaybackRelease | undefined {
+  if (!held) return undefined;
+  const recent = list.filter((release) => !isLandsatRelease(release));
+  return (
+    findRelease({ releases: list }, held.releaseNumber) ??
+    recent.find(({ releaseDate }) => releaseDate <= held.releaseDate) ??
+    recent.at(-1)
+  );
+}
+
+/** Forgets the scenes that were read at other places, except those of the pictures in use. */
+export function forgetScenes(state: TimelineState, place: string): TimelineState {
+  const { playback, before, after, scenePlaces } = state;
+  const inUse = [playback.targetReleaseNumber, before, after];
+  const releases = state.releases.map((release) => {
+    const { releaseNumber } = release;
+    const isKept =
+      isLandsatRelease(release) || inUse.includes(releaseNumber) || scenePlaces[releaseNumber] === place;
+    return isKept ? release : applyReleaseMetadata(release, {});
+  });
+  const readHere = Object.entries(scenePlaces).filter(([, readAt]) => readAt === place);
+  return { ...state, releases, scenePlaces: Object.fromEntries(readHere) };
+}
+
+/** Takes over the list of a place, and keeps what is already known of its releases. */
+export function applyCatalogue(
+  state: TimelineState,
+  list: readonly WaybackRelease[],
+  forcePreferred: boolean,
+): TimelineState {
+  const { newest, oldest } = chooseProposals(list);
+  const keep = (held: number | undefined) =>
+    forcePreferred ? undefined : findStandIn(list, findRelease(state, held))?.releaseNumber;
+  // When the list has nothing but the coarse Landsat mosaics, none is shown unasked.
+  const isRecent = !list.every(isLandsatRelease);
+  const releases = list.map((release) => keepKnown(release, state.releases));
+  const releaseNumbers = list.map(({ releaseNumber }) => releaseNumber);
+  const { playRequested, targetReleaseNumber } = state.playback;
+  const isTargetListed = targetReleaseNumber !== undefined && releaseNumbers.includes(targetReleaseNumber);
+  const isPlayingOn = playRequested && !forcePreferred && isTargetListed;
+  const next = isPlayingOn
+    ? state
+    : act(state, {
+        type: 'RECONCILE_CATALOG',
+        releaseNumbers,
+        preferredReleaseNumber: isRecent ? (keep(targetReleaseNumber) ?? newest) : undefined,
+        forcePreferred: forcePreferred && isRecent,
+      });
+  return {
+    ...next,
+    releases,
+    // With a single picture there is nothing to compare.
+    before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
+    after: keep(state.after) ?? newest,
+    ...(isComparingPair(state) && list.length < 2 && noComparison),
+  };
+}
+
+function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): WaybackRelease {
+  const held = former.find((other) => isSameRelease(other, release));
+  if (!held) return release;
+  const known = Object.fromEntries(Object.entries(release).filter(([, value]) => value !== undefined));
+  const attribution = release.attribution === defaultAttribution ? held.attribution : release.attribution;
+  const merged = { ...held, ...known, attribution };
+  return JSON.stringify(merged) === JSON.stringify(held) ? held : merged;
+}
+
+const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
+  a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
+
+/** Adds what was learnt of some releases to the list and to the picture on the map. */
+export function learnOfReleases(
+  state: TimelineState,
+  learnt: readonly WaybackRelease[],
+  fieldsOf: (release: WaybackRelease) => Partial<WaybackRelease>,
+): TimelineState {
+  const renew = (release: WaybackRelease) => {
+    const news = learnt.find((other) => isSameRelease(other, release));
+    const renewed = news ? { ...release, ...fieldsOf(news) } : release;
+    return JSON.stringify(renewed) === JSON.stringify(release) ? release : renewed;
+  };
+  const releases = state.releases.map(renew);
+  const { displayed } = state;
+  // The picture on the map must be the very record in the list, or the map would draw it again.
+  const shown =
+    displayed && (releases.find((release) => isSameRelease(release, displayed)) ?? renew(displayed));
+  return { ...state, releases, displayed: shown };
+}
