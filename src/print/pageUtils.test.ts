@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createPageOrphanControl } from '../reports/gnssReportLook';
 import { createReportKit } from '../reports/laudoLook';
-import { createDocumentKit } from '../reports/requerimentoLook';
+import { createDocumentKit } from '../reports/requerimentoKit';
 import { computeContentWidth, createOrphanControl } from './pageUtils';
 import { planThemes } from './planThemes';
 import { tintWithWhite } from './tintWithWhite';

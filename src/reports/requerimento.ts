@@ -23,7 +23,7 @@ import {
   pickReportImages,
 } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
-import { createDocumentKit, type DocumentKit } from './requerimentoLook';
+import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 
 /** What no form of the program asks for prints as a line to fill by hand. */
 export interface RequerimentoOptions extends DocumentRenderOptions {

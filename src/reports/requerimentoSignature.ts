@@ -1,0 +1,110 @@
+import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
+import { codeRuns, rule, wrapLongWords } from '../print/blocks';
+import { buildSignatureColumns } from '../print/signatureColumns';
+import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';
+
+export interface DocumentSignatureFacts {
+  fecho: string;
+  declaration: string;
+  localData: string;
+  assinaturaDataUrl?: string;
+  rtInformed: boolean;
+  /** Or what stands in for a missing name. */
+  rtName: string;
+  rtTitle: string;
+  creaArt: string[];
+  empresa: string;
+  signedAt?: string;
+  carimboDataUrl?: string;
+  /** Who asks, and so signs first. */
+  requester?: Requester;
+}
+
+interface Requester {
+  name: string;
+  cpfCnpj: string;
+}
+
+/** The end of the letter, from its closing words to the places to sign. */
+export function buildSignatureBlock(
+  facts: DocumentSignatureFacts,
+  tokens: DocumentKitTokens,
+  frame: CustomTableLayout,
+): Content {
+  const content: TableCell = {
+    margin: [14, 13, 14, 14],
+    stack: [
+      { text: facts.fecho, style: 'para', margin: [0, 0, 0, 12] },
+      { text: codeRuns(facts.declaration), style: 'decl', margin: [0, 0, 0, 12] },
+      {
+        unbreakable: true,
+        stack: [
+          {
+            text: facts.localData,
+            alignment: 'right',
+            color: tokens.ink,
+            fontSize: type.body,
+            margin: [0, 0, 4, 16],
+          },
+          ...(facts.requester ? [buildRequesterLine(facts.requester, tokens)] : []),
+          buildTechnicianColumns(facts, tokens),
+        ],
+      },
+    ],
+  };
+  return { margin: [0, 8, 0, 0], table: { widths: ['*'], body: [[content]] }, layout: frame };
+}
+
+function buildTechnicianColumns(
+  facts: DocumentSignatureFacts,
+  { accent, ink, muted }: DocumentKitTokens,
+): Content {
+  return buildSignatureColumns(
+    {
+      name: facts.rtName,
+      isInformed: facts.rtInformed,
+      title: facts.rtTitle,
+      credentials: facts.creaArt.join('    ·    '),
+      company: facts.empresa,
+      signature: facts.assinaturaDataUrl,
+      stamp: facts.carimboDataUrl,
+      signedAt: facts.signedAt,
+    },
+    {
+      ink,
+      muted,
+      signatureFit: [200, 50],
+      signingRoom: 40,
+      line: { length: 220, thickness: 1, color: accent },
+      nameSize: 11,
+      nameAbove: 6,
+      textSize: 9,
+      companyAbove: 3,
+      gap: 12,
+      stamp: { width: 150, fit: [130, 84], frame: { width: 146, height: 66, radius: 0 } },
+    },
+  );
+}
+
+function buildRequesterLine(
+  { name, cpfCnpj }: Requester,
+  { accent, ink, muted }: DocumentKitTokens,
+): Content {
+  const role = `Proprietário(a)/Requerente${cpfCnpj && `    ·    CPF/CNPJ: ${cpfCnpj}`}`;
+  return {
+    alignment: 'center',
+    // Room to sign above the line.
+    margin: [0, 34, 0, 26],
+    stack: [
+      rule(300, 1, accent),
+      {
+        text: wrapLongWords(name || 'Requerente'),
+        bold: true,
+        color: ink,
+        fontSize: 11,
+        margin: [0, 6, 0, 0],
+      },
+      { text: wrapLongWords(role), color: muted, fontSize: 9 },
+    ],
+  };
+}
