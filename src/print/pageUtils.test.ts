@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createPageOrphanControl } from '../reports/gnssReportLook';
-import { createReportKit } from '../reports/laudoLook';
+import { createReportKit } from '../reports/laudoKit';
 import { createDocumentKit } from '../reports/requerimentoKit';
 import { computeContentWidth, createOrphanControl } from './pageUtils';
 import { planThemes } from './planThemes';

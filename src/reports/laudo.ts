@@ -35,7 +35,7 @@ import {
   pickReportImages,
 } from '../print/reportFacts';
 import { buildLaudoConsiderationsText, buildLaudoGnssSection } from './laudoGnss';
-import { createReportKit, type ReportKit } from './laudoLook';
+import { createReportKit, type ReportKit } from './laudoKit';
 
 const title = 'LAUDO TÉCNICO';
 

@@ -4,7 +4,7 @@ import { formatDecimal, formatTextOrDash, type MinAvgMax, missingMark } from '..
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, wrapLongWords } from '../print/blocks';
 import { countUnmeasured, gnssStatusLabels } from '../quality/gnssQuality';
-import type { ReportKit } from './laudoLook';
+import type { ReportKit } from './laudoKit';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
   ...gnssStatusLabels,

@@ -9,6 +9,7 @@ import { barred, box, type LabelledValue, pairRows, rule, ruledAcross, wrapLongW
 import { isImageDataUrl } from '../print/companyIdentity';
 import { buildPageFooter, createOrphanControl, type OrphanControlOptions } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
+import { headedTable } from './headedTable';
 import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';
 import {
   buildDocumentKitTokens,
@@ -204,11 +205,12 @@ function buildDataTable(
 ): ContentTable {
   return {
     table: {
-      headerRows: 1,
-      keepWithHeaderRows: 1,
+      ...headedTable(
+        head.map((text) => ({ text, style: 'th' })),
+        rows,
+        widths,
+      ),
       dontBreakRows,
-      widths,
-      body: [head.map((text): TableCell => ({ text, style: 'th' })), ...rows],
     },
     layout,
   };

@@ -1,0 +1,71 @@
+import type { Content } from 'pdfmake/interfaces';
+import { box, ruled } from '../print/blocks';
+import { buildSignatureColumns, describeTechnician, listCredentials } from '../print/signatureColumns';
+import type { ReportColors } from './laudoLook';
+
+export interface ReportSignatureFacts {
+  declaration: string;
+  dateLine: string;
+  empresa: string;
+  tecnico: string;
+  tituloTecnico?: string;
+  crea: string;
+  art: string;
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
+  signedAt?: string;
+}
+
+/** The end of the report: what the technician declares, and the place to sign it. */
+export function buildSignatureBlock(facts: ReportSignatureFacts, colors: ReportColors): Content {
+  const date: Content = {
+    text: facts.dateLine,
+    alignment: 'right',
+    color: colors.muted,
+    fontSize: 9.5,
+    margin: [0, 0, 6, 16],
+  };
+  return {
+    margin: [0, 2, 0, 0],
+    ...box(
+      {
+        stack: [
+          { text: facts.declaration, style: 'decl', margin: [0, 0, 0, 16] },
+          { unbreakable: true, stack: [date, buildTechnicianColumns(facts, colors)] },
+        ],
+      },
+      [16, 16, 16, 18],
+      { ...ruled(1, colors.accent), fillColor: colors.white },
+    ),
+  };
+}
+
+function buildTechnicianColumns(facts: ReportSignatureFacts, { ink, muted }: ReportColors): Content {
+  return buildSignatureColumns(
+    {
+      ...describeTechnician(facts.tecnico, facts.tituloTecnico),
+      credentials: listCredentials(facts.crea, facts.art).join('     ·     '),
+      company: facts.empresa,
+      signature: facts.assinaturaDataUrl,
+      stamp: facts.carimboDataUrl,
+      signedAt: facts.signedAt,
+    },
+    {
+      ink,
+      muted,
+      signatureFit: [210, 52],
+      signingRoom: 40,
+      line: { length: 210 },
+      nameSize: 11.5,
+      nameAbove: 6,
+      companyAbove: 3,
+      gap: 16,
+      stamp: {
+        width: 156,
+        fit: [140, 88],
+        frame: { width: 136, height: 60, radius: 8, thickness: 0.9 },
+        hint: 'Espaço reservado para carimbo e',
+      },
+    },
+  );
+}
