@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createPageOrphanControl } from '../reports/gnssReportLook';
+import { createPageOrphanControl } from '../reports/gnssReportPages';
 import { createReportKit } from '../reports/laudoKit';
 import { createDocumentKit } from '../reports/requerimentoKit';
 import { computeContentWidth, createOrphanControl } from './pageUtils';

@@ -1,11 +1,10 @@
-import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   countOf,
   formatFusoSystemOrDash,
   formatMinAvgMax,
   formatPlace,
-  formatPositiveOrDash,
   formatTextOrDash,
   formatTextOrNotInformed,
   missingMark,
@@ -13,8 +12,8 @@ import {
   trimOrNone,
 } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
-import { formatHeight, tellHeights } from '../core/vertexSources';
-import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
+import { tellHeights } from '../core/vertexSources';
+import { type LabelledValue, labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -25,33 +24,15 @@ import {
   listCompanyNumbers,
   nameCompany,
   pickReportImages,
+  type ReportImages,
 } from '../print/reportFacts';
+import { buildKvGrid, buildWarningCallout, bulletList, sectionHeading, statStrip } from './gnssReportBlocks';
 import { coverBand } from './gnssReportCover';
-import {
-  countNeverMeasured,
-  type GnssFigures,
-  isMeasuredOtherwise,
-  isUntold,
-  summarizeMeasuredVertices,
-} from './gnssReportFigures';
-import {
-  buildDataTable,
-  buildKvGrid,
-  buildPageBackground,
-  buildPanelKitPalette,
-  buildWarningCallout,
-  bulletList,
-  createPageOrphanControl,
-  type PanelKitPalette,
-  pageFooter,
-  pageHeader,
-  panelKitTypeScale,
-  sectionHeading,
-  statementSignatureBlock,
-  statStrip,
-} from './gnssReportLook';
-
-const title = 'RELATÓRIO DE QUALIDADE GNSS / RTK';
+import { countNeverMeasured, type GnssFigures, summarizeMeasuredVertices } from './gnssReportFigures';
+import { buildPanelKitPalette, type PanelKitPalette, panelPageMargins } from './gnssReportLook';
+import { buildPageBackground, createPageOrphanControl, pageFooter, pageHeader } from './gnssReportPages';
+import { statementSignatureBlock } from './gnssReportSignature';
+import { buildVertexTable } from './gnssReportVertices';
 
 const noProof =
   'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';
@@ -73,22 +54,22 @@ export function buildGnssReportDocDefinition(
   themeKey: PlanThemeKey,
   options: DocumentRenderOptions = {},
 ): TDocumentDefinitions {
-  const { imovel, empresa, vertices, generatedAt } = context;
-  const p = buildPanelKitPalette(resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor));
+  const { imovel, empresa, generatedAt } = context;
+  const palette = buildPanelKitPalette(
+    resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor),
+  );
   const company = nameCompany(empresa);
   const images = pickReportImages(empresa, options);
-  const figures = summarizeMeasuredVertices(vertices);
-  const system = formatFusoSystemOrDash(context.coordSystem.raw);
-  const issuedAt = formatDateTime(generatedAt);
+  const { side, top, bottom } = panelPageMargins;
   return {
     pageSize: 'A4',
-    pageMargins: leaveLetterheadRoom([42, 46, 42, 54], images.letterhead),
+    pageMargins: leaveLetterheadRoom([side, top, side, bottom], images.letterhead),
     language: 'pt-BR',
     info: { title: `Relatório GNSS/RTK — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
-    defaultStyle: { font: 'Arial', fontSize: 9, color: p.ink, lineHeight: 1.15 },
-    background: buildPageBackground(p, 'portrait', images.letterhead),
-    header: images.letterhead ? undefined : pageHeader(p, { company, docLabel: 'RELATÓRIO GNSS/RTK' }),
-    footer: pageFooter(p, {
+    defaultStyle: { font: 'Arial', fontSize: 9, color: palette.ink, lineHeight: 1.15 },
+    background: buildPageBackground(palette, 'portrait', images.letterhead),
+    header: images.letterhead ? undefined : pageHeader(palette, { company, docLabel: 'RELATÓRIO GNSS/RTK' }),
+    footer: pageFooter(palette, {
       company,
       docLabel: 'Relatório GNSS/RTK',
       dateLabel: new Date(generatedAt).toLocaleDateString('pt-BR'),
@@ -96,46 +77,13 @@ export function buildGnssReportDocDefinition(
     }),
     pageBreakBefore: createPageOrphanControl(),
     content: [
-      coverBand(
-        p,
-        {
-          company,
-          companyMeta: listCompanyNumbers(empresa).join('   ·   '),
-          logoDataUrl: images.logo,
-          title,
-          subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,
-          tagRight: 'DOCUMENTO TÉCNICO',
-          tagRightAccent: 'GNSS · RTK',
-        },
-        isImageDataUrl(images.letterhead) ? { rise: 0 } : {},
-      ),
-      statStrip(
-        p,
-        labelledValues([
-          ['Emissão', issuedAt],
-          ['Sistema de referência', system],
-          ['Vértices', `${figures.total}  ·  ${summarizeMeasured(figures)}`],
-        ]),
-      ),
-      sectionHeading(p, '01', 'Identificação do Imóvel e Responsável'),
-      buildKvGrid(p, listIdentification(context, figures, system, issuedAt)),
-      sectionHeading(p, '02', 'Resumo da Qualidade GNSS/RTK'),
-      ...(figures.measured === 0
-        ? [buildWarningCallout(p, ...callouts[figures.untold > 0 ? 'untold' : 'unmeasured'])]
-        : []),
-      buildKvGrid(p, listQuality(figures)),
-      sectionHeading(p, '03', 'Indicadores GNSS por Vértice', {
-        subtitle:
-          '“—” indica dado ausente no arquivo de origem ou coordenada não medida por GNSS (origem manual/importada).',
-      }),
-      buildVertexTable(p, vertices),
-      sectionHeading(p, '04', 'Observações e Limitações'),
-      bulletList(p, listRemarks(figures, vertices), { panel: true }),
-      statementSignatureBlock(p, {
+      buildCover(context, images, palette),
+      ...buildSections(context, palette),
+      statementSignatureBlock(palette, {
         title: 'ENCERRAMENTO E RESPONSABILIDADE TÉCNICA',
         statement:
           'Relatório GNSS/RTK entregue ao responsável técnico para conferência, complementação dos dados de equipamento/rastreio e assinatura. Documento técnico de apoio, sujeito à conferência.',
-        metaRight: `Emitido em ${issuedAt}`,
+        metaRight: `Emitido em ${formatDateTime(generatedAt)}`,
         rtName: imovel.tecnico,
         rtTitle: imovel.tituloTecnico,
         crea: imovel.crea,
@@ -147,6 +95,57 @@ export function buildGnssReportDocDefinition(
       }),
     ],
   };
+}
+
+function buildCover(
+  { imovel, empresa }: DocumentContext,
+  { logo, letterhead }: ReportImages,
+  palette: PanelKitPalette,
+): Content {
+  return coverBand(
+    palette,
+    {
+      company: nameCompany(empresa),
+      companyMeta: listCompanyNumbers(empresa).join('   ·   '),
+      logoDataUrl: logo,
+      title: 'RELATÓRIO DE QUALIDADE GNSS / RTK',
+      subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,
+      tagRight: 'DOCUMENTO TÉCNICO',
+      tagRightAccent: 'GNSS · RTK',
+    },
+    // It would cover the letterhead's own head.
+    isImageDataUrl(letterhead) ? { rise: 0 } : {},
+  );
+}
+
+/** From the figures at a glance to what the report can't tell. */
+function buildSections(context: DocumentContext, palette: PanelKitPalette): Content[] {
+  const { vertices } = context;
+  const figures = summarizeMeasuredVertices(vertices);
+  return [
+    statStrip(
+      palette,
+      labelledValues([
+        ['Emissão', formatDateTime(context.generatedAt)],
+        ['Sistema de referência', formatFusoSystemOrDash(context.coordSystem.raw)],
+        ['Vértices', `${figures.total}  ·  ${summarizeMeasured(figures)}`],
+      ]),
+    ),
+    sectionHeading(palette, '01', 'Identificação do Imóvel e Responsável'),
+    buildKvGrid(palette, listIdentification(context, figures)),
+    sectionHeading(palette, '02', 'Resumo da Qualidade GNSS/RTK'),
+    ...(figures.measured === 0
+      ? [buildWarningCallout(palette, ...callouts[figures.untold > 0 ? 'untold' : 'unmeasured'])]
+      : []),
+    buildKvGrid(palette, listQuality(figures)),
+    sectionHeading(palette, '03', 'Indicadores GNSS por Vértice', {
+      subtitle:
+        '“—” indica dado ausente no arquivo de origem ou coordenada não medida por GNSS (origem manual/importada).',
+    }),
+    buildVertexTable(palette, vertices),
+    sectionHeading(palette, '04', 'Observações e Limitações'),
+    bulletList(palette, listRemarks(figures, vertices), { panel: true }),
+  ];
 }
 
 function summarizeMeasured({ measured, untold }: GnssFigures): string {
@@ -167,12 +166,7 @@ function tellUnmeasured(figures: GnssFigures): string {
     : neverMeasured;
 }
 
-function listIdentification(
-  context: DocumentContext,
-  figures: GnssFigures,
-  system: string,
-  issuedAt: string,
-): LabelledValue[][] {
+function listIdentification(context: DocumentContext, figures: GnssFigures): LabelledValue[][] {
   const { imovel, coordSystem } = context;
   const { total } = figures;
   const { utm } = describeProjection(context);
@@ -186,7 +180,7 @@ function listIdentification(
       ['Matrícula', formatTextOrDash(imovel.matricula)],
     ]),
     labelledValues([
-      ['Sistema de referência', system],
+      ['Sistema de referência', formatFusoSystemOrDash(coordSystem.raw)],
       ['Datum', formatTextOrDash(coordSystem.datum)],
     ]),
     labelledValues([
@@ -203,7 +197,7 @@ function listIdentification(
     ]),
     labelledValues([
       ['ART / TRT', formatTextOrDash(imovel.art)],
-      ['Data de emissão', issuedAt],
+      ['Data de emissão', formatDateTime(context.generatedAt)],
     ]),
   ];
 }
@@ -233,70 +227,6 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
     ]),
   ];
-}
-
-function nameSituation(vertex: DocumentVertex): string {
-  if (pointHasGnssData(vertex)) return 'Medido por GNSS';
-  if (isMeasuredOtherwise(vertex)) return 'Medido, sem dados GNSS';
-  return isUntold(vertex) ? 'Sem dados GNSS' : 'Não medido (manual/import.)';
-}
-
-interface VertexColumn {
-  head: string;
-  /** Names are centred, numbers stand on the right, sentences on the left. */
-  align: 'center' | 'right' | 'left';
-  /** Points on paper; `upTo` for a column as wide as its texts. */
-  width: number | '*' | { upTo: number };
-  print: (vertex: DocumentVertex) => string;
-}
-
-/** Precisions of other instruments don't belong into this report. */
-const qualityColumn = (head: string, width: number, key: 'pdop' | 'hrms' | 'vrms', decimals: number) => ({
-  head,
-  width,
-  align: 'right' as const,
-  print: (vertex: DocumentVertex) =>
-    pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark,
-});
-
-const vertexColumns: readonly VertexColumn[] = [
-  { head: 'Vértice', align: 'center', width: { upTo: 110 }, print: ({ label }) => label },
-  {
-    head: 'Solução',
-    align: 'center',
-    width: { upTo: 60 },
-    print: (vertex) => (pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark),
-  },
-  qualityColumn('PDOP', 40, 'pdop', 2),
-  qualityColumn('HRMS (m)', 52, 'hrms', 3),
-  qualityColumn('VRMS (m)', 52, 'vrms', 3),
-  { head: 'Alt (m)', align: 'right', width: 46, print: formatHeight },
-  { head: 'Situação', align: 'left', width: '*', print: nameSituation },
-];
-
-function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[]) {
-  const fontSize = panelKitTypeScale.tableCell;
-  const printCell = (vertex: DocumentVertex, { align, print }: VertexColumn): TableCell => {
-    const text = print(vertex);
-    if (align === 'center') {
-      return { text: wrapLongWords(text), fontSize, bold: true, color: p.primary, alignment: 'center' };
-    }
-    if (align === 'right') return { text, fontSize, color: p.ink, alignment: 'right' };
-    return { text, fontSize, color: pointHasGnssData(vertex) ? p.ink : p.muted };
-  };
-  const measureColumn = ({ head, width, print }: VertexColumn) => {
-    if (typeof width !== 'object') return width;
-    return Math.max(
-      fitColumn([head], { size: panelKitTypeScale.tableHead, bold: true, letterSpacing: 0.3 }, width.upTo),
-      fitColumn(vertices.map(print), { size: fontSize, bold: true }, width.upTo),
-    );
-  };
-  return buildDataTable(p, {
-    head: vertexColumns.map(({ head }) => head),
-    widths: vertexColumns.map(measureColumn),
-    headAlign: vertexColumns.map(({ align }) => align),
-    rows: vertices.map((vertex) => vertexColumns.map((column) => printCell(vertex, column))),
-  });
 }
 
 function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]): string[] {

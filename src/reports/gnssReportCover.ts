@@ -20,7 +20,7 @@ function buildCoverText(value: string, fontSize: number, color: string, above: n
 }
 
 /** Logo or initials, the company, and on the right what kind of document it is. */
-function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content {
+function buildCoverIdentity(palette: PanelKitPalette, facts: CoverBandFacts): Content {
   const { company, companyMeta, logoDataUrl, tagRight, tagRightAccent } = facts;
   const tags: Content[] = [
     ...(tagRight ? [{ text: tagRight, color: coverMetaColor, fontSize: 6.8, characterSpacing: 1.6 }] : []),
@@ -28,7 +28,7 @@ function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content 
       ? [
           {
             text: tagRightAccent,
-            color: p.accent,
+            color: palette.accent,
             bold: true,
             fontSize: 10,
             margin: [0, 3, 0, 0] as Margins,
@@ -46,8 +46,8 @@ function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content 
               side: 44,
               fontSize: 17,
               above: 11,
-              color: p.primary,
-              fillColor: p.surface,
+              color: palette.primary,
+              fillColor: palette.surface,
             }),
           },
       {
@@ -56,7 +56,7 @@ function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content 
         stack: [
           {
             text: wrapLongWords(company),
-            color: p.onPrimary,
+            color: palette.onPrimary,
             bold: true,
             fontSize: 13,
             characterSpacing: 0.2,
@@ -71,7 +71,7 @@ function buildCoverIdentity(p: PanelKitPalette, facts: CoverBandFacts): Content 
 
 /** A band from edge to edge of a page whose side margins are `margin`, `rise` points into its top margin. */
 export function coverBand(
-  p: PanelKitPalette,
+  palette: PanelKitPalette,
   facts: CoverBandFacts,
   { margin = defaultMargin, rise = 32 } = {},
 ): Content {
@@ -80,21 +80,21 @@ export function coverBand(
     ...box(
       {
         stack: [
-          buildCoverIdentity(p, facts),
+          buildCoverIdentity(palette, facts),
           {
             text: facts.title,
-            color: p.onPrimary,
+            color: palette.onPrimary,
             bold: true,
             fontSize: type.display,
             characterSpacing: 0.3,
             margin: [0, 16, 0, 0],
           },
-          rule(160, 2.6, p.accent, [0, 7, 0, 0]),
+          rule(160, 2.6, palette.accent, [0, 7, 0, 0]),
           ...(facts.subtitle ? [buildCoverText(facts.subtitle, type.h3, '#dbe7ef', 9)] : []),
         ],
       },
       [margin, 24, margin, 22],
-      { fillColor: p.primary },
+      { fillColor: palette.primary },
     ),
   };
 }
