@@ -1,4 +1,4 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/format';
 import {
@@ -35,6 +35,7 @@ import {
   listVertexColumns,
   sideColumns,
 } from './analyticTableContent';
+import { headedStripes, headedTable } from './headedTable';
 
 /** A4, landscape, in points. */
 export const analyticTablePage = {
@@ -44,6 +45,8 @@ export const analyticTablePage = {
 } as const;
 
 const title = 'TABELA ANALÍTICA';
+const { margin, contentWidth } = analyticTablePage;
+const cellSize = 7.8;
 
 /** The perimeter's vertices and sides with every figure that a reviewer checks, on landscape pages. */
 export function buildAnalyticTableDocDefinition(
@@ -55,7 +58,11 @@ export function buildAnalyticTableDocDefinition(
   const theme = resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor);
   const company = nameCompany(empresa, unnamedCompany);
   const images = pickReportImages(empresa, options);
-  const { margin, contentWidth } = analyticTablePage;
+  const signer = {
+    ...describeSigner(imovel, company, images, options.signedAt),
+    name: formatTextOrDash(imovel.tecnico),
+    isInformed: true,
+  };
   return {
     pageSize: 'A4',
     pageOrientation: 'landscape',
@@ -63,48 +70,10 @@ export function buildAnalyticTableDocDefinition(
     language: 'pt-BR',
     info: { title: `Tabela Analítica — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
     defaultStyle: { font: 'Arial', fontSize: 9, color: theme.ink, lineHeight: 1.12 },
-    styles: {
-      h2: { fontSize: 11.5, bold: true, color: theme.primary },
-      th: { fontSize: 7.6, bold: true, color: '#ffffff', alignment: 'center' },
-      td: { fontSize: 7.8, color: theme.ink },
-      tdC: { fontSize: 7.8, bold: true, color: theme.primary, alignment: 'center' },
-      tdNum: { fontSize: 7.8, color: theme.ink, alignment: 'right' },
-      kvL: { fontSize: 7.2, bold: true, color: theme.muted, noWrap: true },
-      kvV: { fontSize: 9, color: theme.ink },
-    },
-    // A letterhead is upright: it would be squashed on this page.
-    background: () =>
-      buildBackground(
-        undefined,
-        [
-          { h: 30, color: theme.primary },
-          { y: 30, h: 2, color: theme.accent },
-        ],
-        pageSizes.landscape,
-      ),
-    header: () =>
-      buildRunningHeader(
-        margin,
-        10,
-        contentWidth,
-        { text: company, size: 9, color: '#ffffff' },
-        { text: title, size: 8, color: '#dfeef2' },
-      ),
-    footer: (page, pageCount) =>
-      buildPageFooter(
-        {
-          marginX: margin,
-          top: 4,
-          width: contentWidth,
-          rule: { thickness: 0.5, color: '#d8dee9' },
-          gap: 3,
-          color: theme.muted,
-          left: company,
-          middle: technicalSupportNotice,
-        },
-        page,
-        pageCount,
-      ),
+    styles: createStyles(theme),
+    background: () => buildPageBands(theme),
+    header: () => buildHeader(company),
+    footer: (page, pageCount) => buildFooter(company, theme, page, pageCount),
     pageBreakBefore: createOrphanControl(),
     content: [
       buildTitleRow(context, company, images.logo, theme),
@@ -113,17 +82,55 @@ export function buildAnalyticTableDocDefinition(
       buildTable(listVertexColumns(context), context.vertices, theme),
       buildHeading('Quadro de Alinhamentos e Confrontações', theme),
       buildTable(sideColumns, context.segments, theme),
-      buildClosing(
-        {
-          ...describeSigner(imovel, company, images, options.signedAt),
-          name: formatTextOrDash(imovel.tecnico),
-          isInformed: true,
-        },
-        context.generatedAt,
-        theme,
-      ),
+      buildClosing(signer, context.generatedAt, theme),
     ],
   };
+}
+
+function createStyles({ primary, ink, muted }: PlanTheme): StyleDictionary {
+  return {
+    h2: { fontSize: 11.5, bold: true, color: primary },
+    th: { fontSize: 7.6, bold: true, color: '#ffffff', alignment: 'center' },
+    td: { fontSize: cellSize, color: ink },
+    tdC: { fontSize: cellSize, bold: true, color: primary, alignment: 'center' },
+    tdNum: { fontSize: cellSize, color: ink, alignment: 'right' },
+    kvL: { fontSize: 7.2, bold: true, color: muted, noWrap: true },
+    kvV: { fontSize: 9, color: ink },
+  };
+}
+
+/** Never a letterhead: it is upright and would be squashed on this page. */
+function buildPageBands({ primary, accent }: PlanTheme): Content {
+  const headHeight = 30;
+  const bands = [
+    { h: headHeight, color: primary },
+    { y: headHeight, h: 2, color: accent },
+  ];
+  return buildBackground(undefined, bands, pageSizes.landscape);
+}
+
+function buildHeader(company: string): Content {
+  return buildRunningHeader(
+    margin,
+    10,
+    contentWidth,
+    { text: company, size: 9, color: '#ffffff' },
+    { text: title, size: 8, color: '#dfeef2' },
+  );
+}
+
+function buildFooter(company: string, { muted }: PlanTheme, page: number, pageCount: number): Content {
+  const look = {
+    marginX: margin,
+    top: 4,
+    width: contentWidth,
+    rule: { thickness: 0.5, color: '#d8dee9' },
+    gap: 3,
+    color: muted,
+    left: company,
+    middle: technicalSupportNotice,
+  };
+  return buildPageFooter(look, page, pageCount);
 }
 
 function buildTitleRow(
@@ -181,31 +188,24 @@ function buildHeading(text: string, theme: PlanTheme): Content {
     unbreakable: true,
     headlineLevel: 1,
     margin: [0, 12, 0, 6],
-    stack: [{ text, style: 'h2' }, rule(analyticTablePage.contentWidth, 1, theme.accent, [0, 3, 0, 0])],
+    stack: [{ text, style: 'h2' }, rule(contentWidth, 1, theme.accent, [0, 3, 0, 0])],
   };
 }
 
 function buildTable<Row>(columns: readonly AnalyticColumn<Row>[], rows: Row[], theme: PlanTheme): Content {
+  const measureColumn = ({ title, width, print }: AnalyticColumn<Row>) =>
+    typeof width === 'object'
+      ? fitColumn([title, ...rows.map(print)], { size: cellSize, bold: true }, width.upTo)
+      : width;
   return {
-    table: {
-      headerRows: 1,
-      keepWithHeaderRows: 1,
-      dontBreakRows: true,
-      widths: columns.map(({ title, width, print }) =>
-        typeof width === 'object'
-          ? fitColumn([title, ...rows.map(print)], { size: 7.8, bold: true }, width.upTo)
-          : width,
-      ),
-      body: [
-        columns.map(({ title: text }): TableCell => ({ text, style: 'th' })),
-        ...rows.map((row) =>
-          columns.map(({ style, print }): TableCell => ({ text: wrapLongWords(print(row)), style })),
-        ),
-      ],
-    },
+    table: headedTable(
+      columns.map(({ title }) => ({ text: title, style: 'th' })),
+      rows.map((row) => columns.map(({ style, print }) => ({ text: wrapLongWords(print(row)), style }))),
+      columns.map(measureColumn),
+    ),
     layout: tableLook([4, 3.2, 4, 3.2], {
       ...ruled(0.3, '#cdd7df'),
-      fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
+      fillColor: headedStripes(theme.primary, theme.soft),
     }),
   };
 }

@@ -45,6 +45,7 @@ import {
   anuenciaPage,
   buildFieldRow,
   buildHeading,
+  createStyles,
   dateField,
   pickColors,
   signingLine,
@@ -60,56 +61,20 @@ export function buildAnuenciaDocDefinition(
 ): TDocumentDefinitions {
   const { imovel, empresa } = context;
   const colors = pickColors(context, themeKey);
-  const { primary, accent, ink, muted, light } = colors;
   const company = nameCompany(empresa);
   const images = pickReportImages(empresa, options);
+  const signer = describeSigner(imovel, company, images, options.signedAt);
   return {
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom([marginX, 72, marginX, 64], images.letterhead),
     language: 'pt-BR',
     info: { title: `Anuência de Confrontantes — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
-    defaultStyle: { font: 'Arial', fontSize: 9.5, color: ink, lineHeight: 1.15 },
-    styles: {
-      eyebrow: { fontSize: 8, bold: true, color: accent, characterSpacing: 1.4 },
-      heroTitle: { fontSize: 21, bold: true, color: primary },
-      heroSub: { fontSize: 10.5, color: muted },
-      h2: { fontSize: 12, bold: true, color: primary, characterSpacing: 0.2 },
-      kvL: { fontSize: 7.4, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
-      kvV: { fontSize: 9.5, color: ink },
-      cardTag: { fontSize: 9, bold: true, color: '#ffffff', characterSpacing: 1 },
-      cardMeta: { fontSize: 8, color: light },
-      fieldCap: { fontSize: 7.4, color: muted },
-      note: { fontSize: 9, color: ink, lineHeight: 1.3 },
-    },
+    defaultStyle: { font: 'Arial', fontSize: 9.5, color: colors.ink, lineHeight: 1.15 },
+    styles: createStyles(colors),
     pageBreakBefore: createOrphanControl(),
-    background: () =>
-      buildBackground(images.letterhead, [
-        { h: 52, color: primary },
-        { w: 6, h: 52, color: accent },
-        { y: 52, h: 2.5, color: accent },
-      ]),
+    background: () => buildPageBands(images.letterhead, colors),
     header: isImageDataUrl(images.letterhead) ? undefined : () => buildHeader(company, colors),
-    footer: (page, pageCount) =>
-      buildPageFooter(
-        {
-          marginX,
-          width: contentWidth,
-          rule: { thickness: 0.6, color: colors.hairline },
-          gap: 4,
-          color: muted,
-          left: company,
-          middle: 'Termo de Anuência de Confrontantes · sujeito à conferência',
-          below: {
-            text: `Documento gerado em ${formatDateTime(context.generatedAt)}`,
-            fontSize: 6.8,
-            color: tintWithWhite(muted, 0.15),
-            alignment: 'center',
-            margin: [0, 2, 0, 0],
-          },
-        },
-        page,
-        pageCount,
-      ),
+    footer: createFooter(company, context.generatedAt, colors),
     content: [
       ...buildCover(context, company, images.logo, colors),
       buildHeading('1', 'Identificação do Imóvel', colors),
@@ -119,13 +84,19 @@ export function buildAnuenciaDocDefinition(
       ...buildCards(context.segments, colors),
       {
         unbreakable: true,
-        stack: [
-          buildHeading('4', 'Responsável Técnico', colors),
-          buildClosing(describeSigner(imovel, company, images, options.signedAt), colors),
-        ],
+        stack: [buildHeading('4', 'Responsável Técnico', colors), buildClosing(signer, colors)],
       },
     ],
   };
+}
+
+function buildPageBands(letterhead: string | undefined, { primary, accent }: AnuenciaColors): Content {
+  const headHeight = 52;
+  return buildBackground(letterhead, [
+    { h: headHeight, color: primary },
+    { w: 6, h: headHeight, color: accent },
+    { y: headHeight, h: 2.5, color: accent },
+  ]);
 }
 
 function buildHeader(company: string, { primary, light }: AnuenciaColors): Content {
@@ -147,6 +118,30 @@ function buildHeader(company: string, { primary, light }: AnuenciaColors): Conte
       },
     ],
   };
+}
+
+function createFooter(
+  company: string,
+  generatedAt: string,
+  { muted, hairline }: AnuenciaColors,
+): (page: number, pageCount: number) => Content {
+  const look = {
+    marginX,
+    width: contentWidth,
+    rule: { thickness: 0.6, color: hairline },
+    gap: 4,
+    color: muted,
+    left: company,
+    middle: 'Termo de Anuência de Confrontantes · sujeito à conferência',
+  };
+  const below: Content = {
+    text: `Documento gerado em ${formatDateTime(generatedAt)}`,
+    fontSize: 6.8,
+    color: tintWithWhite(muted, 0.15),
+    alignment: 'center',
+    margin: [0, 2, 0, 0],
+  };
+  return (page, pageCount) => buildPageFooter({ ...look, below }, page, pageCount);
 }
 
 function buildCover(

@@ -1,4 +1,4 @@
-import type { Content } from 'pdfmake/interfaces';
+import type { Content, StyleDictionary } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { box, rule } from '../print/blocks';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
@@ -8,9 +8,18 @@ import { tintWithWhite } from '../print/tintWithWhite';
 /** A4, upright, in points. */
 export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;
 
-export type AnuenciaColors = ReturnType<typeof pickColors>;
+export interface AnuenciaColors {
+  primary: string;
+  accent: string;
+  ink: string;
+  muted: string;
+  hairline: string;
+  frame: string;
+  zebra: string;
+  light: string;
+}
 
-export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
+export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey): AnuenciaColors {
   const { primary, accent, ink, muted } = resolvePlanTheme(
     themeKey,
     empresa.primaryColor,
@@ -25,6 +34,21 @@ export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey)
     frame: tintWithWhite(primary, 0.5),
     zebra: tintWithWhite(primary, 0.95),
     light: tintWithWhite(primary, 0.85),
+  };
+}
+
+export function createStyles({ primary, accent, ink, muted, light }: AnuenciaColors): StyleDictionary {
+  return {
+    eyebrow: { fontSize: 8, bold: true, color: accent, characterSpacing: 1.4 },
+    heroTitle: { fontSize: 21, bold: true, color: primary },
+    heroSub: { fontSize: 10.5, color: muted },
+    h2: { fontSize: 12, bold: true, color: primary, characterSpacing: 0.2 },
+    kvL: { fontSize: 7.4, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
+    kvV: { fontSize: 9.5, color: ink },
+    cardTag: { fontSize: 9, bold: true, color: '#ffffff', characterSpacing: 1 },
+    cardMeta: { fontSize: 8, color: light },
+    fieldCap: { fontSize: 7.4, color: muted },
+    note: { fontSize: 9, color: ink, lineHeight: 1.3 },
   };
 }
 

@@ -14,7 +14,7 @@ import {
   tableHeadFont,
   panelKitTypeScale as type,
 } from './gnssReportLook';
-import { headedTable } from './headedTable';
+import { headedStripes, headedTable } from './headedTable';
 
 /** What the GNSS report is put together from. */
 
@@ -179,6 +179,7 @@ export function buildDataTable(
   palette: PanelKitPalette,
   { head, rows, widths, headAlign = [], margin }: PanelTable,
 ): ContentTable {
+  const stripes = headedStripes(palette.primary, palette.softLite);
   const { size, bold, letterSpacing } = tableHeadFont;
   const headStyle = { bold, color: palette.onPrimary, fontSize: size, characterSpacing: letterSpacing };
   return {
@@ -189,7 +190,7 @@ export function buildDataTable(
       widths,
     ),
     layout: tableLook([7, 5, 7, 5], {
-      fillColor: (row) => (row === 0 ? palette.primary : row % 2 === 0 ? palette.softLite : palette.surface),
+      fillColor: (row) => stripes(row) ?? palette.surface,
       hLineWidth: (line) => (line <= 1 || line === rows.length + 1 ? 0.8 : 0.4),
       hLineColor: (line) => (line <= 1 ? palette.primary : palette.border),
     }),

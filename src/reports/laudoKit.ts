@@ -18,7 +18,7 @@ import {
   createOrphanControl,
 } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
-import { headedTable } from './headedTable';
+import { headedStripes, headedTable } from './headedTable';
 import { buildCoverHeader, type CoverHeaderFacts } from './laudoCover';
 import {
   reportKitContentWidth as contentWidth,
@@ -160,7 +160,7 @@ function buildDataTable(
     ),
     layout: tableLook([7, 4, 7, 4], {
       ...ruled(0.5, hairline),
-      fillColor: (row) => (row === 0 ? primary : row % 2 === 0 ? softLite : null),
+      fillColor: headedStripes(primary, softLite),
     }),
   };
 }

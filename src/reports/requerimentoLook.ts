@@ -3,6 +3,7 @@ import { ruled, ruledAcross, tableLook } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
+import { headedStripes } from './headedTable';
 
 /** Sizes, colours and text styles of a formal letter. */
 
@@ -75,7 +76,7 @@ export function createTableLayouts(theme: PlanTheme): DocumentTableLayouts {
     }),
     velunorData: tableLook([4, 3.4, 4, 3.4], {
       ...ruled(0.3, grid),
-      fillColor: (row) => (row === 0 ? primary : row % 2 === 0 ? soft : null),
+      fillColor: headedStripes(primary, soft),
     }),
     velunorFrame: tableLook([0, 0, 0, 0], { ...ruled(1, accent), fillColor: white }),
   };
