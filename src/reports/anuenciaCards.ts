@@ -1,7 +1,7 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
 import { formatDistance, formatSegmentLine } from '../core/format';
-import { ruled, tableLook, wrapRuns } from '../print/blocks';
+import { type Run, ruled, tableLook, wrapRuns } from '../print/blocks';
 import { measureText } from '../print/sheetText';
 import {
   type AnuenciaColors,
@@ -114,16 +114,35 @@ const longestWholeSide = 90;
 
 /** The place for one neighbour's data and signature. */
 export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
-  const { primary, ink, muted, frame } = colors;
-  const { nome, informado, segmentos, extensao } = group;
   const isWhole = fitsOnPage(group, number);
   const tag = `CONFRONTANTE ${String(number).padStart(2, '0')}`;
-  const head: TableCell = {
+  // The page that is signed names the neighbour too.
+  const title = isWhole ? tag : `${tag} — ${shortenName(group.nome)}`;
+  return {
+    unbreakable: isWhole,
+    margin: [0, 0, 0, 12],
+    table: {
+      headerRows: 1,
+      widths: ['*'],
+      body: [[buildCardHead(group, title, colors)], [buildCardBody(group, colors)]],
+    },
+    layout: tableLook([0, 0, 0, 0], {
+      ...ruled(1, colors.frame),
+      hLineWidth: (line) => (line === 1 ? 0.7 : 1),
+    }),
+  };
+}
+
+function buildCardHead(
+  { segmentos, extensao }: ConfrontanteGroup,
+  title: string,
+  { primary }: AnuenciaColors,
+): TableCell {
+  return {
     fillColor: primary,
     margin: [card.inset, 7, card.inset, 7],
     columns: [
-      // The page that is signed names the neighbour too.
-      { width: '*', text: isWhole ? tag : `${tag} — ${shortenName(nome)}`, style: 'cardTag' },
+      { width: '*', text: title, style: 'cardTag' },
       {
         width: '*',
         text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
@@ -132,50 +151,37 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
       },
     ],
   };
+}
+
+function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors: AnuenciaColors): TableCell {
+  const { ink, muted } = colors;
   const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: card.captionSize });
-  const sideStyle = { color: ink, fontSize: card.sideSize };
-  const body: TableCell = {
+  const nameStyle = informado
+    ? { bold: true, color: ink, fontSize: card.nameSize }
+    : { italics: true, color: muted, fontSize: 9.5 };
+  return {
     fillColor: '#ffffff',
     margin: [card.inset, 12, card.inset, 14],
     stack: [
-      {
-        text: [
-          caption('Nome do confrontante:  '),
-          ...wrapRuns(
-            nome,
-            informado
-              ? { bold: true, color: ink, fontSize: card.nameSize }
-              : { italics: true, color: muted, fontSize: 9.5 },
-          ),
-        ],
-      },
+      { text: [caption('Nome do confrontante:  '), ...wrapRuns(nome, nameStyle)] },
       {
         margin: [0, 5, 0, 0],
         lineHeight: 1.2,
-        text: [
-          caption('Trecho(s) de divisa:  '),
-          ...segmentos
-            .map(formatSegmentLine)
-            .flatMap((side, i) => [
-              { ...sideStyle, text: i > 0 ? '    ·    ' : '' },
-              ...(side.length <= longestWholeSide
-                ? [{ ...sideStyle, text: side, noWrap: true }]
-                : wrapRuns(side, sideStyle)),
-            ]),
-        ],
+        text: [caption('Trecho(s) de divisa:  '), ...listSideRuns(segmentos, colors)],
       },
       buildDeclaration(colors),
     ],
   };
-  return {
-    unbreakable: isWhole,
-    margin: [0, 0, 0, 12],
-    table: { headerRows: 1, widths: ['*'], body: [[head], [body]] },
-    layout: tableLook([0, 0, 0, 0], {
-      ...ruled(1, frame),
-      hLineWidth: (line) => (line === 1 ? 0.7 : 1),
-    }),
-  };
+}
+
+function listSideRuns(sides: readonly DocumentSegment[], { ink }: AnuenciaColors): Run[] {
+  const style = { color: ink, fontSize: card.sideSize };
+  return sides
+    .map(formatSegmentLine)
+    .flatMap((side, i): Run[] => [
+      { ...style, text: i > 0 ? '    ·    ' : '' },
+      ...(side.length <= longestWholeSide ? [{ ...style, text: side, noWrap: true }] : wrapRuns(side, style)),
+    ]);
 }
 
 /** What the neighbour declares, with the places to fill in and sign. */
