@@ -1,7 +1,8 @@
 import { bringIntoView } from '../ui/bringIntoView';
 import { Notice } from '../ui/Notice';
-import type { PackageOutcome, ZipDocumentStatus } from './deliveryPackage';
+import type { PackageOutcome } from './deliveryPackage';
 import styles from './PackageNotes.module.css';
+import type { ZipDocumentStatus } from './sigefPackageFiles';
 
 /** What the last package lacks, and why. */
 export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined }) {

@@ -12,8 +12,9 @@ import { silenceMs } from '../../platform/lineSilence';
 import { recordToolUsage } from '../../platform/usageLog';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { buildDeliveryPackage, type PictureTaker } from '../../reports/deliveryPackage';
+import { buildDeliveryPackage } from '../../reports/deliveryPackage';
 import { lotPackage } from '../../reports/deliveryPresets';
+import type { PictureTaker } from '../../reports/packageProjectFiles';
 
 /**
  * Hands over one ZIP with the documents of every lot, a folder each. Returns a sentence for the user about what could

@@ -1,0 +1,95 @@
+import { packageFileBase } from '../core/fileNames';
+import { nextTask } from '../core/nextTask';
+import type { ZipEntry } from '../core/zip';
+import { captureProjectSatelliteImage } from '../documents/exportPlans';
+import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
+import { labelOf } from './deliveryPresets';
+import type { ExportProject } from './exportProject';
+import { type FileMaterials, isPdf, makeContent, type ProjectFileId, projectFiles } from './projectFiles';
+
+/** Answers a picture of the property's ground, or null. */
+export type PictureTaker = typeof captureProjectSatelliteImage;
+
+export interface PackagedFiles {
+  entries: ZipEntry[];
+  /** Labels of the files that belong to the package but came out empty. */
+  failedFiles: string[];
+  /** What single documents lack. */
+  warnings: string[];
+}
+
+/** The picture of the ground and each PDF are what takes time. */
+export const countParts = (ids: readonly ProjectFileId[]) => 1 + ids.filter(isPdf).length;
+
+/** The files asked for, in this order; those without content are only named. `onPart` is called for each part made. */
+export async function makePackageFiles(
+  ids: readonly ProjectFileId[],
+  project: ExportProject,
+  onPart: () => void,
+  takePicture: PictureTaker = captureProjectSatelliteImage,
+): Promise<PackagedFiles> {
+  const coordinateSystem = project.parsedData.info.coordinateSystem;
+  const getPicture = async () => {
+    const isNeeded = ids.some((id) => projectFiles[id].needsPicture);
+    const capture = isNeeded ? await takePicture(project.polygon, coordinateSystem) : null;
+    onPart();
+    return capture;
+  };
+  // Sixty photos take most of the memory there is: their report is made before the others need some.
+  const isPhotoReport = (id: ProjectFileId) => id === 'fotos-pdf';
+  const materials = { ...project, coordinateSystem, capture: null };
+  const [capture, photoReports] = await Promise.all([
+    getPicture(),
+    makeFiles(ids.filter(isPhotoReport), materials, onPart),
+  ]);
+  const others = ids.filter((id) => !isPhotoReport(id));
+  const made = [...photoReports, ...(await makeFiles(others, { ...materials, capture }, onPart))];
+
+  const contents = new Map(made.map(({ id, content }) => [id, content]));
+  const fileBase = packageFileBase(project.info.nomeImovel);
+  return {
+    entries: ids.flatMap((id) => {
+      const content = contents.get(id);
+      const folder = isPdf(id) ? '' : 'extras/';
+      return content ? [{ name: folder + fileBase + projectFiles[id].ending, content }] : [];
+    }),
+    failedFiles: ids.filter((id) => !contents.get(id)).map(labelOf),
+    warnings: made.flatMap(({ warnings }) => warnings),
+  };
+}
+
+interface MadeFile {
+  id: ProjectFileId;
+  /** None when the document can't be made. */
+  content: ZipEntry['content'] | undefined;
+  warnings: string[];
+}
+
+/** One after another: what each is made of takes memory of its own. */
+async function makeFiles(
+  ids: readonly ProjectFileId[],
+  materials: Omit<FileMaterials, 'warn'>,
+  onPart: () => void,
+): Promise<MadeFile[]> {
+  const made: MadeFile[] = [];
+  for (const id of ids) {
+    // Each starts in a task of its own, so that the screen can move in between.
+    await nextTask();
+    made.push(await makeFile(id, materials));
+    if (isPdf(id)) onPart();
+  }
+  return made;
+}
+
+/** A document that fails must not cost the others. */
+async function makeFile(id: ProjectFileId, materials: Omit<FileMaterials, 'warn'>): Promise<MadeFile> {
+  const warnings: string[] = [];
+  try {
+    const content = await makeContent(id, { ...materials, warn: (text) => warnings.push(text) });
+    return { id, content, warnings };
+  } catch (error) {
+    logClientError(`pacote sem ${id}: ${failureText(error)}`);
+    return { id, content: undefined, warnings };
+  }
+}
