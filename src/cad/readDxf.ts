@@ -1,26 +1,12 @@
-import { decodeCadText, readDxfText } from '../core/cadText';
-import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { type DrawingUnit, findUnitOfPlace } from '../core/drawingUnits';
-import {
-  type DxfRecord,
-  dxfGroupText,
-  polylineFlags,
-  scanDxfEntities,
-  splineFrameFlag,
-} from '../core/dxfScanner';
+import { decodeCadText } from '../core/cadText';
+import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
+import type { DrawingUnit } from '../core/drawingUnits';
+import { type DxfRecord, dxfGroupText, scanDxfEntities, splineFrameFlag } from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
-import type { PlaneVertex } from '../core/ringGeometry';
-import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
-import {
-  divideArcs,
-  dxfGroupNumber,
-  findWrittenArc,
-  listArcPoints,
-  listOutlineVertices,
-  type OutlineVertex,
-  readVertex,
-} from './dxfOutlines';
+import { type DxfObject, readDxfFigure } from './dxfFigures';
+import { dxfGroupNumber, type OutlineVertex, readVertex } from './dxfOutlines';
+import { findUnitOfFigure, placeDxfFigure } from './placeDxfFigure';
 
 export interface DxfImport {
   drawing: CadEditorDrawing;
@@ -36,24 +22,6 @@ export interface DxfImport {
 
 /** The colours of the layers that only the file knows. */
 const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
-
-const unreadTypes: Record<string, string> = {
-  HATCH: 'hachuras',
-  INSERT: 'blocos',
-  SPLINE: 'splines',
-  ELLIPSE: 'elipses',
-  DIMENSION: 'cotas',
-  LEADER: 'chamadas',
-  MULTILEADER: 'chamadas',
-  SOLID: 'áreas preenchidas',
-  TRACE: 'áreas preenchidas',
-  '3DFACE': 'faces 3D',
-  IMAGE: 'imagens',
-  ACAD_TABLE: 'tabelas',
-};
-const otherObjects = 'outros objetos';
-/** Parts of others, and frames that draw nothing. */
-const silentTypes = ['ATTRIB', 'ATTDEF', 'VIEWPORT', 'ENDSEC', 'EOF'];
 
 const binaryMark = 'AutoCAD Binary DXF';
 const binaryProblem = 'Este DXF é binário. Salve-o como DXF em texto (ASCII) e importe de novo.';
@@ -73,184 +41,59 @@ export function readDxf(text: string, zone: string): DxfImport {
   const empty = createEmptyDrawing();
   const refuse = (problem: string) => ({ drawing: empty, entityCount: 0, zone, leftOut: [], problem });
   if (text.startsWith(binaryMark)) return refuse(binaryProblem);
-  const layers = createLayerMap(empty.layers);
+
   const entities: CadEntity[] = [];
+  const layers = new Map<string, CadLayer>();
   const leftOut = new Set<string>();
-  const locator = createLocator(zone);
-  const readRecord = createEntityReader(
-    locator,
-    (type, record, vertices, more) => {
-      const id = newId(type === 'point' ? 'pt' : 'e');
-      entities.push({ id, type, layerId: layers.find(record), vertices, ...more });
-    },
-    (what) => leftOut.add(what),
-  );
-  const { complete, unreadableGroups } = scanDxfEntities(text, readRecord);
-  // The scanner doesn't hand over the section's end, which also ends an outline without its SEQEND.
-  readRecord({ type: 'ENDSEC', codes: [] });
+  let unit: DrawingUnit | undefined;
+  const { complete, unreadableGroups } = scanDxfObjects(text, (object) => {
+    const figure = readDxfFigure(object);
+    if (!figure) return;
+    if (figure.type === 'left out') {
+      leftOut.add(figure.what);
+      return;
+    }
+    unit ??= findUnitOfFigure(figure);
+    const placed = placeDxfFigure(figure, zone);
+    if (!placed) {
+      leftOut.add('objetos com coordenadas ilegíveis');
+      return;
+    }
+    const name = decodeCadText(dxfGroupText(object.record, 8, '0')) || '0';
+    const key = name.toLowerCase();
+    const layer = layers.get(key) ?? findLayer(name, empty.layers, layers.size);
+    layers.set(key, layer);
+    entities.push({ id: newId(placed.type === 'point' ? 'pt' : 'e'), layerId: layer.id, ...placed });
+  });
   if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
   if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {
-    drawing: { ...empty, layers: [...empty.layers, ...layers.added], entities },
+    drawing: { ...empty, layers: [...new Set([...empty.layers, ...layers.values()])], entities },
     entityCount: entities.length,
     zone,
     leftOut: [...leftOut],
-    unit: locator.unit()?.name,
+    unit: unit?.name,
   };
 }
 
-/** A coordinate is no number: this costs its own figure, not the whole drawing. */
-class PlacelessError extends Error {}
-const placeless = 'objetos com coordenadas ilegíveis';
-
-type AddEntity = (
-  type: CadEntity['type'],
-  record: DxfRecord,
-  vertices: CadVertex[],
-  more?: Partial<CadEntity>,
-) => void;
-
-/** Puts the drawing's coordinates on the earth. Those that are too large for metres tell its unit. */
-function createLocator(zone: string) {
-  let unit: DrawingUnit | undefined;
-  const metresAt = (e: number, n: number) => {
-    const found = findUnitOfPlace({ x: e, y: n });
-    unit ??= found;
-    return found?.metres ?? 1;
-  };
-  const locate = ({ e, n }: PlaneVertex, name?: string): CadVertex => {
-    const metres = metresAt(e, n);
-    const { lat, lon } = utmToLatLon(e * metres, n * metres, zone);
-    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new PlacelessError(`${e} ${n}`);
-    return { lat, lon, zone, source: 'file', id: newId('v'), ...(name && { name }) };
-  };
-  return {
-    locateAll: (places: readonly PlaneVertex[]) => places.map((place) => locate(place)),
-    /** The place in groups xCode and xCode + 10. */
-    locateGroup: (record: DxfRecord, xCode = 10, name?: string) =>
-      locate({ e: dxfGroupNumber(record, xCode), n: dxfGroupNumber(record, xCode + 10) }, name),
-    /** The height of a text or the radius of a circle, in metres. */
-    readLengthM: (record: DxfRecord, fallback: number) =>
-      dxfGroupNumber(record, 40, fallback) * metresAt(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20)),
-    /** Known once the places were read; none for metres. */
-    unit: () => unit,
-  };
-}
-
-/** Takes the records one after the other: the vertices of older outlines are records of their own. */
-function createEntityReader(
-  { locateAll, locateGroup, readLengthM }: ReturnType<typeof createLocator>,
-  add: AddEntity,
-  leaveOut: (what: string) => void,
-): (record: DxfRecord) => void {
-  let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
-
-  const addOutline = (record: DxfRecord, outline: readonly OutlineVertex[]) => {
-    if (outline.length < 2) return;
-    const isMarkedClosed = isClosed(record);
-    const arc = isMarkedClosed ? undefined : findWrittenArc(outline);
-    if (arc) return add('arc', record, locateAll(arc));
-    const vertices = locateAll(divideArcs(outline, isMarkedClosed));
-    const returns = endsWhereItBegan(vertices);
-    const closed = isMarkedClosed || returns;
-    const corners = returns ? vertices.slice(0, -1) : vertices;
-    add(closed ? 'polygon' : 'polyline', record, corners, { closed });
-  };
-
-  const readText = (record: DxfRecord) => {
-    const heightM = readLengthM(record, usualTextHeightM);
-    add('text', record, [locateGroup(record)], {
-      text: readDxfText(record).trim(),
-      textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
-    });
-  };
-
-  const readers: Record<string, (record: DxfRecord) => void> = {
-    POLYLINE(record) {
-      const isMesh = (dxfGroupNumber(record, 70) & polylineFlags.mesh) !== 0;
-      if (isMesh) leaveOut(otherObjects);
-      else polyline = { record, vertices: [] };
-    },
-    SEQEND() {},
-    LWPOLYLINE: (record) => addOutline(record, listOutlineVertices(record)),
-    LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
-    POINT: (record) => add('point', record, [locateGroup(record, 10, readDxfText(record).trim())]),
-    CIRCLE(record) {
-      const radiusM = readLengthM(record, 1);
-      if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
-      else leaveOut(withoutRadius);
-    },
-    ARC(record) {
-      if (!isLength(dxfGroupNumber(record, 40, 1))) return leaveOut(withoutRadius);
-      add('arc', record, locateAll(listArcPoints(record)));
-    },
-    TEXT: readText,
-    MTEXT: readText,
-  };
-
-  const guard = (read: () => void) => {
-    try {
-      read();
-    } catch (error) {
-      if (!(error instanceof PlacelessError)) throw error;
-      leaveOut(placeless);
+/** Hands over the file's objects in their order, each with the vertices that follow it. */
+function scanDxfObjects(text: string, visit: (object: DxfObject) => void) {
+  let last: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
+  const scan = scanDxfEntities(text, (record) => {
+    if (record.type !== 'VERTEX') {
+      if (last) visit(last);
+      last = { record, vertices: [] };
+    } else if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) {
+      last?.vertices.push(readVertex(record));
     }
-  };
-  return (record) => {
-    const { type } = record;
-    if (type === 'VERTEX') {
-      if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
-      return;
-    }
-    const ended = polyline;
-    polyline = undefined;
-    if (ended) guard(() => addOutline(ended.record, ended.vertices));
-    const isOnSheet = dxfGroupNumber(record, 67) !== 0;
-    if (isOnSheet || silentTypes.includes(type)) return;
-    const read = Object.hasOwn(readers, type) ? readers[type] : undefined;
-    if (read) guard(() => read(record));
-    else leaveOut((Object.hasOwn(unreadTypes, type) && unreadTypes[type]) || otherObjects);
-  };
+  });
+  if (last) visit(last);
+  return scan;
 }
 
-/** Layers of the file by name: those that every drawing has, and new ones in the order in which they are met. */
-function createLayerMap(known: readonly CadLayer[]) {
-  const ids = new Map<string, string>();
-  const added: CadLayer[] = [];
-  const find = (record: DxfRecord): string => {
-    const name = decodeCadText(dxfGroupText(record, 8, '0')) || '0';
-    const key = name.toLowerCase();
-    let id = ids.get(key);
-    if (id === undefined) {
-      const met = ids.size;
-      id = known.find((layer) => layer.name.toLowerCase() === key)?.id;
-      if (id === undefined) {
-        id = `imp_${met}`;
-        const color = valueAround(dxfImportLayerPalette, met);
-        added.push({ id, name, color, visible: true, locked: false });
-      }
-      ids.set(key, id);
-    }
-    return id;
-  };
-  return { added, find };
+/** The layer of that name that every drawing has, or a new one in the colour that is next. */
+function findLayer(name: string, known: readonly CadLayer[], metCount: number): CadLayer {
+  const isNamed = (layer: CadLayer) => layer.name.toLowerCase() === name.toLowerCase();
+  const color = valueAround(dxfImportLayerPalette, metCount);
+  return known.find(isNamed) ?? { id: `imp_${metCount}`, name, color, visible: true, locked: false };
 }
-
-/** Many programs close an outline by repeating its first vertex, without the mark. */
-function endsWhereItBegan(vertices: readonly CadVertex[]): boolean {
-  const [first, last] = [vertices[0], vertices.at(-1)];
-  const sameDeg = 1e-8;
-  return (
-    first !== undefined &&
-    last !== undefined &&
-    vertices.length > 3 &&
-    Math.abs(first.lat - last.lat) < sameDeg &&
-    Math.abs(first.lon - last.lon) < sameDeg
-  );
-}
-
-const withoutRadius = 'círculos e arcos sem raio';
-const usualTextHeightM = 2;
-const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
-
-const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & polylineFlags.closed) !== 0;
