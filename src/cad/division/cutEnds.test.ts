@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
-import { addsUp, type CutEnd, type PlaneLot, roundPoint, settleEnds, slideCorner } from './cutEnds';
+import { addsUp } from './areaSurplus';
+import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
 import { areaOf, type Side } from './cutRing';
+import { roundPoint } from './printedPlaces';
 
 const [a, b, c, d] = [
   { x: 0, y: 0 },

@@ -1,12 +1,7 @@
 import { type PlanePoint, signedRingArea, valueAround } from '../../core/geometry/ring';
+import { type AreaSurplus, addArea, findSurplus, seenSurplusM2 } from './areaSurplus';
 import { areaOf, distance, dot, isSamePoint, type Side } from './cutRing';
-
-/**
- * Documents print coordinates to the millimetre, and compute areas from what they print. A cut ends on one of the whole
- * millimetres along the side that it meets: on those that come nearest to the areas that the lots should have.
- */
-const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
-export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
+import { findPrintedPlace, listPrintedPlaces } from './printedPlaces';
 
 /** Neighbours have equal corners on the sides between them. */
 export interface PlaneLot {
@@ -27,31 +22,64 @@ export interface SettledCut {
   ends: readonly CutEnd[];
 }
 
-/** In hundredths of a square metre. */
-const printedArea = (areaM2: number) => Math.round(100 * areaM2);
+/**
+ * Puts the ends of a cut on whole millimetres of the sides that they meet: on those that come nearest to the areas that
+ * the lots should have and, where the tract's area is given, to their sum. Over a bay a cut has more than two ends: those
+ * between stand where it meets their sides.
+ */
+export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
+  const last = ends.at(-1);
+  if (!last) return { lots, ends };
+  const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
+  const beside = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
+  const others = lots.filter((lot) => !beside.has(lot));
+  const cut = describeCut([...beside], last, ends.length > 1 ? ends[0] : undefined);
+  const places = findBestPlaces(cut, tractM2 === undefined ? undefined : findSurplus(others, tractM2));
+  const settle = (end: CutEnd): PlanePoint => {
+    if (end === cut.last) return places.last;
+    return (end === cut.first && places.first) || findPrintedPlace(end.line, end.exact);
+  };
+  const settled = ends.map((end) => ({ ...end, at: settle(end) }));
+  const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
+  return {
+    lots: lots.map((lot) => (beside.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
+    ends: settled,
+  };
+}
 
-/** By how much the areas of all lots exceed that of the tract, as they are and as they are printed. */
-interface Surplus {
+/** A cut whose outer ends can slide along their sides. One that begins in a corner of the tract has no first one. */
+interface SlidingCut {
+  last: CutEnd;
+  first?: CutEnd;
+  lengthM: number;
+  beside: readonly LotAtCut[];
+}
+
+interface LotAtCut {
+  wantedM2: number;
   areaM2: number;
-  printed: number;
+  /** By how much it grows for each metre that an end moves east or north. */
+  pulls: { last: PlanePoint; first?: PlanePoint };
+  /** By how much it grows for each metre that the last end slides along its side. */
+  gainPerM: number;
 }
 
-function findSurplus(lots: readonly PlaneLot[], tractM2: number): Surplus {
-  const surplus = { areaM2: -tractM2, printed: -printedArea(tractM2) };
-  for (const { ring } of lots) {
-    const areaM2 = areaOf(ring);
-    surplus.areaM2 += areaM2;
-    surplus.printed += printedArea(areaM2);
-  }
-  return surplus;
+/** Where the outer ends of a cut could stand. */
+interface EndPlaces {
+  last: PlanePoint;
+  first?: PlanePoint;
 }
 
-/** How many square metres of that a reader would miss who adds up the areas in all documents, or those in the plan. */
-const toSeenM2 = ({ areaM2, printed }: Surplus) =>
-  Math.max(0, Math.abs(areaM2) - 0.005) + Math.abs(printed) / 100;
-
-export const addsUp = (lots: readonly PlaneLot[], tractM2: number) =>
-  toSeenM2(findSurplus(lots, tractM2)) === 0;
+function describeCut(lots: readonly PlaneLot[], last: CutEnd, first: CutEnd | undefined): SlidingCut {
+  const along = directionOf(last.line);
+  const beside = lots.map(({ ring, wantedM2 }): LotAtCut => {
+    const pulls = { last: pullOf(ring, last.at), first: first && pullOf(ring, first.at) };
+    return { wantedM2, areaM2: areaOf(ring), pulls, gainPerM: dot(pulls.last, along) };
+  });
+  // A lot beside the cut grows by half the cut's length for each metre that one end moves.
+  const lengthM = 2 * Math.max(...beside.map(({ gainPerM }) => Math.abs(gainPerM)));
+  return { last, first, lengthM, beside };
+}
 
 /**
  * By how much the ring's area grows for each metre that a corner moves east or north; not at all without that corner.
@@ -69,6 +97,11 @@ const directionOf = ([from, to]: Side): PlanePoint => {
   return { x: (to.x - from.x) / lengthM, y: (to.y - from.y) / lengthM };
 };
 
+const slide = ({ x, y }: PlanePoint, along: PlanePoint, metres: number): PlanePoint => ({
+  x: x + metres * along.x,
+  y: y + metres * along.y,
+});
+
 /** Where a corner has to stand on its side to give the ring so many square metres more. */
 export function slideCorner(
   ring: readonly PlanePoint[],
@@ -77,103 +110,20 @@ export function slideCorner(
   missingM2: number,
 ): PlanePoint {
   const along = directionOf(side);
-  const distanceM = missingM2 / dot(pullOf(ring, at), along);
-  return { x: at.x + distanceM * along.x, y: at.y + distanceM * along.y };
-}
-
-/** The whole millimetre on a line that is nearest to a place, or so many metres behind that. */
-function findPrintedPlace([from, to]: Side, { x, y }: PlanePoint, stepM = 0): PlanePoint {
-  const [dx, dy] = [to.x - from.x, to.y - from.y];
-  if (Math.abs(dx) >= Math.abs(dy)) {
-    const along = toPrinted(x + stepM);
-    return { x: along, y: toPrinted(from.y + ((along - from.x) * dy) / dx) };
-  }
-  const along = toPrinted(y + stepM);
-  return { x: toPrinted(from.x + ((along - from.y) * dx) / dy), y: along };
-}
-
-/** The whole millimetres along a line, up to so many before and behind a place. */
-const listPrintedPlaces = (line: Side, place: PlanePoint, reachMm: number) =>
-  Array.from({ length: 2 * reachMm + 1 }, (_, i) => findPrintedPlace(line, place, (i - reachMm) / 1000));
-
-/**
- * So many millimetres the ends may slide along their sides. Except on short cuts, these turn by 15 seconds at most.
- */
-const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
-/** The last end stays this close to the place that gives the lot its area. */
-const lastReachMm = 1;
-
-/** The last end, and the first one unless the cut begins in a corner of the tract, which stays. */
-type MovableEnds = readonly [last: CutEnd, ...first: CutEnd[]];
-
-/** One for each movable end, in their order. */
-type Places = readonly PlanePoint[];
-
-/** A lot that has ends of the cut for corners. */
-interface LotAtCut extends PlaneLot {
-  areaM2: number;
-  /** Of each movable end, in their order. */
-  pulls: readonly PlanePoint[];
-  /** By how much it grows for each metre that the last end slides along its side. */
-  gainPerM: number;
-}
-
-interface MovableCut {
-  ends: MovableEnds;
-  lengthM: number;
-  beside: readonly LotAtCut[];
-}
-
-/**
- * Puts the ends of a cut on the whole millimetres of their sides that serve the lots' areas best and, where the
- * tract's area is given, their sum. Over a bay a cut has more than two ends: those between stand where it meets their
- * sides.
- */
-export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
-  const last = ends.at(-1);
-  if (!last) return { lots, ends };
-  const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
-  const touched = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
-  const cut = describeMovableCut([...touched], ends.length > 1 ? [last, ends[0]!] : [last]);
-  const others = lots.filter((lot) => !touched.has(lot));
-  const places = findCheapestPlaces(cut, tractM2 === undefined ? undefined : findSurplus(others, tractM2));
-  const settled = ends.map((end) => ({
-    ...end,
-    at: places[cut.ends.indexOf(end)] ?? findPrintedPlace(end.line, end.exact),
-  }));
-  const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
-  return {
-    lots: lots.map((lot) => (touched.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
-    ends: settled,
-  };
-}
-
-function describeMovableCut(lots: readonly PlaneLot[], ends: MovableEnds): MovableCut {
-  const [last] = ends;
-  const along = directionOf(last.line);
-  const beside = lots.map((lot) => ({
-    ...lot,
-    areaM2: areaOf(lot.ring),
-    pulls: ends.map(({ at }) => pullOf(lot.ring, at)),
-    gainPerM: dot(pullOf(lot.ring, last.at), along),
-  }));
-  // A lot beside the cut grows by half the cut's length for each metre that one end moves.
-  const lengthM = 2 * Math.max(...beside.map(({ gainPerM }) => Math.abs(gainPerM)));
-  return { ends, lengthM, beside };
+  return slide(at, along, missingM2 / dot(pullOf(ring, at), along));
 }
 
 /** The lot's area once the ends have moved to these places. */
-function areaWith({ areaM2, pulls }: LotAtCut, ends: MovableEnds, places: Places): number {
-  let gainM2 = 0;
-  ends.forEach(({ at }, i) => {
-    const [pull, place] = [pulls[i]!, places[i]!];
-    gainM2 += pull.x * (place.x - at.x) + pull.y * (place.y - at.y);
-  });
-  return areaM2 + gainM2;
+function areaWith({ areaM2, pulls }: LotAtCut, { last, first }: SlidingCut, places: EndPlaces): number {
+  const gainM2 = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
+    pull.x * (to.x - from.x) + pull.y * (to.y - from.y);
+  const ofLast = gainM2(pulls.last, last.at, places.last);
+  const ofFirst = first && pulls.first && places.first ? gainM2(pulls.first, first.at, places.first) : 0;
+  return areaM2 + (ofLast + ofFirst);
 }
 
-function findCheapestPlaces(cut: MovableCut, surplusOfOthers: Surplus | undefined): Places {
-  let best: Places = cut.ends.map(({ at }) => at);
+function findBestPlaces(cut: SlidingCut, surplusOfOthers: AreaSurplus | undefined): EndPlaces {
+  let best: EndPlaces = { last: cut.last.at, first: cut.first?.at };
   let bestPrice = Number.POSITIVE_INFINITY;
   for (const places of listEndPlaces(cut)) {
     const price = priceOf(cut, places, surplusOfOthers);
@@ -182,21 +132,24 @@ function findCheapestPlaces(cut: MovableCut, surplusOfOthers: Surplus | undefine
   return best;
 }
 
+/** So many millimetres the ends may slide along their sides. Except on short cuts, these turn by 15 seconds at most. */
+const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
+/** The last end stays this close to the place that gives the lot its area. */
+const lastReachMm = 1;
+
 /** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
-function* listEndPlaces({ ends, lengthM, beside }: MovableCut): Generator<Places> {
-  const [last, first] = ends;
+function* listEndPlaces(cut: SlidingCut): Generator<EndPlaces> {
+  const { last, first, lengthM, beside } = cut;
   const reachMm = reachOf(lengthM);
   const along = directionOf(last.line);
   const mostChanged = beside.reduce((a, b) => (Math.abs(b.gainPerM) > Math.abs(a.gainPerM) ? b : a));
-  const firstPlaces = first
-    ? listPrintedPlaces(first.line, first.exact, reachMm).map((place) => [place])
-    : [[]];
+  const firstPlaces = first ? listPrintedPlaces(first.line, first.exact, reachMm) : [undefined];
   for (const firstPlace of firstPlaces) {
-    const missingM2 = mostChanged.wantedM2 - areaWith(mostChanged, ends, [last.exact, ...firstPlace]);
-    const slideM = Math.max(-reachMm, Math.min(reachMm, (1000 * missingM2) / mostChanged.gainPerM)) / 1000;
-    const balanced = { x: last.exact.x + slideM * along.x, y: last.exact.y + slideM * along.y };
+    const areaM2 = areaWith(mostChanged, cut, { last: last.exact, first: firstPlace });
+    const missingMm = (1000 * (mostChanged.wantedM2 - areaM2)) / mostChanged.gainPerM;
+    const balanced = slide(last.exact, along, Math.max(-reachMm, Math.min(reachMm, missingMm)) / 1000);
     for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) {
-      yield [lastPlace, ...firstPlace];
+      yield { last: lastPlace, first: firstPlace };
     }
   }
 }
@@ -216,20 +169,12 @@ const pricePerSeenM2 = 150;
  *
  * The last line counts only where the surplus of the lots away from the cut is given.
  */
-function priceOf(
-  { ends, lengthM, beside }: MovableCut,
-  places: Places,
-  surplusOfOthers: Surplus | undefined,
-): number {
-  const [last] = ends;
-  let price = (widthPerAlong * 1000 * distance(places[0]!, last.exact)) ** 2;
-  const surplus = { areaM2: 0, printed: 0, ...surplusOfOthers };
-  for (const lot of beside) {
-    const areaM2 = areaWith(lot, ends, places);
-    price += ((1000 * (areaM2 - lot.wantedM2)) / lengthM) ** 2;
-    surplus.areaM2 += areaM2;
-    surplus.printed += printedArea(areaM2);
-  }
-  const seenM2 = surplusOfOthers ? toSeenM2(surplus) : 0;
+function priceOf(cut: SlidingCut, places: EndPlaces, surplusOfOthers: AreaSurplus | undefined): number {
+  const areas = cut.beside.map((lot) => areaWith(lot, cut, places));
+  const price = cut.beside.reduce(
+    (sum, { wantedM2 }, i) => sum + ((1000 * (areas[i]! - wantedM2)) / cut.lengthM) ** 2,
+    (widthPerAlong * 1000 * distance(places.last, cut.last.exact)) ** 2,
+  );
+  const seenM2 = surplusOfOthers ? seenSurplusM2(areas.reduce(addArea, surplusOfOthers)) : 0;
   return seenM2 > 0 ? price + wrongSumPrice + pricePerSeenM2 * seenM2 : price;
 }

@@ -1,6 +1,7 @@
-import { type PlanePoint, valueAround } from '../../core/geometry/ring';
+import { type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
-import { addsUp, type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
+import { addsUp } from './areaSurplus';
+import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
 import {
   areaOf,
   type Directions,
@@ -15,7 +16,7 @@ import {
 
 /** A tract while it is being divided. */
 export interface CutPlan {
-  /** Also those around a lot that is divided again. */
+  /** Those cut so far, in their order, and behind them what lies around a lot that is divided again. */
   lots: readonly PlaneLot[];
   /** Straight sides and cuts that have corners on them by now, or will have. */
   lines: readonly Side[];
@@ -25,45 +26,54 @@ export interface CutPlan {
   tractM2: number;
 }
 
-/** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
-const cornerReachM = 0.05;
-/**
- * How far a cut may turn to begin where the neighbour's cut ended: by a share of its length, but not so many metres.
- */
-const turn = { share: 0.01, mostM: 0.4 };
-/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
-const mostMissedM = 0.002;
-
 export interface CutWay extends Directions {
   /** Turned a little, if need be, to begin where the neighbour's cut ended. */
   joinsNeighbours: boolean;
 }
 
+/** The lots of a tract, the first of which is to be divided. */
+export function beginPlan(tract: readonly PlanePoint[], rings: readonly (readonly PlanePoint[])[]): CutPlan {
+  const [divided = tract] = rings;
+  return {
+    lots: rings.map((ring) => ({ ring, wantedM2: areaOf(ring) })),
+    lines: [...sidesOf(tract), ...sidesOf(divided)],
+    cuts: [],
+    tractM2: areaOf(tract),
+  };
+}
+
+/** Cuts strips of these areas off a lot, one after the other. What is left of it stands behind them. */
+export function cutStrips(plan: CutPlan, index: number, areas: readonly number[], way: CutWay): CutPlan {
+  return areas.reduce((cut, areaM2, i) => cutLot(cut, index + i, areaM2, way), plan);
+}
+
+/** Cuts a lot into so many of the same area. */
+export function cutEqually(plan: CutPlan, index: number, count: number, way: CutWay): CutPlan {
+  const shareM2 = areaOf(plan.lots[index]!.ring) / count;
+  return cutStrips(plan, index, Array(count - 1).fill(shareM2), way);
+}
+
 /** Cuts one of the lots in two, the first of which has the wanted area. */
-export function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutWay): CutPlan {
+function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutWay): CutPlan {
   const { ring, wantedM2: wholeM2 } = plan.lots[index]!;
-  const parted = partForArea(ring, wantedM2, way);
-  const ends = parted.crossings.map(
-    ({ at, side }): CutEnd => ({ at, exact: at, line: findLine(plan.lines, side) }),
-  );
+  const { below, above, crossings, met } = partForArea(ring, wantedM2, way);
   const parts = [
-    { ring: parted.below, wantedM2 },
-    { ring: parted.above, wantedM2: wholeM2 - wantedM2 },
+    { ring: below, wantedM2 },
+    { ring: above, wantedM2: wholeM2 - wantedM2 },
   ];
   const lots = plan.lots
-    .map((lot) => parted.crossings.reduce(addNeighbourCorner, lot))
+    .map((lot) => crossings.reduce(addNeighbourCorner, lot))
     .toSpliced(index, 1, ...parts);
+  const ends = crossings.map(({ at, side }) => ({ at, exact: at, line: findLine(plan.lines, side) }));
   // A lot without an area is shown as such, and can't be applied.
-  const isFlat = ends.length === 0 || parts.some((part) => part.wantedM2 < 1);
+  const isFlat = parts.some((part) => part.wantedM2 < 1);
   const settled = isFlat ? { lots, ends } : settleEnds(lots, ends);
-  const [from, ...others] = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
-    (a, b) => dot(a, way.u) - dot(b, way.u),
-  );
-  const to = others.at(-1);
+  const corners = [...settled.ends.map(({ at }) => at), ...met].sort((a, b) => dot(a, way.u) - dot(b, way.u));
+  const [from, to] = [corners[0], corners.at(-1)];
   return {
     ...plan,
     lots: settled.lots,
-    lines: from && to ? [...plan.lines, [from, to]] : plan.lines,
+    lines: from && to && from !== to ? [...plan.lines, [from, to]] : plan.lines,
     cuts: isFlat ? plan.cuts : [...plan.cuts, settled.ends],
   };
 }
@@ -79,6 +89,15 @@ function addNeighbourCorner(
   );
   return index < 0 ? lot : { ...lot, ring: ring.toSpliced(index + 1, 0, at) };
 }
+
+/** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
+const cornerReachM = 0.05;
+/**
+ * How far a cut may turn to begin where the neighbour's cut ended: by a share of its length, but not so many metres.
+ */
+const turn = { share: 0.01, mostM: 0.4 };
+/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
+const mostMissedM = 0.002;
 
 function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
   const level = findLevel(ring, way, wantedM2);
@@ -102,10 +121,9 @@ function lengthOf({ crossings, met }: PartedRing, { u }: Directions): number {
 /** A cut that ends in a corner has a slightly wrong area, and its other end slides along its side to correct that. */
 function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
   const { below, above, crossings, met } = parted;
-  const missingM2 = wantedM2 - areaOf(below);
   const [end] = crossings;
   if (!end || met.length === 0) return parted;
-  const at = slideCorner(below, end.at, end.side, missingM2);
+  const at = slideCorner(below, end.at, end.side, wantedM2 - areaOf(below));
   const [from, to] = end.side;
   const isOnSide = Math.min(distance(at, from), distance(at, to)) > cornerReachM && isBetween(at, end.side);
   if (!isOnSide) return parted;

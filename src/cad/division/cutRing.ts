@@ -76,21 +76,12 @@ export interface PartedRing {
 /** Parts a ring at a level. The line ends in a corner that it comes as near to as `cornerM`. */
 export function partRing(
   ring: readonly PlanePoint[],
-  { nrm }: Directions,
+  directions: Directions,
   level: number,
   cornerM: number,
 ): PartedRing {
-  const corners = ring.map((point): CornerHeight => ({ point, height: dot(point, nrm) - level }));
-  const sides = sidesOf(corners);
-  for (const [from, to] of sides) {
-    const share = crossingShare(from, to);
-    if (share === undefined) continue;
-    const lengthM = distance(from.point, to.point);
-    if (share * lengthM < cornerM) from.height = 0;
-    else if ((1 - share) * lengthM < cornerM) to.height = 0;
-  }
   const parted: PartedRing = { below: [], above: [], crossings: [], met: [] };
-  for (const [corner, next] of sides) {
+  for (const [corner, next] of sidesOf(measureHeights(ring, directions, level, cornerM))) {
     const [from, to] = [corner.point, next.point];
     if (corner.height <= 0) parted.below.push(from);
     if (corner.height >= 0) parted.above.push(from);
@@ -111,6 +102,39 @@ interface CornerHeight {
   height: number;
 }
 
+/** The corners with their heights above a line, which are 0 where it crosses a side closer to them than `cornerM`. */
+function measureHeights(
+  ring: readonly PlanePoint[],
+  { nrm }: Directions,
+  level: number,
+  cornerM: number,
+): CornerHeight[] {
+  const corners = ring.map((point): CornerHeight => ({ point, height: dot(point, nrm) - level }));
+  for (const [from, to] of sidesOf(corners)) {
+    const share = crossingShare(from, to);
+    if (share === undefined) continue;
+    const lengthM = distance(from.point, to.point);
+    if (share * lengthM < cornerM) from.height = 0;
+    else if ((1 - share) * lengthM < cornerM) to.height = 0;
+  }
+  return corners;
+}
+
 /** The share of a side at which the line crosses it; none where it only touches an end. */
 const crossingShare = (from: CornerHeight, to: CornerHeight) =>
   from.height * to.height < 0 ? from.height / (from.height - to.height) : undefined;
+
+/** The ends of the line at a level: its first and its last crossing with the ring, over the bays of a concave one. */
+export function findLineEnds(ring: readonly PlanePoint[], { u, nrm }: Directions, level: number): Side {
+  let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const [from, to] of sidesOf(ring)) {
+    const before = dot(from, nrm) - level;
+    const after = dot(to, nrm) - level;
+    if (before <= 0 === after <= 0) continue;
+    const along = dot(from, u) + (before / (before - after)) * (dot(to, u) - dot(from, u));
+    first = Math.min(first, along);
+    last = Math.max(last, along);
+  }
+  const placeAt = (along: number) => ({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
+  return [placeAt(first), placeAt(last)];
+}

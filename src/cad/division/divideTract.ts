@@ -1,9 +1,16 @@
-import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { runsThereAndBack } from './crossingSides';
-import { addUp, type CutPlan, type CutWay, cutLot } from './cutPlan';
-import { areaBelow, areaOf, dot } from './cutRing';
-import { type DivisionFrame, directionsOf, offsetForArea, sweepFrame, toPlane } from './divisionFrame';
+import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
+import { areaBelow, areaOf, type Directions, findLineEnds } from './cutRing';
+import {
+  type DivisionFrame,
+  directionsOf,
+  levelAt,
+  offsetForArea,
+  sweepFrame,
+  toPlane,
+} from './divisionFrame';
 
 /** What lies around a lot that is divided again. */
 export interface Surroundings {
@@ -55,78 +62,22 @@ export function divideByCuts(
   around?: Surroundings,
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg);
-  return frame ? cutFrame(frame, azimuthDeg, fractions, around) : nothingDivided(azimuthDeg);
-}
-
-function cutFrame(
-  frame: DivisionFrame,
-  azimuthDeg: number,
-  fractions: readonly number[],
-  around: Surroundings | undefined,
-): SubdivisionResult {
+  if (!frame) return nothingDivided(azimuthDeg);
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
-  const levelOf = (fraction: number) => frame.sMin + fraction * (frame.sMax - frame.sMin);
-  const areas = positions.map((fraction) => areaBelow(frame.poly, frame, levelOf(fraction)));
+  const areas = positions.map((fraction) => areaBelow(frame.poly, frame, levelAt(frame, fraction)));
   const strips = areas.map((areaM2, i) => areaM2 - (areas[i - 1] ?? 0));
-  const plan = cutStrips(beginPlan(frame, around), 0, strips, {
-    ...frame,
-    joinsNeighbours: around !== undefined,
-  });
+  const plan = cutStrips(layPlan(frame, around), 0, strips, wayThrough(frame, around));
+  const lots = addUp(plan).slice(0, strips.length + 1);
   return {
-    parcels: finishPlan(plan, frame, strips.length + 1, [frame.u]),
-    cuts: positions.map((pos) => ({ ...locateCut(frame, levelOf(pos)), pos })),
+    parcels: lots.map(({ ring }) => describeParcel(ring, frame, [frame])),
+    cuts: positions.map((pos) => {
+      const [a, b] = findLineEnds(frame.poly, frame, levelAt(frame, pos));
+      return { a: frame.proj.inv(a), b: frame.proj.inv(b), pos };
+    }),
     totalM2: frame.total,
     positions,
     azimuthDeg,
   };
-}
-
-/** The whole tract as the first lot, with the others around it. */
-function beginPlan({ proj, poly, total }: DivisionFrame, around: Surroundings | undefined): CutPlan {
-  const others = (around?.otherLots ?? []).map((lot) => toPlane(proj, lot));
-  const tract = around ? toPlane(proj, around.tract) : poly;
-  return {
-    lots: [{ ring: poly, wantedM2: total }, ...others.map((ring) => ({ ring, wantedM2: areaOf(ring) }))],
-    lines: around ? [...sidesOf(tract), ...sidesOf(poly)] : sidesOf(poly),
-    cuts: [],
-    tractM2: areaOf(tract),
-  };
-}
-
-/** Cuts strips of these areas off a lot, one after the other. What is left of it stands behind them. */
-function cutStrips(plan: CutPlan, index: number, areas: readonly number[], way: CutWay): CutPlan {
-  return areas.reduce((cut, areaM2, i) => cutLot(cut, index + i, areaM2, way), plan);
-}
-
-function finishPlan(
-  plan: CutPlan,
-  { proj }: DivisionFrame,
-  lotCount: number,
-  cutUnits: readonly PlanePoint[],
-): DivisionParcel[] {
-  const lots = addUp(plan).slice(0, lotCount);
-  return lots.map(({ ring }) => ({
-    ring: ring.map(proj.inv),
-    areaM2: areaOf(ring),
-    ...(cutUnits.some((unit) => runsThereAndBack(ring, unit)) && { isInParts: true }),
-  }));
-}
-
-/** From the first to the last crossing with the tract, over the gaps of a concave one. */
-function locateCut({ proj, poly, nrm, u }: DivisionFrame, level: number): { a: LatLon; b: LatLon } {
-  let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  for (const [from, to] of sidesOf(poly)) {
-    const before = dot(from, nrm) - level;
-    const after = dot(to, nrm) - level;
-    if (before <= 0 !== after <= 0) {
-      const along = dot(from, u) + (before / (before - after)) * (dot(to, u) - dot(from, u));
-      if (along < first) first = along;
-      if (along > last) last = along;
-    }
-  }
-  const locate = (along: number) =>
-    proj.inv({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
-  return { a: locate(first), b: locate(last) };
 }
 
 /** Lots whose areas are in the ratio of the weights. */
@@ -139,13 +90,12 @@ export function divideByWeights(
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
   const shares = weights.map((weight) => (Number.isFinite(weight) && weight > 0 ? weight : 0));
-  const sum = shares.reduce((a, b) => a + b, 0) || 1;
-  let before = 0;
-  const fractions = shares.slice(0, -1).map((share) => {
-    before += share;
-    return offsetForArea(frame, (before / sum) * frame.total);
-  });
-  return cutFrame(frame, azimuthDeg, fractions, around);
+  const sumOf = (some: readonly number[]) => some.reduce((sum, share) => sum + share, 0);
+  const sum = sumOf(shares) || 1;
+  const fractions = shares
+    .slice(0, -1)
+    .map((_, i) => offsetForArea(frame, (sumOf(shares.slice(0, i + 1)) / sum) * frame.total));
+  return divideByCuts(ring, azimuthDeg, fractions, around);
 }
 
 export function divideEqual(
@@ -170,21 +120,19 @@ export function subdivideGrid(
   const rowCount = Math.max(1, Math.floor(rows));
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
-  if (columnCount === 1 && rowCount === 1) return cutFrame(frame, azimuthDeg, [], around);
+  if (columnCount === 1 && rowCount === 1) return divideByCuts(ring, azimuthDeg, [], around);
 
   const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
-  const shareOut = (areaM2: number, count: number) => Array<number>(count - 1).fill(areaM2 / count);
-  const downward = { ...frame, joinsNeighbours: around !== undefined };
-  const across = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
-  let plan = cutStrips(beginPlan(frame, around), 0, shareOut(frame.total, columnCount), downward);
+  const across: CutWay = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
+  let plan = cutEqually(layPlan(frame, around), 0, columnCount, wayThrough(frame, around));
   // The ends of the rows will stand on the columns' cuts, which can't move any more.
   if (rowCount > 1) plan = { ...plan, cuts: [] };
-  // Each column stands behind the rows of those before it.
-  for (let index = 0; index < columnCount * rowCount; index += rowCount) {
-    const column = plan.lots[index]!;
-    plan = cutStrips(plan, index, shareOut(areaOf(column.ring), rowCount), across);
+  for (let column = 0; column < columnCount; column++) {
+    // The columns before it are rows by now.
+    plan = cutEqually(plan, column * rowCount, rowCount, across);
   }
-  const parcels = finishPlan(plan, frame, columnCount * rowCount, [frame.u, frame.nrm]);
+  const lots = addUp(plan).slice(0, columnCount * rowCount);
+  const parcels = lots.map(({ ring }) => describeParcel(ring, frame, [frame, across]));
   return {
     parcels,
     cuts: [],
@@ -193,4 +141,25 @@ export function subdivideGrid(
     azimuthDeg,
     azimuthDeg2,
   };
+}
+
+/** The whole ring as the first lot, with the others around it. */
+function layPlan({ proj, poly }: DivisionFrame, around: Surroundings | undefined): CutPlan {
+  const others = (around?.otherLots ?? []).map((lot) => toPlane(proj, lot));
+  return beginPlan(around ? toPlane(proj, around.tract) : poly, [poly, ...others]);
+}
+
+const wayThrough = ({ u, nrm }: DivisionFrame, around: Surroundings | undefined): CutWay => ({
+  u,
+  nrm,
+  joinsNeighbours: around !== undefined,
+});
+
+function describeParcel(
+  ring: readonly PlanePoint[],
+  { proj }: DivisionFrame,
+  cuts: readonly Directions[],
+): DivisionParcel {
+  const isInParts = cuts.some(({ u }) => runsThereAndBack(ring, u));
+  return { ring: ring.map(proj.inv), areaM2: areaOf(ring), ...(isInParts && { isInParts }) };
 }

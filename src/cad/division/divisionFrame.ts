@@ -3,8 +3,9 @@ import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { roundPoint } from './cutEnds';
+
 import { areaOf, type Directions, dot, findExtent, findLevel } from './cutRing';
+import { roundPoint } from './printedPlaces';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -78,19 +79,23 @@ export function directionsOf(azimuthDeg: number): Directions {
   return { u, nrm: { x: u.y, y: -u.x } };
 }
 
+/** Where a fraction across the tract lies in its plane. */
+export const levelAt = ({ sMin, sMax }: DivisionFrame, fraction: number) => sMin + fraction * (sMax - sMin);
+
+const fractionAt = ({ sMin, sMax }: DivisionFrame, level: number) => (level - sMin) / (sMax - sMin);
+
 /** How far across the tract a point lies, as a fraction. */
 export function sweepPosition(ring: readonly LatLon[], azimuthDeg: number, position: LatLon): number {
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return 0.5;
-  const { proj, nrm, sMin, sMax } = frame;
-  return Math.min(1, Math.max(0, (dot(proj.fwd(position), nrm) - sMin) / (sMax - sMin)));
+  return Math.min(1, Math.max(0, fractionAt(frame, dot(frame.proj.fwd(position), frame.nrm))));
 }
 
 const nextToEdge = 1e-12;
 
 /** The fraction at which the low side of the tract has the wanted area. */
 export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
-  const fraction = (findLevel(frame.poly, frame, targetM2) - frame.sMin) / (frame.sMax - frame.sMin);
+  const fraction = fractionAt(frame, findLevel(frame.poly, frame, targetM2));
   // A lot without area keeps its cut, or the lots behind it would have wrong numbers.
   return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
 }

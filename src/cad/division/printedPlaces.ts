@@ -1,0 +1,27 @@
+import type { PlanePoint } from '../../core/geometry/ring';
+import type { Side } from './cutRing';
+
+/** Documents print coordinates to the millimetre, and compute areas from what they print. */
+const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
+
+export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
+
+const swapAxes = ({ x, y }: PlanePoint): PlanePoint => ({ x: y, y: x });
+
+/** The whole millimetre on a line that is nearest to a place, or so many metres behind that. */
+export function findPrintedPlace([from, to]: Side, place: PlanePoint, stepM = 0): PlanePoint {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  // Along the axis beside which it runs, each millimetre of a line has a place of its own.
+  if (Math.abs(dy) > Math.abs(dx)) {
+    return swapAxes(findPrintedPlace([swapAxes(from), swapAxes(to)], swapAxes(place), stepM));
+  }
+  const x = toPrinted(place.x + stepM);
+  return { x, y: toPrinted(from.y + ((x - from.x) * dy) / dx) };
+}
+
+/** The whole millimetres along a line, up to so many before and behind a place. */
+export function listPrintedPlaces(line: Side, place: PlanePoint, reachMm: number): PlanePoint[] {
+  return Array.from({ length: 2 * reachMm + 1 }, (_, i) =>
+    findPrintedPlace(line, place, (i - reachMm) / 1000),
+  );
+}
