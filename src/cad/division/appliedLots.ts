@@ -117,7 +117,7 @@ export function replaceLot(
   return { ...layer, parcels, createdAt: Date.now() };
 }
 
-/** Lots with a colour of their own choice keep it; another new one takes none that a neighbour has. */
+/** The new lots keep the colours that were chosen for them; the others take none that a neighbour has. */
 function setOffFromNeighbours(
   lots: readonly SubdivisionLot[],
   first: number,
@@ -125,17 +125,18 @@ function setOffFromNeighbours(
   { colors }: DivisionSettings,
 ): SubdivisionLot[] {
   const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
-  const painted = [...lots];
-  for (const [i, lot] of lots.slice(first, first + count).entries()) {
-    if (colors[i]) continue;
-    const index = first + i;
-    const beside = new Set(lot.ring.flatMap((_, side) => findNeighbours(index, side)));
-    const taken = [...beside].filter((other) => other < index || other >= first + count);
-    const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
-    const color = isFree(lot.color) ? lot.color : lotColorPalette.find(isFree);
-    painted[index] = { ...lot, color: color ?? lot.color };
-  }
-  return painted;
+  const isUnpainted = (index: number) => index >= first && index < first + count && !colors[index - first];
+  return lots.reduce<SubdivisionLot[]>(
+    (painted, lot, index) => {
+      if (!isUnpainted(index)) return painted;
+      const beside = lot.ring.flatMap((_, side) => findNeighbours(index, side));
+      const taken = beside.filter((other) => other < index || !isUnpainted(other));
+      const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
+      const color = [lot.color, ...lotColorPalette].find(isFree) ?? lot.color;
+      return painted.with(index, { ...lot, color });
+    },
+    [...lots],
+  );
 }
 
 export function listAppliedLots({ parcels }: SubdivisionLayer): NamedLot[] {

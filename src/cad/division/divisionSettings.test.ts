@@ -8,6 +8,7 @@ import {
   isTractOf,
   outcomeOfLayer,
   replaceLot,
+  surroundingsOf,
   tractOfLot,
 } from './appliedLots';
 import {
@@ -28,6 +29,7 @@ import {
 import type { DivisionSettings } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { createNeighbourFinder } from './lotNeighbours';
+import { lotColorPalette } from './lots';
 import { describeScaledAreas, isApplicable, listPreviewLots, recomputeDivision } from './recomputeDivision';
 
 /** 10 ha, 500 m along the road in the north. */
@@ -211,6 +213,15 @@ it('gives no two lots side by side one colour, in a grid of any height', () => {
       expect(beside.map((other) => lots[other]?.color)).not.toContain(color);
     });
   }
+});
+
+it('gives a lot that is divided again no colour that was chosen for the one beside it', () => {
+  const [green, yellow, blue] = lotColorPalette;
+  const settings = configure(setParts(2));
+  const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  const second = recomputeDivision(tractOfLot(layer, 1), settings, surroundingsOf(layer, 1)).preview;
+  const { parcels } = replaceLot(layer, 1, second, { ...settings, colors: { 1: yellow! } });
+  expect(parcels.map(({ color }) => color)).toEqual([green, blue, yellow]);
 });
 
 it('writes areas in both units', () => {
