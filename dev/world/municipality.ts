@@ -211,6 +211,8 @@ export const clearings = [
   date: `${clearing.year}-${choose(['07', '08'], index, 71)}-${String(1 + (index % 28)).padStart(2, '0')}`,
 }));
 
+export const recentClearings = clearings.filter(({ year }) => year >= lastYear - 1);
+
 /** Land that may not be used since it was cleared without a licence. */
 export const embargoes = clearings
   .filter(

@@ -94,6 +94,13 @@ export function boxOf(positions: Position[]) {
   return box;
 }
 
+export const middleOf = ([west, south, east, north]: Box): Position => [
+  (west + east) / 2,
+  (south + north) / 2,
+];
+
+export const boxesMeet = (a: Box, b: Box) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
+
 /** Positive for a ring that runs counter-clockwise. */
 function signedAreaOf(ring: Position[]) {
   let doubled = 0;

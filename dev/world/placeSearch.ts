@@ -7,12 +7,11 @@ import {
   townCentre,
   villages,
 } from './municipality.ts';
-import type { Box } from './outlines.ts';
+import { middleOf } from './outlines.ts';
 import type { Position } from './plane.ts';
 import type { Ask } from './service.ts';
 
 const region = `${municipality.state}, Região Norte, Brasil`;
-const middleOf = ([west, south, east, north]: Box): Position => [(west + east) / 2, (south + north) / 2];
 
 // biome-ignore format: one capital a line takes too much room
 const capitals: [name: string, state: string, region: string, lon: number, lat: number][] = [

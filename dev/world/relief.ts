@@ -3,7 +3,7 @@ import { hills } from './noise.ts';
 import { fromLonLat, toGrid } from './plane.ts';
 import { encodePng } from './png.ts';
 import type { Ask } from './service.ts';
-import { readTile } from './tiles.ts';
+import { latitudeAt, longitudeAt, readTile } from './tiles.ts';
 
 const tilePath = /^\/elevation-tiles-prod\/terrarium\/(?<zoom>\d+)\/(?<column>\d+)\/(?<row>\d+)\.png$/;
 const tilePixels = 256;
@@ -29,10 +29,9 @@ export function terrain({ path }: Ask) {
   const count = 2 ** zoom;
   const rgb = new Uint8Array(tilePixels * tilePixels * 3);
   for (let y = 0, at = 0; y < tilePixels; y++) {
-    const share = (row + (y + 0.5) / tilePixels) / count;
-    const lat = Math.atan(Math.sinh(Math.PI * (1 - 2 * share))) * (180 / Math.PI);
+    const lat = latitudeAt((row + (y + 0.5) / tilePixels) / count);
     for (let x = 0; x < tilePixels; x++, at += 3) {
-      const lon = ((column + (x + 0.5) / tilePixels) / count) * 360 - 180;
+      const lon = longitudeAt((column + (x + 0.5) / tilePixels) / count);
       const steps = Math.round((heightAt(lon, lat) + 32_768) * 256);
       rgb[at] = steps >> 16;
       rgb[at + 1] = (steps >> 8) & 255;

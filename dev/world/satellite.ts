@@ -1,7 +1,7 @@
 import { drawPicture } from './pictures.ts';
 import type { Position } from './plane.ts';
 import { type Answer, type Ask, readBox } from './service.ts';
-import { type Extent, extentOfTile, readTile } from './tiles.ts';
+import { type Extent, extentOfTile, readTile, shareOf } from './tiles.ts';
 
 const tilePath = /^\/v4\/mapbox\.satellite\/(?<zoom>\d+)\/(?<column>\d+)\/(?<row>\d+)@2x\.jpg90$/;
 const tilePixels = 512;
@@ -32,12 +32,6 @@ function drawJpeg(extent: Extent, width: number, height: number) {
   return drawPicture(key, { extent, width, height, quality: jpegQuality });
 }
 
-/** A place in shares of the Web-Mercator square. */
-function project([lon, lat]: Position) {
-  const phi = (lat * Math.PI) / 180;
-  return { x: (lon + 180) / 360, y: (1 - Math.asinh(Math.tan(phi)) / Math.PI) / 2 };
-}
-
 function drawStaticMap(query: URLSearchParams) {
   const width = Number(query.get('w'));
   const height = Number(query.get('h'));
@@ -52,20 +46,20 @@ function drawStaticMap(query: URLSearchParams) {
 function readExtent(query: URLSearchParams, width: number, height: number) {
   if (query.has('bbox')) {
     const [west, south, east, north] = readBox(query.get('bbox'));
-    const northWest = project([west, north]);
-    const southEast = project([east, south]);
+    const northWest = shareOf([west, north]);
+    const southEast = shareOf([east, south]);
     return { left: northWest.x, top: northWest.y, right: southEast.x, bottom: southEast.y };
   }
   if (query.has('center')) {
     const [lon, lat] = (query.get('center') ?? '').split(',');
     return extentAround(
-      project([Number(lon), Number(lat)]),
+      shareOf([Number(lon), Number(lat)]),
       pixelAtZoom(Number(query.get('zoom'))),
       width,
       height,
     );
   }
-  const places = readCoordinates(query.get('coords')).map(project);
+  const places = readCoordinates(query.get('coords')).map(shareOf);
   const xs = places.map(({ x }) => x);
   const ys = places.map(({ y }) => y);
   const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];

@@ -1,14 +1,19 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import * as farmServices from './farmServices.ts';
+import { anm } from './anm.ts';
+import { brazilDataCube } from './brazilDataCube.ts';
 import { answerControl, applyFaults, readEdition } from './faults.ts';
 import { ibgeData } from './ibge.ts';
 import * as imagery from './imagery.ts';
-import { mapServices } from './maps.ts';
+import { inpe } from './inpe.ts';
+import { mapbiomas } from './mapbiomas.ts';
+import * as maps from './maps.ts';
+import { nasaPower } from './nasaPower.ts';
 import { nominatim } from './placeSearch.ts';
 import { publishedData } from './publishedData.ts';
 import { terrain } from './relief.ts';
 import { satellite, staticMap } from './satellite.ts';
 import type { Ask, Service } from './service.ts';
+import { embrapa, soilGrids } from './soil.ts';
 
 /**
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
@@ -16,9 +21,15 @@ import type { Ask, Service } from './service.ts';
  */
 const services = new Map<string, Service>(
   Object.entries({
-    ...mapServices,
-    ...farmServices,
+    ...maps,
     ...imagery,
+    anm,
+    brazilDataCube,
+    embrapa,
+    inpe,
+    mapbiomas,
+    nasaPower,
+    soilGrids,
     satellite,
     staticMap,
     nominatim,

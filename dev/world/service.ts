@@ -44,3 +44,8 @@ export interface Feature {
   geometry: Geometry | null;
   properties: Attributes;
 }
+
+/** An answer in GeoJSON; some services also tell how many features there would have been. */
+export const writeFeatures = (features: Feature[], count?: { numberMatched: number }): Answer => ({
+  body: JSON.stringify({ type: 'FeatureCollection', features, ...count }),
+});

@@ -1,3 +1,5 @@
+import type { Position } from './plane.ts';
+
 /** How long the equator is on the world's map. */
 export const worldM = 40_075_016.686;
 
@@ -8,6 +10,15 @@ export interface Extent {
   right: number;
   bottom: number;
 }
+
+/** A place in shares of the Web-Mercator square. */
+export const shareOf = ([lon, lat]: Position) => ({
+  x: (lon + 180) / 360,
+  y: (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
+});
+
+export const longitudeAt = (x: number) => x * 360 - 180;
+export const latitudeAt = (y: number) => Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * (180 / Math.PI);
 
 /** A square of the world's map, which has 2 ** zoom columns and as many rows. */
 export interface Tile {

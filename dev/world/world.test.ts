@@ -1,6 +1,7 @@
 import { assert, expect, test } from 'vitest';
 import { drawGround } from './ground.ts';
 import { firstOf, pairsOf } from './lists.ts';
+import type { IndexRow } from './lookUpIndex.ts';
 import {
   boundary,
   clearings,
@@ -11,13 +12,14 @@ import {
   river,
   townArea,
 } from './municipality.ts';
-import type { Area } from './outlines.ts';
+import { type Area, middleOf } from './outlines.ts';
 import type { Position } from './plane.ts';
-import type { IndexRow, Layer } from './publishedData.ts';
+import type { Layer } from './publishedLayer.ts';
 import { heightAt } from './relief.ts';
 import { ringContains } from './rings.ts';
 import { answerService } from './server.ts';
 import type { Feature } from './service.ts';
+import { shareOf } from './tiles.ts';
 
 interface FeatureCollection {
   features: Feature[];
@@ -128,11 +130,7 @@ test('embargoes are found by a part of the name, and a wrong condition is refuse
 
 test('a clearing shows from its year on', () => {
   const { year, box } = firstOf(clearings);
-  const project = (lon: number, lat: number): Position => [
-    (lon + 180) / 360,
-    (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
-  ];
-  const [x, y] = project((box[0] + box[2]) / 2, (box[1] + box[3]) / 2);
+  const { x, y } = shareOf(middleOf(box));
   const extent = { left: x - 1e-6, top: y - 1e-6, right: x + 1e-6, bottom: y + 1e-6 };
   const brightness = (shownYear: number) => {
     const pixels = drawGround(extent, 32, 32, { year: shownYear });

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { queryArcgis } from '../../dev/world/maps';
+import { queryArcgis } from '../../dev/world/arcgisQuery';
 import type { AreaRecord } from '../../dev/world/records';
 import { searchEmbargoes } from './embargoSearch';
 

@@ -1,0 +1,7 @@
+export const dayMs = 86_400_000;
+
+/** Today as a number of days since 1970. */
+export const today = () => Math.floor(Date.now() / dayMs);
+
+/** The day as YYYY-MM-DD. */
+export const dateText = (day: number) => new Date(day * dayMs).toISOString().slice(0, 10);
