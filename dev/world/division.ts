@@ -11,6 +11,7 @@ import {
   settlements,
   town,
 } from './layout.ts';
+import type { Position } from './plane.ts';
 
 /**
  * Cuts the municipality's rectangle in two again and again, along roads, streams and boundaries, until each piece is
@@ -19,7 +20,7 @@ import {
 
 export type Axis = 'u' | 'v';
 /** What runs along a line at which the land was cut. */
-type LineKind = 'road' | 'track' | 'stream' | 'river' | 'none';
+export type LineKind = 'road' | 'track' | 'stream' | 'river' | 'none';
 
 /** A line of the straight grid, at a fixed u or v. */
 export interface Line {
@@ -175,7 +176,7 @@ function layOut(): Cut {
 const tree = layOut();
 
 /** The piece of land at a place of the straight grid, if that lies in the municipality. */
-export function findLeaf(u: number, v: number) {
+export function findLeaf([u, v]: Position) {
   const { u0, v0, u1, v1 } = municipality.extent;
   if (u < u0 || u >= u1 || v < v0 || v >= v1) return undefined;
   let node: Division = tree;

@@ -1,3 +1,4 @@
+import { exampleVertices } from '../../src/app/openProject/exampleFarm.ts';
 import { chance, choose, digits, hexText } from './chance.ts';
 import { type Leaf, type Line, leaves, lines } from './division.ts';
 import { farmClearings } from './landUse.ts';
@@ -40,14 +41,7 @@ export { farmClearings, lastYear, municipality };
 
 // -- The example farm and those who border it ------------------------------------------------------------------------
 
-// biome-ignore format: one vertex a line takes too much room
-const farmRing: Position[] = [
-  [-48.488149166941, -2.467059722122], [-48.483895278055, -2.468628055455], [-48.481575833612, -2.469802222122],
-  [-48.481176666946, -2.470251944344], [-48.480240278057, -2.478523055455], [-48.479812222502, -2.478932499899],
-  [-48.478823333614, -2.478961666566], [-48.47835388917, -2.479373333233], [-48.477867222504, -2.482213888788],
-  [-48.477938333615, -2.483929444344], [-48.479751111391, -2.490450833232], [-48.494413333603, -2.481938333233],
-  [-48.491908333605, -2.475816111011], [-48.493358889159, -2.4746799999],
-];
+const farmRing = exampleVertices.map(({ lat, lon }): Position => [lon, lat]);
 /** Vertices of the farm at which two neighbours meet. */
 const meetingVertices = [0, 3, 8, 10, 11, 13];
 

@@ -1,3 +1,5 @@
+import { exampleSatelliteExtent } from '../../src/app/openProject/exampleFarm.ts';
+
 /** Two numbers, eastwards first: on the straight grid, on the plane, or longitude and latitude. */
 export type Position = [number, number];
 
@@ -6,7 +8,7 @@ export type Position = [number, number];
  * first ruled on a straight grid (u, v) and then bent, so that roads, rivers and boundaries run as they do outside;
  * near the farm both grids are the same.
  */
-export const origin = { lat: -2.478755277677, lon: -48.4861402780535 };
+export const origin = { lat: exampleSatelliteExtent.centerLat, lon: exampleSatelliteExtent.centerLon };
 
 const majorAxisM = 6_378_137;
 const squaredEccentricity = 0.006_694_38;

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { buildMemorialModel } from '../../core/memorial';
 import { detectPolygonOrientation } from '../../core/ringGeometry';
-import { buildExampleProject, exampleSatelliteExtent, exampleVertices } from './exampleProject';
+import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
+import { buildExampleProject } from './exampleProject';
 
 it('is a farm of 289 hectares', () => {
   const survey = buildExampleProject();
