@@ -9,7 +9,7 @@ import { FullScreen } from './FullScreen';
 import { farmMapFeatures } from './farmFeatures';
 import { nameFarm, relativeTimeText } from './farmTexts';
 import { MapbiomasConnectCard } from './MapbiomasConnectCard';
-import { mapbiomasAttribution } from './mapbiomas';
+import { mapbiomasAttribution } from './mapbiomasAlerts';
 import { requestMapFlyTo } from './mapFlyTo';
 import type { MonitorSources } from './monitorSources';
 import { StopWatchingDialog } from './StopWatchingDialog';

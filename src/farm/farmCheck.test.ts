@@ -5,7 +5,7 @@ import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
-import type { DeforestationAlert } from './mapbiomas';
+import type { DeforestationAlert } from './mapbiomasAlerts';
 import { buildMonitorSources, type MonitorSources } from './monitorSources';
 import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './services.testkit';

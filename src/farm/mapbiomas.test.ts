@@ -2,13 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
 import { setUserScope } from '../platform/userScope';
 import { geometryBbox } from './farmGeometry';
-import {
-  connectMapbiomasAccount,
-  fetchDeforestationAlerts,
-  loadMapbiomasAccount,
-  looksLikeCarCode,
-  saveMapbiomasAccount,
-} from './mapbiomas';
+import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
+import { fetchDeforestationAlerts, looksLikeCarCode } from './mapbiomasAlerts';
 import { buildMonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './services.testkit';
 import type { WatchedFarm } from './watchlist';

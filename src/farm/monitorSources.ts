@@ -1,4 +1,4 @@
-import type { DeforestationAlert } from './mapbiomas';
+import type { DeforestationAlert } from './mapbiomasAlerts';
 import type { WatchedFarm } from './watchlist';
 
 interface DeforestationAnswer {
@@ -17,10 +17,9 @@ export interface MonitorSources {
 export function buildMonitorSources(): MonitorSources {
   return {
     async fetchDeter({ codigo, bbox }) {
-      const { fetchDeforestationAlerts, loadMapbiomasAccount, looksLikeCarCode } = await import(
-        './mapbiomas'
-      );
+      const { loadMapbiomasAccount } = await import('./mapbiomasAccount');
       if (!(await loadMapbiomasAccount())) return undefined;
+      const { fetchDeforestationAlerts, looksLikeCarCode } = await import('./mapbiomasAlerts');
       if (looksLikeCarCode(codigo)) return fetchDeforestationAlerts({ carCode: codigo });
       const answer = await fetchDeforestationAlerts({ bbox });
       return answer && answer !== 'login-refused' ? { ...answer, emVolta: true } : answer;

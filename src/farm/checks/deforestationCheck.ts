@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { riskPeriodMs } from '../farmRisk';
 import { formatDay } from '../farmTexts';
-import type { DeforestationAlert } from '../mapbiomas';
+import type { DeforestationAlert } from '../mapbiomasAlerts';
 import { loadFarmAlerts } from '../watchlist';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 

@@ -1,0 +1,92 @@
+import { useEffect, useRef, useState } from 'react';
+import { recordToolUsage } from '../platform/usageLog';
+import {
+  connectMapbiomasAccount,
+  loadMapbiomasAccount,
+  type MapbiomasAccount,
+  saveMapbiomasAccount,
+} from './mapbiomasAccount';
+
+const failures = {
+  refused: 'O MapBiomas Alerta não aceitou este e-mail com esta senha. Confira os dois.',
+  failed: 'O MapBiomas Alerta não respondeu, e a conta não foi conectada. Tente de novo com internet.',
+  'not-kept':
+    'Este aparelho não permite guardar o acesso com segurança. Saia da navegação anônima ou use o aplicativo instalado.',
+};
+
+export interface MapbiomasLogin {
+  /** Undefined until the device has said whether there is one. */
+  account: MapbiomasAccount | null | undefined;
+  /** Whether the user has asked for the form. */
+  isOpen: boolean;
+  open: () => void;
+  isBusy: boolean;
+  email: string;
+  setEmail: (email: string) => void;
+  senha: string;
+  setSenha: (senha: string) => void;
+  /** Why the last try connected nothing; empty without one. */
+  failure: string;
+  connect: () => void;
+  /** Ends a sign-in that is under way, and closes the form. */
+  cancel: () => void;
+  disconnect: () => void;
+}
+
+/** The account, read anew after each check, and the form that connects one once the service takes it. */
+export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
+  const [account, setAccount] = useState<MapbiomasAccount | null>();
+  const [isOpen, setIsOpen] = useState(false);
+  const [isBusy, setIsBusy] = useState(false);
+  const [email, setEmail] = useState('');
+  const [senha, setSenha] = useState('');
+  const [failure, setFailure] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a check may find that the login has ended
+  useEffect(() => {
+    void loadMapbiomasAccount().then((stored) => {
+      setAccount(stored);
+      if (stored?.isRefused) setEmail((typed) => typed || stored.email);
+    });
+  }, [checkCount]);
+
+  const signingIn = useRef<AbortController>(undefined);
+  const connect = async () => {
+    if (isBusy) return;
+    setIsBusy(true);
+    setFailure('');
+    signingIn.current = new AbortController();
+    const answer = await connectMapbiomasAccount({ email: email.trim(), senha }, signingIn.current.signal);
+    setIsBusy(false);
+    if (answer === 'canceled') return;
+    if (answer === 'connected') {
+      setSenha('');
+      setAccount(await loadMapbiomasAccount());
+    } else {
+      setFailure(failures[answer]);
+    }
+    recordToolUsage('home', 'mapbiomas_connect', 'save', { label: 'Conectar MapBiomas' });
+  };
+  const cancel = () => {
+    signingIn.current?.abort();
+    setIsOpen(false);
+  };
+  const disconnect = async () => {
+    cancel();
+    await saveMapbiomasAccount(null);
+    setAccount(null);
+  };
+  return {
+    account,
+    isOpen,
+    open: () => setIsOpen(true),
+    isBusy,
+    email,
+    setEmail,
+    senha,
+    setSenha,
+    failure,
+    connect: () => void connect(),
+    cancel,
+    disconnect: () => void disconnect(),
+  };
+}
