@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import styles from './FarmAlertsCenter.module.css';
-import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
+import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import { nameFarm, relativeTimeText } from './farmTexts';
 import { RiskGauge } from './RiskGauge';
 import type { FarmAlert, FarmAlertKind, WatchedFarm } from './watchlist';
@@ -23,6 +23,10 @@ const badges: Record<FarmVerdict, string> = {
   antiga: 'SEM VERIFICAÇÃO RECENTE',
 };
 
+/** The other verdicts say that too little is known for a level of risk. */
+const isLevel = (verdict: FarmVerdict): verdict is FarmRisk['nivel'] =>
+  verdict === 'tranquilo' || verdict === 'atencao' || verdict === 'alto';
+
 interface FarmCardProps {
   farm: WatchedFarm;
   alerts: readonly FarmAlert[];
@@ -31,20 +35,26 @@ interface FarmCardProps {
   onShowOnMap?: () => void;
 }
 
-export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
-  const risk = farmRiskScore(farm.id, alerts);
-  const verdict = judgeFarm(farm, risk);
-  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
+/** What is known of the farm, and what isn't. */
+function listFacts(farm: WatchedFarm, { motivos }: FarmRisk, verdict: FarmVerdict): string[] {
   const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
   const facts = [
-    ...(nivel ? risk.motivos : []),
+    ...(isLevel(verdict) ? motivos : []),
     // Fires are asked for by the day, not by the month.
-    nivel === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
+    verdict === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
     verdict === 'sem-desmatamento' && 'Sem alertas de queimadas e mineração',
     verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
     semResposta.length > 0 && `Não verificado na última consulta: ${semResposta.join(', ')}`,
     semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',
-  ].filter(Boolean);
+  ];
+  return facts.filter((fact) => typeof fact === 'string');
+}
+
+export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
+  const risk = farmRiskScore(farm.id, alerts);
+  const verdict = judgeFarm(farm, risk);
+  const nivel = isLevel(verdict) ? verdict : undefined;
+  const facts = listFacts(farm, risk, verdict);
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
       <div className={styles.farmHead}>

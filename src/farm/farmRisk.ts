@@ -20,29 +20,51 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   const recent = alerts.filter(
     (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodMs,
   );
-  const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
-  const motivos: string[] = [];
-  let score = 0;
-  const add = (points: number, reason: string) => {
-    score += points;
-    motivos.push(reason);
+  const reasons = listRiskReasons(recent, now);
+  const score = Math.min(
+    reasons.reduce((sum, { points }) => sum + points, 0),
+    100,
+  );
+  return {
+    score,
+    nivel: rankScore(score),
+    motivos:
+      reasons.length > 0
+        ? reasons.map(({ text }) => text)
+        : [`Nenhuma ocorrência nos últimos ${riskPeriodDays} dias`],
   };
+}
 
+function rankScore(score: number): FarmRisk['nivel'] {
+  if (score === 0) return 'tranquilo';
+  return score < highRisk ? 'atencao' : 'alto';
+}
+
+interface RiskReason {
+  points: number;
+  text: string;
+}
+
+/** The gravest kind first; of many alerts of one kind the further ones count less, or not at all. */
+function listRiskReasons(recent: readonly FarmAlert[], now: number): RiskReason[] {
+  const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
   const clearings = ofKind('desmatamento');
   const fires = ofKind('queimada');
+  const areFiresMany = fires.some(({ severity }) => severity === 'critico');
   const claims = ofKind('mineracao').length;
-  if (clearings.length > 0) {
-    add(Math.min(40 + (clearings.length - 1) * 15, 60), describeClearings(clearings, now));
-  }
-  if (fires.some(({ severity }) => severity === 'critico')) add(30, 'Queimadas intensas na região');
-  else if (fires.length > 0) add(15, 'Focos de calor na região');
-  if (claims > 0) add(Math.min(12 * claims, 30), `${claims} novo(s) processo(s) minerário(s)`);
-  if (ofKind('ndvi').length > 0) add(12, 'Queda de vigor da vegetação (NDVI)');
-
-  if (motivos.length === 0) motivos.push(`Nenhuma ocorrência nos últimos ${riskPeriodDays} dias`);
-  score = Math.min(score, 100);
-  const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
-  return { score, nivel, motivos };
+  const reasons: (RiskReason | false)[] = [
+    clearings.length > 0 && {
+      points: Math.min(40 + (clearings.length - 1) * 15, 60),
+      text: describeClearings(clearings, now),
+    },
+    fires.length > 0 &&
+      (areFiresMany
+        ? { points: 30, text: 'Queimadas intensas na região' }
+        : { points: 15, text: 'Focos de calor na região' }),
+    claims > 0 && { points: Math.min(12 * claims, 30), text: `${claims} novo(s) processo(s) minerário(s)` },
+    ofKind('ndvi').length > 0 && { points: 12, text: 'Queda de vigor da vegetação (NDVI)' },
+  ];
+  return reasons.filter((reason) => reason !== false);
 }
 
 /**
