@@ -9,7 +9,7 @@ import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
 import type { PackageEstimate } from './offlinePackages';
 import type { HeldPackages, OfflinePackage } from './offlineStore';
-import type { PackageDownloadProgress } from './packageDownload';
+import type { PackageDownloadProgress } from './packageFiles';
 import {
   formatPackageDate,
   formatPackageSize,

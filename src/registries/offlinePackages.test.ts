@@ -217,6 +217,20 @@ it('says when the device is full, and forgets a package that was deleted meanwhi
   expect(await store.hasAnyEntries()).toBe(false);
 });
 
+it('keeps what found room when the device is full in the middle of a download', async () => {
+  const full = Object.assign(new Error('full'), { name: 'QuotaExceededError' });
+  const hold = store.holdEntry.bind(store);
+  vi.spyOn(store, 'holdEntry').mockImplementation((key, ...rest) =>
+    key.endsWith('c1.geojson') ? Promise.reject(full) : hold(key, ...rest),
+  );
+  await expect(packages.downloadPackage(area)).rejects.toThrow('O aparelho está sem espaço');
+  vi.restoreAllMocks();
+  expect(await packages.listOfflinePackages()).toMatchObject([
+    { status: 'partial', counts: { chunks: 1, features: 1 }, lookupEntries: 1 },
+  ]);
+  expect(codes(await readOffline())).toEqual(['GO-1']);
+});
+
 it('keeps what it downloaded when the device can not be read for a moment', async () => {
   const onProgress = ({
     downloadedChunks,

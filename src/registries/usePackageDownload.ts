@@ -4,7 +4,7 @@ import { useConnectivity } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
 import type { PackageEstimate } from './offlinePackages';
 import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
-import type { PackageDownloadProgress } from './packageDownload';
+import type { PackageDownloadProgress } from './packageFiles';
 import { tellPackageFailure } from './packageTexts';
 
 interface DownloadOptions {

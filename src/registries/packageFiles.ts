@@ -1,0 +1,193 @@
+import { runWithConcurrency } from '../core/runWithConcurrency';
+import type { LonLatBox } from '../core/webMercator';
+import { limitTime } from '../platform/limitTime';
+import { buildLookupRows } from './lookupRows';
+import { type DownloadableBase, isPropertyBase } from './offlinePackages';
+import {
+  getOfflineStore,
+  type LookupEntry,
+  type OfflinePackage,
+  type OfflinePackageSource,
+} from './offlineStore';
+import { type GeoJsonFeature, offlineEntryKey, readFeatures } from './publishedFiles';
+import {
+  chunksInBbox,
+  type DatasetChunk,
+  type DatasetId,
+  type DatasetLayer,
+  staticSources,
+} from './staticSources';
+
+export interface PackageDownloadProgress {
+  totalChunks: number;
+  downloadedChunks: number;
+  failedChunks: number;
+  sizeBytes: number;
+}
+
+export interface PackageFilesOptions {
+  signal?: AbortSignal;
+  onProgress?: (progress: PackageDownloadProgress) => void;
+}
+
+/** What was stored of the published files. */
+interface StoredFiles extends Pick<OfflinePackage, 'sources' | 'counts' | 'sizeBytes'> {
+  /** By which its properties are found without a network. */
+  rows: LookupEntry[];
+  /** The error of the first write for which the device had no room: everything after it is missing. */
+  fullDevice?: unknown;
+}
+
+const filesAtOnce = 4;
+const fileTimeoutMs = 60_000;
+
+export const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
+
+/**
+ * Copies what is published for the box into the package. A file that can't be had is left out. Fails when there isn't
+ * even room for the lists of files.
+ */
+export async function storePackageFiles(
+  packageId: string,
+  bases: readonly DownloadableBase[],
+  box: LonLatBox,
+  options: PackageFilesOptions,
+): Promise<StoredFiles> {
+  const manifestBytes = await storeManifests(packageId, bases);
+  const tasks = listFileTasks(bases, box);
+  const { files, fullDevice } = await storeFiles(packageId, tasks, manifestBytes, options);
+  const stored = files.filter((file) => file !== undefined);
+  const properties = stored.filter(({ baseId }) => isPropertyBase(baseId));
+  return {
+    sources: bases.map((base) => describeSource(base, tasks, files)),
+    counts: {
+      chunks: stored.length,
+      features: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    },
+    sizeBytes: stored.reduce((sum, { sizeBytes }) => sum + sizeBytes, manifestBytes),
+    rows: stored.flatMap(({ rows }) => rows),
+    fullDevice,
+  };
+}
+
+/** Answers their size. */
+async function storeManifests(packageId: string, bases: readonly DownloadableBase[]): Promise<number> {
+  let sizeBytes = 0;
+  for (const { baseId, manifest } of bases) {
+    const key = offlineEntryKey(baseId, manifest.generatedAt, 'manifest.json');
+    sizeBytes += await getOfflineStore().holdEntry(key, JSON.stringify(manifest), packageId);
+  }
+  return sizeBytes;
+}
+
+/** A file to download. */
+interface FileTask {
+  baseId: DatasetId;
+  layer: DatasetLayer;
+  chunk: DatasetChunk;
+  version: string;
+}
+
+function listFileTasks(bases: readonly DownloadableBase[], box: LonLatBox): FileTask[] {
+  return bases.flatMap(({ baseId, manifest: { layers, generatedAt: version } }) =>
+    layers.flatMap((layer) => chunksInBbox(layer, box).map((chunk) => ({ baseId, layer, chunk, version }))),
+  );
+}
+
+interface StoredFile {
+  baseId: DatasetId;
+  featureCount: number;
+  sizeBytes: number;
+  rows: LookupEntry[];
+}
+
+/** Answers for each task its file, or undefined where it failed. */
+async function storeFiles(
+  packageId: string,
+  tasks: readonly FileTask[],
+  manifestBytes: number,
+  { signal, onProgress }: PackageFilesOptions,
+): Promise<{ files: (StoredFile | undefined)[]; fullDevice?: unknown }> {
+  const progress: PackageDownloadProgress = {
+    totalChunks: tasks.length,
+    downloadedChunks: 0,
+    failedChunks: 0,
+    sizeBytes: manifestBytes,
+  };
+  let fullDevice: unknown;
+  const files = await runWithConcurrency(tasks, filesAtOnce, async (task) => {
+    if (signal?.aborted || fullDevice) return undefined;
+    try {
+      const file = await storeFile(task, packageId, signal);
+      progress.downloadedChunks += 1;
+      progress.sizeBytes += file.sizeBytes;
+      return file;
+    } catch (error) {
+      if (isFullDevice(error)) fullDevice = error;
+      progress.failedChunks += 1;
+      return undefined;
+    } finally {
+      onProgress?.({ ...progress });
+    }
+  });
+  return { files, fullDevice };
+}
+
+/** Takes the file as another package of the same publication holds it, else from the network. */
+async function storeFile(task: FileTask, packageId: string, signal?: AbortSignal): Promise<StoredFile> {
+  const { baseId, layer, chunk, version } = task;
+  const store = getOfflineStore();
+  const key = offlineEntryKey(baseId, version, chunk.file);
+  const held = await store.getEntry(key);
+  // Read before it is stored: a login page is no file.
+  const { body, features } =
+    (held && (await readWholeFile(held.body, chunk).catch(() => undefined))) ??
+    (await readWholeFile(await fetchFile(task, signal), chunk));
+  return {
+    baseId,
+    featureCount: features.length,
+    sizeBytes: await store.holdEntry(key, body, packageId, 'application/geo+json'),
+    rows: buildLookupRows(baseId, layer.id, chunk.id, features),
+  };
+}
+
+async function readWholeFile(
+  body: ArrayBuffer,
+  { count }: DatasetChunk,
+): Promise<{ body: ArrayBuffer; features: GeoJsonFeature[] }> {
+  const { features, isWhole } = await readFeatures(new Response(body), count);
+  if (!isWhole) throw new Error('fewer features than were published');
+  return { body, features };
+}
+
+async function fetchFile({ baseId, chunk, version }: FileTask, signal?: AbortSignal): Promise<ArrayBuffer> {
+  const address = `${staticSources[baseId].folder}/${chunk.file}${version && `?v=${encodeURIComponent(version)}`}`;
+  const response = await fetch(address, { signal: limitTime(fileTimeoutMs, signal) });
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  return response.arrayBuffer();
+}
+
+/** What the package has of a dataset. */
+function describeSource(
+  { baseId, manifest: { generatedAt, layers } }: DownloadableBase,
+  tasks: readonly FileTask[],
+  files: readonly (StoredFile | undefined)[],
+): OfflinePackageSource {
+  const own = tasks
+    .map((task, index) => ({ ...task, file: files[index] }))
+    .filter((task) => task.baseId === baseId);
+  const described = layers.map((layer) => {
+    const stored = own.filter((task) => task.layer === layer && task.file);
+    return {
+      layerId: layer.id,
+      chunkIds: stored.map(({ chunk }) => chunk.id),
+      featureCount: stored.reduce((sum, { file }) => sum + (file?.featureCount ?? 0), 0),
+    };
+  });
+  return {
+    baseId,
+    generatedAt,
+    layers: described.filter(({ chunkIds }) => chunkIds.length > 0),
+    incomplete: own.some(({ file }) => !file),
+  };
+}
