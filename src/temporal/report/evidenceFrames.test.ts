@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { Frame } from '../reportParts/reportMapPdf';
+import type { Frame } from '../reportParts/mapFrame';
 import { squareRing } from '../review/survey.testkit';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 

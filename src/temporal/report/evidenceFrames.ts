@@ -1,6 +1,6 @@
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { type Frame, fitMercatorFrame } from '../reportParts/reportMapPdf';
+import { type Frame, fitMercatorFrame } from '../reportParts/mapFrame';
 
 /** Which part of an attached picture the report shows. */
 

@@ -5,9 +5,10 @@ import { Picture } from '../../print/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeUnseen } from '../imagery/shownYear';
 import { breakLongWords } from '../reportParts/breakLongWords';
+import { type Frame, figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
-import { type Frame, figureProjection, placePicture, ringsPath } from '../reportParts/reportMapPdf';
+import { placePicture } from '../reportParts/reportMapPdf';
 import { nameMethod } from '../review/surveyTexts';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 import {

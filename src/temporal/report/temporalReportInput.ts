@@ -1,5 +1,6 @@
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import type { Frame, SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import type { Frame } from '../reportParts/mapFrame';
+import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
 import type { OfficialCrosscheck } from '../review/officialCrosscheck';

@@ -1,0 +1,118 @@
+import { boxOfRings } from '../../core/featureGeometry';
+import type { MapRing } from './areaRows';
+
+/** Which part of the ground a map figure shows, and where on the figure each place lies. */
+
+/** West, south, east, north in degrees. */
+export type Frame = readonly [number, number, number, number];
+
+const earthRadiusM = 6_378_137;
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+const toDegrees = (radians: number) => (radians * 180) / Math.PI;
+const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat) / 2));
+const latitudeAt = (y: number) => 2 * toDegrees(Math.atan(Math.exp(y / earthRadiusM))) - 90;
+
+/** From west to east or from south to north, in metres on the Mercator plane. */
+type Span = readonly [from: number, to: number];
+
+const lengthOf = ([from, to]: Span) => to - from;
+const widen = ([from, to]: Span, atEachEnd: number): Span => [from - atEachEnd, to + atEachEnd];
+
+/** The box around the rings, widened by a share of its size and then to the figure's proportions. */
+export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
+  const [west, south, east, north] = boxOfRings(rings);
+  const padded = (span: Span) => widen(span, pad * lengthOf(span));
+  const across = padded([toRadians(west) * earthRadiusM, toRadians(east) * earthRadiusM]);
+  const upwards = padded([mercatorY(south) * earthRadiusM, mercatorY(north) * earthRadiusM]);
+  const [width, height] = [lengthOf(across), lengthOf(upwards)];
+  const isTooNarrow = width < aspect * height;
+  const [left, right] = isTooNarrow ? widen(across, (aspect * height - width) / 2) : across;
+  const [bottom, top] = isTooNarrow ? upwards : widen(upwards, (width / aspect - height) / 2);
+  return [
+    toDegrees(left / earthRadiusM),
+    latitudeAt(bottom),
+    toDegrees(right / earthRadiusM),
+    latitudeAt(top),
+  ];
+}
+
+/** A frame as a ring, to be fitted to other proportions. */
+const cornersOf = ([west, south, east, north]: Frame): MapRing => [
+  [west, south],
+  [east, north],
+];
+
+/** The free room around the property, when a picture is cut as close as that. */
+const leastMargin = 0.05;
+
+/**
+ * The part of a satellite picture that a figure shows: as much as fills the figure, and never less than the property.
+ */
+export function fitPictureFrame(picture: Frame, rings: readonly MapRing[], aspect: number): Frame {
+  const widthOf = ([left, , right]: Frame) => right - left;
+  const heightOf = ([, low, , high]: Frame) => mercatorY(high) - mercatorY(low);
+  // In the figure's proportions the whole picture has empty strips beside it, or above and below.
+  const whole = fitMercatorFrame([cornersOf(picture)], aspect, 0);
+  const filled = Math.min(widthOf(picture) / widthOf(whole), heightOf(picture) / heightOf(whole));
+  const needed = widthOf(fitMercatorFrame(rings, aspect, leastMargin)) / widthOf(whole);
+  const shownShare = Math.min(1, Math.max(filled, needed));
+  return fitMercatorFrame([cornersOf(whole)], aspect, (shownShare - 1) / 2);
+}
+
+/** From degrees to points on a figure, from its top left corner. */
+export interface FigureProjection {
+  x: (lon: number) => number;
+  y: (lat: number) => number;
+}
+
+export function figureProjection(
+  [west, south, east, north]: Frame,
+  width: number,
+  height: number,
+): FigureProjection {
+  const top = mercatorY(north);
+  const spanX = east - west || 1e-9;
+  const spanY = mercatorY(south) - top || 1e-9;
+  return {
+    x: (lon) => ((lon - west) / spanX) * width,
+    y: (lat) => ((mercatorY(lat) - top) / spanY) * height,
+  };
+}
+
+/** The SVG path of a ring; empty for one with fewer than three corners. */
+export function ringPath(ring: MapRing, { x, y }: FigureProjection): string {
+  if (ring.length < 3) return '';
+  // Each position has a longitude and a latitude.
+  const points = ring.map(([lon, lat]) => `${x(lon!).toFixed(2)} ${y(lat!).toFixed(2)}`);
+  return `M ${points.join(' L ')} Z`;
+}
+
+export function ringsPath(rings: readonly MapRing[], projection: FigureProjection): string {
+  return rings
+    .map((ring) => ringPath(ring, projection))
+    .filter(Boolean)
+    .join(' ');
+}
+
+const metresPerDegree = 111_320;
+/** The scale bar takes at most this share of the figure's width. */
+const longestScaleShare = 0.24;
+
+/** The length of a figure's scale bar on the ground and on the figure. */
+export function measureScale([west, south, east, north]: Frame, width: number) {
+  const frameM = (east - west) * metresPerDegree * Math.cos(toRadians((south + north) / 2));
+  const metres = figureScaleLength(longestScaleShare * frameM);
+  return { metres, length: (metres / frameM) * width };
+}
+
+/** The largest of 1, 2 or 5 times a power of ten that is not above the value. */
+export function figureScaleLength(metres: number): number {
+  const unit = 10 ** Math.floor(Math.log10(Math.max(metres, 1)));
+  const count = metres / unit;
+  if (count >= 5) return 5 * unit;
+  return count >= 2 ? 2 * unit : unit;
+}
+
+export function formatScaleLength(metres: number): string {
+  return metres >= 1000 ? `${(metres / 1000).toLocaleString('pt-BR')} km` : `${Math.round(metres)} m`;
+}
