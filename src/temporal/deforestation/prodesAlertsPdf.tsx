@@ -9,16 +9,9 @@ import {
   sized,
   ToneChip,
 } from '../../print/pulseKit';
-import {
-  Divider,
-  KeyFigure,
-  ReportCard,
-  type ReportColumn,
-  ReportTable,
-  SectionHeader,
-  Swatch,
-} from '../reportParts/reportBlocksPdf';
+import { Divider, KeyFigure, ReportCard, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';
 import { TypeBars } from '../reportParts/reportChartsPdf';
+import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
 import type { EmbargoRow } from './prodesAnalysis';

@@ -9,8 +9,8 @@ import {
   SectionHeader,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
-import { mainMapHeight, YearChips } from '../reportParts/reportChartsPdf';
 import { PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
+import { mainMapHeight, YearChips } from '../reportParts/yearChipsPdf';
 import type { ProdesReportDocument } from './describeProdesReport';
 import { numberOfChapter } from './prodesChapters';
 import { type ReportProps, type SectionProps, UndatedNote } from './prodesPartsPdf';
@@ -42,7 +42,7 @@ export function MapSection({ num, report }: SectionProps) {
         imageryAttribution={report.basemapSource}
       />
       <View style={{ marginTop: 8 }}>
-        <YearChips years={years} columns={6} />
+        <YearChips years={years} />
         {supressaoPolygons === 0 && (
           <Text style={{ ...sized(8.5), color: c.muted }}>
             Nenhum polígono de desmatamento PRODES incide sobre o imóvel.

@@ -2,17 +2,10 @@ import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa, missingMark, shortHectares } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
-import {
-  Overline,
-  ReportCard,
-  type ReportColumn,
-  ReportTable,
-  reportCardWidth,
-  SectionHeader,
-  Swatch,
-} from '../reportParts/reportBlocksPdf';
-import { CumulativeCurve } from '../reportParts/reportChartsPdf';
+import { Overline, ReportCard, reportCardWidth, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';
 import { describeMeasuredArea } from '../reportParts/reportProperty';
+import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
+import { CumulativeCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import { describeTrend, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';

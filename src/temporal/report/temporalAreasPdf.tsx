@@ -1,14 +1,9 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatAreaOrDash } from '../../core/format';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import {
-  Overline,
-  ReportCard,
-  type ReportColumn,
-  ReportTable,
-  reportCardWidth,
-} from '../reportParts/reportBlocksPdf';
+import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { TypeBars } from '../reportParts/reportChartsPdf';
+import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { AreaFigures, Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
 import type { AreaMetrics } from './temporalReportInput';
 

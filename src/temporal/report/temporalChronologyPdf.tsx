@@ -2,7 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa, missingMark, shortHectares } from '../../core/format';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
-import { ShareCurve } from '../reportParts/reportChartsPdf';
+import { ShareCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import { describeWindow } from './reviewFindings';
 import { Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';

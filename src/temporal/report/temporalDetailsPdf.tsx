@@ -3,15 +3,9 @@ import { formatReportHa } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { breakLongWords } from '../reportParts/breakLongWords';
-import {
-  Overline,
-  ReportCard,
-  type ReportColumn,
-  ReportTable,
-  reportCardWidth,
-  Swatch,
-} from '../reportParts/reportBlocksPdf';
+import { Overline, ReportCard, reportCardWidth, Swatch } from '../reportParts/reportBlocksPdf';
 import { describeMeasuredArea } from '../reportParts/reportProperty';
+import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { campaignStatusLabels, leastPolygonM2 } from '../review/surveyModel';
 import { nameMethod } from '../review/surveyTexts';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';

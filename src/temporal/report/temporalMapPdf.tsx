@@ -2,8 +2,8 @@ import { View } from '@react-pdf/renderer';
 import { coverHectares } from '../../core/format';
 import { pulsePalette, pulseStyles } from '../../print/pulseKit';
 import { KeyFigure, ReportCard, reportContentWidth } from '../reportParts/reportBlocksPdf';
-import { mainMapHeight, YearChips } from '../reportParts/reportChartsPdf';
 import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
+import { mainMapHeight, YearChips } from '../reportParts/yearChipsPdf';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { numberOfChapter } from './temporalChapters';
 import type { TemporalReportFacts } from './temporalReportFacts';
@@ -31,7 +31,7 @@ export function MapSection({ report }: SectionProps) {
       />
       <View style={{ marginTop: 8 }}>
         {years.length > 0 ? (
-          <YearChips years={years} columns={6} />
+          <YearChips years={years} />
         ) : (
           <Paragraph color={c.muted}>Nenhum ano foi representado neste levantamento.</Paragraph>
         )}

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
-import { boldFace, cutToWidth, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 
 /** The page and the blocks that the deforestation report and the temporal report share. */
 
@@ -18,7 +18,8 @@ export const reportCoverColors = {
   muted: '#9FB2D1',
 } as const;
 
-const tableRule = '#D7DFEA';
+/** The colour of thin lines in tables and over the footer. */
+export const tableRule = '#D7DFEA';
 
 export const reportStyles = StyleSheet.create({
   page: {
@@ -126,125 +127,27 @@ export function Overline({ children, below = 0 }: { children: string; below?: nu
 
 export const Divider = () => <View style={pulseStyles.divider} />;
 
-/** A column of a table, with what stands in each of its rows. */
-export interface ReportColumn<Row> {
-  title?: string;
-  /** In percent of the table's width. */
-  width: number;
-  isRight?: boolean;
-  isBold?: boolean;
-  color?: string | ((row: Row) => string);
-  text?: (row: Row) => string;
-  /** Stands in place of the text, in a line: a coloured mark and what it means. */
-  content?: (row: Row) => ReactNode;
-  /** Stands in the row under all others. Columns that have one come before those that don't. */
-  total?: { text: string; color?: string };
-}
-
-interface CellProps {
-  /** The column's width. */
-  width: number;
-  isRight?: boolean;
-  isBold?: boolean;
-  color?: string;
-  children?: string;
-}
-
-const alignText = (isRight?: boolean) => ({ textAlign: isRight ? 'right' : 'left' }) as const;
-
-const HeadCell = ({ width, isRight, children }: CellProps) => (
-  <Text
-    style={{
-      width: `${width}%`,
-      ...boldFace,
-      ...sized(7),
-      letterSpacing: 0.6,
-      color: c.muted,
-      ...alignText(isRight),
-    }}
-  >
-    {children}
-  </Text>
-);
-
-/** The free room between a text and the next column. */
-const cellGap = 4;
-
-/** A single line; a longer text ends in "…". */
-function Cell({ width, isRight, isBold, color = c.body, children = '' }: CellProps) {
-  const room = (width / 100) * reportCardWidth - cellGap;
-  return (
-    <Text style={{ width: `${width}%`, ...(isBold && boldFace), ...sized(8), color, ...alignText(isRight) }}>
-      {cutToWidth(children, room, { size: 8, bold: isBold })}
-    </Text>
-  );
-}
-
-interface ReportTableProps<Row> {
-  columns: readonly ReportColumn<Row>[];
-  rows: readonly Row[];
-  /** Above and below each row's content. */
-  padding: number;
-  hasTotal?: boolean;
-}
-
-/** A table with white and grey rows in turn. No row is split, and each page of the table repeats its head. */
-export function ReportTable<Row>({ columns, rows, padding, hasTotal }: ReportTableProps<Row>) {
-  const line = { ...pulseStyles.row, alignItems: 'center' } as const;
-  return (
-    <View>
-      <View fixed style={{ ...line, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
-        {columns.map(({ title, width, isRight }, place) => (
-          <HeadCell key={place} width={width} isRight={isRight}>
-            {title}
-          </HeadCell>
-        ))}
-      </View>
-      {rows.map((row, i) => (
-        <View
-          key={i}
-          wrap={false}
-          style={{ ...line, paddingVertical: padding, backgroundColor: i % 2 === 0 ? '#FFFFFF' : '#F8FAFC' }}
-        >
-          {columns.map(({ width, isRight, isBold, color, text, content }, place) =>
-            content ? (
-              <View key={place} style={{ ...line, width: `${width}%` }}>
-                {content(row)}
-              </View>
-            ) : (
-              <Cell
-                key={place}
-                width={width}
-                isRight={isRight}
-                isBold={isBold}
-                color={typeof color === 'function' ? color(row) : color}
-              >
-                {text?.(row)}
-              </Cell>
-            ),
-          )}
-        </View>
-      ))}
-      {hasTotal && (
-        <View wrap={false} style={{ ...line, paddingTop: 5, borderTopWidth: 1, borderTopColor: tableRule }}>
-          {columns.map(
-            ({ width, isRight, total }, place) =>
-              total && (
-                <Cell key={place} width={width} isRight={isRight} isBold color={total.color}>
-                  {total.text}
-                </Cell>
-              ),
-          )}
-        </View>
-      )}
-    </View>
-  );
-}
-
 /** A small coloured square, as in a legend. */
 export const Swatch = ({ color, size }: { color: string; size: number }) => (
   <View style={{ width: size, height: size, backgroundColor: color, borderRadius: 1.5 }} />
 );
+
+/** The size of a chart, in points. */
+export interface SizedProps {
+  width?: number;
+  height?: number;
+}
+
+/** The colour of the line on which a chart stands. */
+export const baseLineColor = '#CBD5E1';
+
+/** Lays a drawing over the whole of its parent, from the top left corner. */
+export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
+
+/** Stands where there is nothing to draw. */
+export function EmptyFigure({ size, room, children }: { size: number; room: number; children: string }) {
+  return <Text style={{ ...sized(size), color: c.muted, marginVertical: room }}>{children}</Text>;
+}
 
 interface PageFooterProps {
   address: string;

@@ -17,6 +17,7 @@ import {
   measureScale,
   ringsPath,
 } from './mapFrame';
+import { overlay } from './reportBlocksPdf';
 
 /** The maps of the reports: a satellite picture, the property's outline and the polygons on it. Sizes are in points. */
 
@@ -152,8 +153,6 @@ export function placePicture([west, south, east, north]: Frame, { x, y }: Figure
   const [left, top] = [x(west), y(north)];
   return { position: 'absolute', left, top, width: x(east) - left, height: y(south) - top } as const;
 }
-
-export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
 
 interface GroundProps {
   /** The property's outline as an SVG path. */

@@ -3,9 +3,7 @@ import { shortHectares } from '../../core/format';
 import { prodesYearStrokeColor } from '../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from './areaRows';
-import { reportContentWidth } from './reportBlocksPdf';
-import { baseLineColor, EmptyFigure, type SizedProps } from './reportChartsPdf';
-import { overlay } from './reportMapPdf';
+import { baseLineColor, EmptyFigure, overlay, reportContentWidth, type SizedProps } from './reportBlocksPdf';
 
 const c = pulsePalette;
 
