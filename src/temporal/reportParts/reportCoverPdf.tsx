@@ -31,6 +31,17 @@ import type { ReportProperty } from './reportProperty';
 
 const c = pulsePalette;
 
+const coverColors = {
+  ground: '#0B1322',
+  /** Towards the foot of the page, where the texts stand. */
+  groundBelow: '#070D18',
+  chipEdge: '#33415C',
+  chipText: '#D7E1F2',
+  boxText: '#C9D4E6',
+  rule: '#22304A',
+  note: '#5B6B85',
+} as const;
+
 type CoverTone = 'danger' | 'warn' | 'ok';
 
 const sealTones: Record<CoverTone, { accent: string; surface: string; edge: string }> = {
@@ -41,6 +52,8 @@ const sealTones: Record<CoverTone, { accent: string; surface: string; edge: stri
 
 const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
+const sideMargin = 44;
+const band = { position: 'absolute', left: sideMargin, right: sideMargin } as const;
 
 interface ReportCoverProps {
   /** A data URL; without a picture the page is a plain dark gradient. */
@@ -58,12 +71,6 @@ interface ReportCoverProps {
   children: ReactNode;
 }
 
-/** The title's size in points: a long name is set smaller. */
-export function coverTitleSize(title: string): number {
-  if (title.length > 40) return 22;
-  return title.length > 26 ? 27 : 32;
-}
-
 export function ReportCover({
   picture,
   reportNumber,
@@ -75,50 +82,18 @@ export function ReportCover({
   notes,
   children,
 }: ReportCoverProps) {
-  const shades = picture ? [0.62, 0.4, 0.97] : [1, 1, 1];
-  const white = reportCoverColors.white;
-  const titleSize = coverTitleSize(title);
   return (
-    <Page size="A4" wrap={false} style={{ backgroundColor: '#0B1322', fontFamily: 'Arial', ...sized(8) }}>
+    <Page
+      size="A4"
+      wrap={false}
+      style={{ backgroundColor: coverColors.ground, fontFamily: 'Arial', ...sized(8) }}
+    >
       {/* A page with `wrap={false}` is only as high as its content: this makes it a whole one. */}
       <View style={{ height: coverHeight }} />
       {picture && <Picture src={picture} style={{ ...wholeCover, objectFit: 'fill' }} />}
-      <Svg viewBox={`0 0 ${coverWidth} ${coverHeight}`} style={wholeCover}>
-        <Defs>
-          <LinearGradient
-            id="cover-shade"
-            gradientUnits="userSpaceOnUse"
-            x1={300}
-            x2={300}
-            y1={0.001}
-            y2={coverHeight}
-          >
-            <Stop offset={0} stopColor="#0B1322" stopOpacity={shades[0]} />
-            <Stop offset={0.42} stopColor="#0B1322" stopOpacity={shades[1]} />
-            <Stop offset={1} stopColor="#070D18" stopOpacity={shades[2]} />
-          </LinearGradient>
-        </Defs>
-        <Rect x={0} y={0} width={coverWidth} height={coverHeight} fill="url(#cover-shade)" />
-        <Rect x={0} y={0} width={coverWidth} height={4} fill={c.brand} />
-      </Svg>
-      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 34, left: 44, right: 44 }}>
-        <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
-          <ProductMark />
-          <View>
-            <Text style={{ ...boldFace, ...sized(11), letterSpacing: 2.2, color: white }}>VELUNOR</Text>
-            <Text style={{ ...sized(6), letterSpacing: 1.6, color: reportCoverColors.muted }}>
-              INTELIGÊNCIA TERRITORIAL
-            </Text>
-          </View>
-        </View>
-        <View style={{ alignItems: 'flex-end' }}>
-          <Text style={{ ...monoFace, fontWeight: 700, ...sized(8.5), color: reportCoverColors.gold }}>
-            {reportNumber}
-          </Text>
-          <Text style={{ ...sized(7), color: reportCoverColors.muted }}>{`Emitido em ${issuedOn}`}</Text>
-        </View>
-      </View>
-      <View style={{ position: 'absolute', top, left: 44, right: 44 }}>
+      <CoverShade hasPicture={Boolean(picture)} />
+      <CoverHead reportNumber={reportNumber} issuedOn={issuedOn} />
+      <View style={{ ...band, top }}>
         <Text style={{ ...boldFace, ...sized(8.5), letterSpacing: 2.6, color: reportCoverColors.gold }}>
           {kind}
         </Text>
@@ -127,28 +102,90 @@ export function ReportCover({
             {subtitle}
           </Text>
         )}
-        <Text
-          style={{
-            ...boldFace,
-            ...sized(titleSize, 1.04),
-            color: white,
-            marginTop: 10,
-            maxLines: 4,
-            textOverflow: 'ellipsis',
-          }}
-        >
-          {cutWords(title, coverWidth - 88, { size: titleSize, bold: true })}
-        </Text>
+        <CoverTitle>{title}</CoverTitle>
         {children}
       </View>
-      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 800, left: 44, right: 44 }}>
+      <View style={{ ...pulseStyles.rowBetween, ...band, top: 800 }}>
         {notes.map((note) => (
-          <Text key={note} style={{ ...sized(6.6), color: '#5B6B85' }}>
+          <Text key={note} style={{ ...sized(6.6), color: coverColors.note }}>
             {note}
           </Text>
         ))}
       </View>
     </Page>
+  );
+}
+
+/** Darkens the picture so that texts can be read on it, least where the ground is to be seen. */
+function CoverShade({ hasPicture }: { hasPicture: boolean }) {
+  const [above, middle, below] = hasPicture ? [0.62, 0.4, 0.97] : [1, 1, 1];
+  return (
+    <Svg viewBox={`0 0 ${coverWidth} ${coverHeight}`} style={wholeCover}>
+      <Defs>
+        {/* Not from 0, which the renderer takes for 1. */}
+        <LinearGradient
+          id="cover-shade"
+          gradientUnits="userSpaceOnUse"
+          x1={300}
+          x2={300}
+          y1={0.001}
+          y2={coverHeight}
+        >
+          <Stop offset={0} stopColor={coverColors.ground} stopOpacity={above} />
+          <Stop offset={0.42} stopColor={coverColors.ground} stopOpacity={middle} />
+          <Stop offset={1} stopColor={coverColors.groundBelow} stopOpacity={below} />
+        </LinearGradient>
+      </Defs>
+      <Rect x={0} y={0} width={coverWidth} height={coverHeight} fill="url(#cover-shade)" />
+      <Rect x={0} y={0} width={coverWidth} height={4} fill={c.brand} />
+    </Svg>
+  );
+}
+
+/** The program's name, and the report's number and date. */
+const CoverHead = ({ reportNumber, issuedOn }: Pick<ReportCoverProps, 'reportNumber' | 'issuedOn'>) => (
+  <View style={{ ...pulseStyles.rowBetween, ...band, top: 34 }}>
+    <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
+      <ProductMark />
+      <View>
+        <Text style={{ ...boldFace, ...sized(11), letterSpacing: 2.2, color: reportCoverColors.white }}>
+          VELUNOR
+        </Text>
+        <Text style={{ ...sized(6), letterSpacing: 1.6, color: reportCoverColors.muted }}>
+          INTELIGÊNCIA TERRITORIAL
+        </Text>
+      </View>
+    </View>
+    <View style={{ alignItems: 'flex-end' }}>
+      <Text style={{ ...monoFace, fontWeight: 700, ...sized(8.5), color: reportCoverColors.gold }}>
+        {reportNumber}
+      </Text>
+      <Text style={{ ...sized(7), color: reportCoverColors.muted }}>{`Emitido em ${issuedOn}`}</Text>
+    </View>
+  </View>
+);
+
+/** The title's size in points: a long name is set smaller. */
+export function coverTitleSize(title: string): number {
+  if (title.length > 40) return 22;
+  return title.length > 26 ? 27 : 32;
+}
+
+function CoverTitle({ children: title }: { children: string }) {
+  const size = coverTitleSize(title);
+  return (
+    <Text
+      style={{
+        ...boldFace,
+        ...sized(size, 1.04),
+        color: reportCoverColors.white,
+        marginTop: 10,
+        maxLines: 4,
+        textOverflow: 'ellipsis',
+      }}
+    >
+      {cutWords(title, coverWidth - 2 * sideMargin, { size, bold: true })}
+    </Text>
   );
 }
 
@@ -178,12 +215,12 @@ function ProductMark() {
       <Polyline
         points="5.5,17 10.5,10 14.8,14.6 20.5,7"
         fill="none"
-        stroke="#FFFFFF"
+        stroke={reportCoverColors.white}
         strokeWidth={1.9}
         strokeLinecap="round"
         strokeLinejoin="round"
       />
-      <Circle cx={20.5} cy={7} r={1.9} fill="#FFFFFF" />
+      <Circle cx={20.5} cy={7} r={1.9} fill={reportCoverColors.white} />
     </Svg>
   );
 }
@@ -193,13 +230,15 @@ function CoverChip({ mono, children }: { mono?: boolean; children: string }) {
     <View
       style={{
         borderWidth: 1,
-        borderColor: '#33415C',
+        borderColor: coverColors.chipEdge,
         borderRadius: 7,
         paddingHorizontal: 8,
         paddingVertical: 3.5,
       }}
     >
-      <Text style={{ ...(mono && monoFace), ...sized(mono ? 7.5 : 8), color: '#D7E1F2' }}>{children}</Text>
+      <Text style={{ ...(mono && monoFace), ...sized(mono ? 7.5 : 8), color: coverColors.chipText }}>
+        {children}
+      </Text>
     </View>
   );
 }
@@ -228,32 +267,45 @@ export function CoverBox({ tone, overline, title, text }: CoverBoxProps) {
         borderRadius: 12,
       }}
     >
-      <Svg viewBox="0 0 36 36" style={{ width: 36, height: 36 }}>
-        <Circle cx={18} cy={18} r={18} fill={accent} />
-        {tone === 'ok' ? (
-          // Drawn, since none of the embedded fonts has a tick.
-          <Path
-            d="M11 18.5 L16 23.5 L25.5 13"
-            fill="none"
-            stroke="#0B1322"
-            strokeWidth={3.2}
-            strokeLinecap="round"
-          />
-        ) : (
-          <>
-            <Path d="M18 9.5 L18 20.5" fill="none" stroke="#0B1322" strokeWidth={3.4} strokeLinecap="round" />
-            <Circle cx={18} cy={26} r={2} fill="#0B1322" />
-          </>
-        )}
-      </Svg>
+      <Seal tone={tone} />
       <View style={{ flex: 1 }}>
         <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1.6, color: accent }}>{overline}</Text>
-        <Text style={{ ...boldFace, ...sized(14.5), color: '#FFFFFF', marginTop: 2 }}>{title}</Text>
-        <Text style={{ ...sized(8.4, 1.45), color: '#C9D4E6', marginTop: 3 }}>{text}</Text>
+        <Text style={{ ...boldFace, ...sized(14.5), color: reportCoverColors.white, marginTop: 2 }}>
+          {title}
+        </Text>
+        <Text style={{ ...sized(8.4, 1.45), color: coverColors.boxText, marginTop: 3 }}>{text}</Text>
       </View>
     </View>
   );
 }
+
+/** A tick for a good result, else an exclamation mark. */
+const Seal = ({ tone }: { tone: CoverTone }) => (
+  <Svg viewBox="0 0 36 36" style={{ width: 36, height: 36 }}>
+    <Circle cx={18} cy={18} r={18} fill={sealTones[tone].accent} />
+    {tone === 'ok' ? (
+      // Drawn, since none of the embedded fonts has a tick.
+      <Path
+        d="M11 18.5 L16 23.5 L25.5 13"
+        fill="none"
+        stroke={coverColors.ground}
+        strokeWidth={3.2}
+        strokeLinecap="round"
+      />
+    ) : (
+      <>
+        <Path
+          d="M18 9.5 L18 20.5"
+          fill="none"
+          stroke={coverColors.ground}
+          strokeWidth={3.4}
+          strokeLinecap="round"
+        />
+        <Circle cx={18} cy={26} r={2} fill={coverColors.ground} />
+      </>
+    )}
+  </Svg>
+);
 
 interface CoverFigure {
   label: string;
@@ -270,7 +322,7 @@ export function CoverFigures({ figures, hotColor }: { figures: readonly CoverFig
         marginTop: 20,
         paddingTop: 14,
         borderTopWidth: 1,
-        borderTopColor: '#22304A',
+        borderTopColor: coverColors.rule,
       }}
     >
       {figures.map(({ label, value, unit, isHot }) => (
@@ -282,7 +334,7 @@ export function CoverFigures({ figures, hotColor }: { figures: readonly CoverFig
             style={{
               ...boldFace,
               ...sized(value.length > 6 ? 17 : 20, 1.1),
-              color: isHot ? hotColor : '#FFFFFF',
+              color: isHot ? hotColor : reportCoverColors.white,
             }}
           >
             {value}
