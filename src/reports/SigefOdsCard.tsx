@@ -11,8 +11,9 @@ import { Notice } from '../ui/Notice';
 import { CardNote, ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
 import styles from './SigefOdsCard.module.css';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
-import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
+import { buildSigefOds } from './sigefOds';
 import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 import { listSigefGaps } from './sigefRows';
 
 const codeOptions = (codes: readonly string[]) => [

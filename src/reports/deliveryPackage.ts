@@ -14,8 +14,8 @@ import {
 import type { ExportProject } from './exportProject';
 import { countParts, makePackageFiles, type PackagedFiles, type PictureTaker } from './packageProjectFiles';
 import { type ProjectFileId, projectFiles } from './projectFiles';
-import { checkSigefOdsRequirements } from './sigefOds';
 import { makeSigefMemorial, makeSigefSheet, type ZipDocumentStatus } from './sigefPackageFiles';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 
 export interface DeliveryPackageRequest extends ExportProject {
   pkg: DeliveryPreset;

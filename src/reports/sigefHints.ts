@@ -8,8 +8,7 @@ import {
   type VertexSource,
   vertexSourceOf,
 } from '../core/vertexSources';
-import { rtkMethods } from './sigefOds';
-import { officeMethods } from './sigefRows';
+import { officeMethods, rtkMethods } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */
 const registryCode = /^\d{2}\.?\d{3}-?\d{1,2}$/;

@@ -5,8 +5,9 @@ import { exportMemorialSigefPdfWithFallback } from '../documents/exportMemorials
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
 import { tellFailure } from '../platform/failureText';
-import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
-import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import { buildSigefOds } from './sigefOds';
+import { buildSigefPendingText, describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 import { listSigefGaps } from './sigefRows';
 
 /** What a package carries for SIGEF: each document, or in its place the list of what it still lacks. */

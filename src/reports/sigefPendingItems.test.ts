@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { buildTestModel } from '../documents/surveys.testkit';
 import { buildTestContext } from './reports.testkit';
-import { checkSigefOdsRequirements } from './sigefOds';
-import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import { buildSigefPendingText, describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 
 test.each([
   ['tipoLimite[3]', 'código SIGEF inválido: "X"', 'Tipo de limite: código SIGEF inválido: "X"'],
@@ -19,5 +19,22 @@ test('what is said to be wrong is not called missing as well', () => {
   const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
   expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
     'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+  ]);
+});
+
+test('the pending list as a file', () => {
+  expect(buildSigefPendingText(['CNS do cartório', 'vertices: poucos'])).toBe(
+    `PLANILHA SIGEF — PENDÊNCIAS
+
+Campos faltantes ou inválidos:
+  • CNS do cartório
+  • vertices: poucos
+
+Complete os dados na seção "Planilha SIGEF ODS" na tela de Exportação e gere novamente.`,
+  );
+  expect(buildSigefPendingText([], 'sem modelo').split('\n').slice(1, 4)).toEqual([
+    '',
+    'Erro ao gerar: sem modelo',
+    '',
   ]);
 });

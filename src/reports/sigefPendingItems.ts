@@ -22,3 +22,16 @@ export function listPendingItems(
   const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
   return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
 }
+
+/** What a package carries instead of the spreadsheet. */
+export function buildSigefPendingText(items: readonly string[], error?: string): string {
+  return [
+    'PLANILHA SIGEF — PENDÊNCIAS',
+    ...(error ? ['', `Erro ao gerar: ${error}`] : []),
+    ...(items.length > 0
+      ? ['', 'Campos faltantes ou inválidos:', ...items.map((item) => `  • ${item}`)]
+      : []),
+    '',
+    'Complete os dados na seção "Planilha SIGEF ODS" na tela de Exportação e gere novamente.',
+  ].join('\n');
+}

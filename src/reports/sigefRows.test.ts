@@ -3,7 +3,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { emptySigefData, type SurveyPoint } from '../core/records';
 import { buildTestVertices, sigefVertexName } from '../documents/surveys.testkit';
 import { buildTestContext, unmeasured } from './reports.testkit';
-import { checkSigefOdsRequirements } from './sigefOds';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 import { describeSigefRows, listSigefGaps } from './sigefRows';
 
 const answers = { ...emptySigefData, cns: '06.386-4', tipoLimite: 'LA1', metodoPosicionamento: 'PG6' };

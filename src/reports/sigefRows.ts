@@ -3,69 +3,14 @@ import { countOf, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { isSigefVertexCode } from '../core/vertexNames';
-import {
-  findEllipsoidalHeights,
-  isHeightKnown,
-  type VertexSource,
-  vertexSourceOf,
-} from '../core/vertexSources';
+import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexSources';
 import { isWatercourse } from './confrontanteGroups';
+import { resolveSigefCodes } from './sigefCodes';
 
 /** A text, or a number with the decimals it is shown with. */
 export type CellValue = string | { value: number; decimals: number };
 
 type SigefRow = Record<keyof typeof sigefPerimeterColumns, CellValue>;
-
-/**
- * INCRA's codes for vertices that nobody measured: read from a satellite picture, or where a division's lines cross. An
- * empty one where no code is known to be true.
- */
-export const officeMethods: { [source in VertexSource]?: string } = {
-  traced: 'PS4',
-  divided: 'PA2',
-  computed: '',
-  registry: '',
-  walked: '',
-};
-
-const officeMethodOf = (vertex: DocumentVertex) => officeMethods[vertexSourceOf(vertex)];
-
-/**
- * The vertex's own method, else the one chosen for the whole perimeter. But a GNSS or a total station's method is
- * never declared for a vertex that nobody measured.
- */
-function methodOf(vertex: DocumentVertex, givenMethod: string): string {
-  const isMeasurement = givenMethod === '' || /^P[GT]/.test(givenMethod);
-  const officeMethod = isMeasurement ? officeMethodOf(vertex) : undefined;
-  return trimOrEmpty(vertex.positioningMethod) || (officeMethod ?? givenMethod);
-}
-
-/** What each vertex and side ends up with: its own code, else the one given for the whole perimeter. */
-export function resolveSigefCodes(
-  context: DocumentContext | undefined,
-  provided: SigefData | undefined,
-  typeBySide: readonly string[] = [],
-) {
-  const givenMethod = trimOrEmpty(provided?.metodoPosicionamento);
-  const givenType = trimOrEmpty(provided?.tipoLimite);
-  const vertices = context?.vertices ?? [];
-  const methods = vertices.map((vertex) => methodOf(vertex, givenMethod));
-  const optionTypes = vertices.map((_, i) => trimOrEmpty(typeBySide[i]));
-  const sideTypes = vertices.map((_, i) => trimOrEmpty(context?.segments[i]?.boundaryType));
-  return {
-    givenMethod,
-    givenType,
-    ownMethods: vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)),
-    optionTypes,
-    sideTypes,
-    methods,
-    /** Vertices that still need a method. Those that were not measured have the code of their kind, or none. */
-    missingMethods: vertices.flatMap((vertex, i) =>
-      methods[i] || officeMethodOf(vertex) !== undefined ? [] : [i],
-    ),
-    types: optionTypes.map((option, i) => option || sideTypes[i] || givenType),
-  };
-}
 
 /** The perimeter sheet's rows: each vertex with the side that begins there. */
 export function describeSigefRows(
@@ -73,13 +18,13 @@ export function describeSigefRows(
   provided: SigefData,
   typeBySide?: readonly string[],
 ): SigefRow[] {
-  const { methods, types } = resolveSigefCodes(context, provided, typeBySide);
+  const codes = resolveSigefCodes(context, provided, typeBySide).vertices;
   const isGeographic = context.coordSystem.projection === 'GEO';
   const heights = findEllipsoidalHeights(context.vertices);
   return context.vertices.map((vertex, i) => ({
     ...describeVertex(vertex, i, isGeographic, heights[i]),
-    metodo: methods[i]!,
-    tipoLimite: types[i]!,
+    metodo: codes[i]!.method,
+    tipoLimite: codes[i]!.type,
     ...describeSide(context.segments[i]),
   }));
 }

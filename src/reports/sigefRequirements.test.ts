@@ -7,13 +7,8 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../documents/surveys.testkit';
-import {
-  buildSigefOds,
-  buildSigefPendingText,
-  checkSigefOdsRequirements,
-  type SigefOdsOptions,
-  SigefOdsPendingError,
-} from './sigefOds';
+import { buildSigefOds, type SigefOdsOptions, SigefOdsPendingError } from './sigefOds';
+import { checkSigefOdsRequirements } from './sigefRequirements';
 
 const complete: SigefData = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
@@ -143,21 +138,4 @@ test('an incomplete spreadsheet is refused before the template is loaded', async
   );
   expect(failure).toBeInstanceOf(SigefOdsPendingError);
   expect((failure as SigefOdsPendingError).requirements.faltando.map(({ key }) => key)).toContain('cns');
-});
-
-test('the pending list as a file', () => {
-  expect(buildSigefPendingText(['CNS do cartório', 'vertices: poucos'])).toBe(
-    `PLANILHA SIGEF — PENDÊNCIAS
-
-Campos faltantes ou inválidos:
-  • CNS do cartório
-  • vertices: poucos
-
-Complete os dados na seção "Planilha SIGEF ODS" na tela de Exportação e gere novamente.`,
-  );
-  expect(buildSigefPendingText([], 'sem modelo').split('\n').slice(1, 4)).toEqual([
-    '',
-    'Erro ao gerar: sem modelo',
-    '',
-  ]);
 });

@@ -1,0 +1,124 @@
+import type { DocumentContext } from '../core/documentContext';
+import { analyzeDocumentReadiness } from '../core/documentFields';
+import { trimOrEmpty } from '../core/format';
+import type { SigefData } from '../core/records';
+import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
+import {
+  findDatumIssues,
+  type RequirementIssue,
+  type SigefRequirementsResult,
+} from '../documents/memorialSigefReadiness';
+import { resolveSigefCodes, rtkMethods, type SigefCodes } from './sigefCodes';
+
+const documentId = 'planilha-sigef-ods';
+const highestLongitude = 180;
+
+export interface SideTypes {
+  /** Boundary-type codes by side; each wins over what the survey says of its side. */
+  tipoLimitePorSegmento?: readonly string[];
+}
+
+/** What the SIGEF spreadsheet can't do without, and what of it is missing or wrong. */
+export function checkSigefOdsRequirements(
+  context?: DocumentContext,
+  provided?: SigefData,
+  { tipoLimitePorSegmento: typeBySide = [] }: SideTypes = {},
+): SigefRequirementsResult {
+  const codes = resolveSigefCodes(context, provided, typeBySide);
+  const firstOfAll = (values: readonly string[]) => (values.every(Boolean) ? values[0] : undefined);
+  const analysis = analyzeDocumentReadiness({
+    documentId,
+    context,
+    provided: {
+      ...provided,
+      metodoPosicionamento: codes.givenMethod || firstOfAll(codes.vertices.map(({ method }) => method)),
+      tipoLimite: codes.givenType || firstOfAll(codes.vertices.map(({ type }) => type)),
+    },
+  });
+  const issues = [
+    ...findMethodIssues(codes, (i) => context?.vertices[i]?.label ?? `P${i + 1}`),
+    ...findTypeIssues(codes, typeBySide),
+    ...findVertexIssues(context),
+    ...findDatumIssues(context),
+  ];
+  return {
+    pronto: analysis.pronto && issues.length === 0,
+    analysis,
+    faltando: analysis.faltando,
+    issues,
+  };
+}
+
+function findInvalidCodes(
+  values: readonly string[],
+  validCodes: readonly string[],
+  nameOf: (index: number) => string,
+): RequirementIssue[] {
+  return values.flatMap((value, i) =>
+    value && !validCodes.includes(value)
+      ? [{ campo: nameOf(i), motivo: `código SIGEF inválido: "${value}"` }]
+      : [],
+  );
+}
+
+function findMethodIssues(
+  { givenMethod, vertices }: SigefCodes,
+  nameVertex: (index: number) => string,
+): RequirementIssue[] {
+  const campo = 'metodoPosicionamento';
+  const ownMethods = vertices.map(({ ownMethod }) => ownMethod);
+  return [
+    ...findInvalidCodes([givenMethod], sigefPositioningMethodCodes, () => campo),
+    ...findInvalidCodes(ownMethods, sigefPositioningMethodCodes, (i) => `${campo}[${i}]`),
+    ...(isMethodToChoose({ givenMethod, vertices })
+      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${rtkMethods})` }]
+      : vertices.flatMap(({ isMethodMissing }, i) =>
+          isMethodMissing
+            ? [{ campo: `${campo}[${i}]`, motivo: `obrigatório para o vértice ${nameVertex(i)}` }]
+            : [],
+        )),
+  ];
+}
+
+/** One choice settles all vertices, unless some have methods of their own: then each that lacks one is named. */
+function isMethodToChoose({ givenMethod, vertices }: Pick<SigefCodes, 'givenMethod' | 'vertices'>): boolean {
+  if (givenMethod || vertices.some(({ ownMethod }) => ownMethod)) return false;
+  return vertices.length === 0 || vertices.some(({ isMethodMissing }) => isMethodMissing);
+}
+
+function findTypeIssues(
+  { givenType, vertices }: SigefCodes,
+  typeBySide: readonly string[],
+): RequirementIssue[] {
+  const campo = 'tipoLimite';
+  const nameSide = (i: number) => `${campo}[${i}]`;
+  const ownTypes = vertices.map(({ ownType }) => ownType);
+  return [
+    ...findInvalidCodes([givenType], sigefBoundaryTypeCodes, () => campo),
+    ...findInvalidCodes(typeBySide.map(trimOrEmpty), sigefBoundaryTypeCodes, nameSide),
+    ...findInvalidCodes(ownTypes, sigefBoundaryTypeCodes, nameSide),
+  ];
+}
+
+function findVertexIssues(context: DocumentContext | undefined): RequirementIssue[] {
+  if (!context) return [];
+  const { vertices, coordSystem } = context;
+  const issues: RequirementIssue[] = [];
+  if (vertices.length < 3) {
+    issues.push({ campo: 'vertices', motivo: 'mínimo de 3 vértices para fechar o perímetro' });
+  }
+  if (vertices.length > sigefMaxVertices) {
+    issues.push({ campo: 'vertices', motivo: `o modelo comporta até ${sigefMaxVertices} vértices` });
+  }
+  // Metres declared as degrees would be a spreadsheet of places that don't exist.
+  if (
+    coordSystem.projection === 'GEO' &&
+    vertices.some(({ e, lon }) => Math.abs(lon ?? e) > highestLongitude)
+  ) {
+    issues.push({
+      campo: 'coordSystem',
+      motivo: 'o levantamento está em metros, mas o sistema informado é geográfico',
+    });
+  }
+  return issues;
+}
