@@ -5,10 +5,12 @@ import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/makePdf';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
+import type { CadSheetEntity } from './cadSheetEntities';
 import type { documentMakers } from './documentMakers';
+import type { SubdivisionSheetLot } from './lotTable';
 import type { PlanSvgOptions } from './planPremium';
-import type { CadSheetEntity, SubdivisionSheetLot, TractCorner } from './planSubdivision';
-import type { PlanSheetImage } from './sheetFrame';
+import type { TractCorner } from './planSubdivision';
+import type { PlanSheetImage } from './sheetBackground';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 

@@ -9,6 +9,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
+import type { Backdrop } from './sheetBackground';
 import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 
@@ -22,8 +23,13 @@ export function renderGraticuleLabels({ labels }: Graticule, covers: readonly La
   return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
 }
 
+const lineColors: Record<Backdrop, { line: string; cross: string }> = {
+  paper: { line: palette.grid, cross: palette.cross },
+  picture: { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)' },
+};
+
 /** Meridians and parallels over the drawing area, named at its edges wherever a name has room. */
-export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticule {
+export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   const { left, top, right, bottom } = drawingFrame;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
   const lats = corners.map(({ lat }) => lat);
@@ -51,9 +57,7 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
   const crossings = parallels.flatMap((parallel) =>
     meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)),
   );
-  const colors = withBackground
-    ? { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)' }
-    : { line: palette.grid, cross: palette.cross };
+  const colors = lineColors[backdrop];
   return {
     lines: [
       ...[...meridians, ...parallels].map(({ from, to }) =>
@@ -61,7 +65,7 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
       ),
       ...crossings.map((crossing) => renderCross(crossing, colors.cross)),
     ].join(''),
-    labels: placeGraticuleLabels(meridians, parallels, [northArrowBox, scaleBarBox(fit)], withBackground),
+    labels: placeGraticuleLabels(meridians, parallels, [northArrowBox, scaleBarBox(fit)], backdrop),
   };
 }
 
@@ -84,7 +88,7 @@ function placeGraticuleLabels(
   meridians: readonly GridLine[],
   parallels: readonly GridLine[],
   furniture: readonly LabelBox[],
-  withBackground: boolean,
+  backdrop: Backdrop,
 ): Graticule['labels'] {
   const { left, top, right, bottom } = drawingFrame;
   const places = [
@@ -107,7 +111,7 @@ function placeGraticuleLabels(
       : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
     if (!isWithin(box, drawingBox) || overlapsAnyBox(box, occupied)) continue;
     occupied.push(box);
-    labels.push({ box, svg: renderLabel(text, { x, y }, isUpright, box, withBackground) });
+    labels.push({ box, svg: renderLabel(text, { x, y }, isUpright, box, backdrop) });
   }
   return labels;
 }
@@ -119,12 +123,12 @@ function renderLabel(
   { x, y }: PagePoint,
   isUpright: boolean,
   box: LabelBox,
-  withBackground: boolean,
+  backdrop: Backdrop,
 ): string {
   const rotate = isUpright ? -90 : undefined;
-  const fill = withBackground ? palette.white : palette.soft;
+  const fill = backdrop === 'picture' ? palette.white : palette.soft;
   const label = renderText(x, y, text, { size: fontSize, anchor: 'middle', fill, rotate });
-  if (!withBackground) return label;
+  if (backdrop === 'paper') return label;
   // White letters vanish where the picture is bright or ends inside the drawing.
   const plate = { fill: palette.ink, opacity: 0.45, radius: 1.5 };
   return renderBox(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, plate) + label;

@@ -1,4 +1,5 @@
 import { countOf, formatDecimal, squareMetresPerHectare } from '../core/format';
+import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
@@ -7,9 +8,17 @@ import {
   planSheetPalette as palette,
   resolveLotColor,
 } from './planGeometry';
-import type { SubdivisionSheetLot } from './planSubdivision';
+import type { Backdrop } from './sheetBackground';
 import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
+
+/** A lot of a subdivision plan. */
+export interface SubdivisionSheetLot {
+  name: string;
+  ringUtm: readonly PlaneVertex[];
+  areaM2: number;
+  color?: string;
+}
 
 /** A longer table goes on on a page of its own. */
 export const mostTableLots = 12;
@@ -66,7 +75,7 @@ export function renderLotTable(
   lots: readonly SubdivisionSheetLot[],
   totalArea: string,
   { x0: x, y0: y, y1 }: LabelBox,
-  withBackground: boolean,
+  backdrop: Backdrop,
 ): string {
   const height = y1 - y;
   const shown = lots.slice(0, mostTableLots);
@@ -92,7 +101,7 @@ export function renderLotTable(
   return [
     renderBox(x + 2, y + 2, tableWidth, height, {
       fill: '#000000',
-      opacity: withBackground ? 0.22 : 0.13,
+      opacity: backdrop === 'picture' ? 0.22 : 0.13,
       radius,
     }),
     renderBox(x, y, tableWidth, height, { fill: palette.white, opacity: 0.95, radius }),

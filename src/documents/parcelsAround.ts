@@ -8,6 +8,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
+import type { Backdrop } from './sheetBackground';
 import { drawingFrame, type SheetFit } from './sheetFit';
 import { renderPath } from './sheetShapes';
 
@@ -22,18 +23,19 @@ export function renderParcelsAround(
   parcels: readonly NeighbourParcel[],
   fit: SheetFit,
   property: readonly PagePoint[],
-  withBackground: boolean,
+  backdrop: Backdrop,
   occupied: readonly LabelBox[],
 ): string {
   const paint = {
     fill: 'rgba(255,255,255,0.04)',
-    stroke: withBackground ? 'rgba(255,255,255,0.6)' : 'rgba(40,40,40,0.55)',
+    stroke: backdrop === 'picture' ? 'rgba(255,255,255,0.6)' : 'rgba(40,40,40,0.55)',
     strokeWidth: 0.7,
     dashes: '3,2',
   };
-  const colors = withBackground
-    ? { fill: palette.white, outline: palette.ink }
-    : { fill: palette.soft, outline: palette.white };
+  const colors =
+    backdrop === 'picture'
+      ? { fill: palette.white, outline: palette.ink }
+      : { fill: palette.soft, outline: palette.white };
   const taken = [...occupied];
   const shapes: string[] = [];
   const texts: string[] = [];

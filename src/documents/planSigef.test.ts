@@ -6,7 +6,7 @@ import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSigefPlanSheetHtml } from './planSigef';
-import { choosePanelMode } from './sigefCoordinatePanel';
+import { choosePanelMode } from './sigefPanelPlace';
 import { buildPlanSheetVertexRows } from './sigefVertexRows';
 import {
   buildTestCapture,

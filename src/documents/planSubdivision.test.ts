@@ -1,11 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import type { CadSheetEntity } from './cadSheetEntities';
+import type { SubdivisionSheetLot } from './lotTable';
 import { computeSignedOutlineDistance, lotPalette } from './planGeometry';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
-import {
-  type CadSheetEntity,
-  renderSubdivisionPlanSheetHtml,
-  type SubdivisionSheetLot,
-} from './planSubdivision';
+import { renderSubdivisionPlanSheetHtml } from './planSubdivision';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import {
   buildTestCapture,

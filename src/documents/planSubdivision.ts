@@ -1,49 +1,44 @@
 import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
-import { formatArea, formatPlace } from '../core/format';
+import { formatArea } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { nameCompany } from '../print/reportFacts';
-import { measureText, renderOutlinedText, renderText } from '../print/sheetText';
+import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
 import { buildGraticule } from './graticule';
 import { growBox, type LabelBox } from './labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
 import { renderLotMeasures } from './lotMeasures';
-import { measureShiftOffTable, mostTableLots, placeLotTable, renderLotTable } from './lotTable';
-import { planSheetPalette as palette, resolveLotColor, planSheetGeometry as sheet } from './planGeometry';
-import { renderPlanPage } from './planHtml';
-import { fitToSheet, formatScale, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import {
-  describeSheetSystem,
-  legendText,
-  type PlanSheetImage,
-  renderGraticuleMark,
+  measureShiftOffTable,
+  mostTableLots,
+  placeLotTable,
+  renderLotTable,
+  type SubdivisionSheetLot,
+} from './lotTable';
+import { planSheetPalette as palette, resolveLotColor } from './planGeometry';
+import { renderPlanPage } from './planHtml';
+import type { Backdrop, PlanSheetImage } from './sheetBackground';
+import { fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { renderUprightSheet } from './sheetFrame';
+import {
+  describeGraticule,
+  type PropertyLine,
   renderLegendLine,
   renderSheetLegend,
   renderSheetOutline,
-  renderSheetTitleBlock,
-  renderUprightSheet,
-  type SheetSystem,
-} from './sheetFrame';
-import { renderCircle, renderLine, renderPath } from './sheetShapes';
+} from './sheetLegend';
+import { renderLine, renderPath } from './sheetShapes';
+import { describeSheetSystem, type SheetSystem } from './sheetSystem';
 import { countSheets, numberSheet } from './sheetTable';
-
-export interface SubdivisionSheetLot {
-  name: string;
-  ringUtm: readonly PlaneVertex[];
-  areaM2: number;
-  color?: string;
-}
-
-/** A drawing entity of the CAD editor shown on the plan. */
-export interface CadSheetEntity {
-  kind: 'text' | 'point' | 'polygon' | 'polyline';
-  ptsUtm: readonly PlaneVertex[];
-  color: string;
-  filled?: boolean;
-  text?: string;
-}
+import {
+  listPropertyFields,
+  listSheetFields,
+  listSystemFields,
+  listTechnicianFields,
+  renderSheetTitleBlock,
+} from './sheetTitleBlock';
 
 /** A corner of the divided tract, which tells how it came about. */
 export interface TractCorner extends PlaneVertex {
@@ -70,39 +65,39 @@ export function renderSubdivisionPlanSheetHtml(
     ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm),
   ];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
+  const tableRoom = growBox(tableBox, 3);
 
+  const backdrop = background ? 'picture' : 'paper';
+  const propertyLine = { backdrop, inkWidth: 2.2 } as const;
   const system = describeSheetSystem(coordinateSystem);
-  const companyName = nameCompany(company, unnamedCompany).toUpperCase();
-  const withBackground = background !== undefined;
+  const graticule = buildGraticule(fit, backdrop);
   const drawnLots = lots
     .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))
     .filter(({ ring }) => ring.length >= 3);
-  const graticule = buildGraticule(fit, withBackground);
-  const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
-  const title = `PLANTA DE SUBDIVISÃO — ${companyName}`;
-  const furniture = [
+  const lotLabels = placeLotLabels(drawnLots, [
     northArrowBox,
     scaleBarBox(fit),
-    growBox(tableBox, 3),
+    tableRoom,
     ...graticule.labels.map(({ box }) => box),
-  ];
-
-  const lotLabels = placeLotLabels(drawnLots, [...furniture, ...listCadTextBoxes(cadEntities, fit)]);
+    ...listCadTextBoxes(cadEntities, fit),
+  ]);
+  const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(company, unnamedCompany).toUpperCase()}`;
+  const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
 
   const svg = renderUprightSheet({
     clipId: 'subdivisionDrawing',
-    header: [
+    header: {
       title,
-      `${warnOfUnmeasuredTract(perimeterRing)}Documento técnico — não substitui a certificação oficial do INCRA`,
-      system.label,
-      numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
-    ],
+      note: `${warnOfUnmeasuredTract(perimeterRing)}Documento técnico — não substitui a certificação oficial do INCRA`,
+      system: system.label,
+      sheetNumber: numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
+    },
     fit,
     background,
     graticule,
     drawing: [
-      ...drawnLots.map((lot) => renderLot(lot, withBackground)),
-      hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), withBackground, 2.2) : '',
+      ...drawnLots.map((lot) => renderLot(lot, backdrop)),
+      hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), propertyLine) : '',
       ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
       lotLabels.svg,
       renderLotMeasures(
@@ -110,10 +105,16 @@ export function renderSubdivisionPlanSheetHtml(
         lotLabels.occupied,
       ),
     ],
-    tableBoxes: [growBox(tableBox, 3)],
-    over: [renderLotTable(lots, totalArea, tableBox, withBackground)],
-    legend: renderLegend(system, withBackground),
-    titleBlock: renderTitleBlock(title, info, system, fit, lots.length, totalArea),
+    tableBoxes: [tableRoom],
+    over: [renderLotTable(lots, totalArea, tableBox, backdrop)],
+    legend: renderLegend(system, propertyLine),
+    titleBlock: renderSheetTitleBlock({
+      title,
+      fieldsBelowBand: 20,
+      left: listPropertyFields(info, 'MATRÍCULA'),
+      right: [...listTechnicianFields(info), ...listSystemFields(system)],
+      strip: [['Nº DE LOTES', String(lots.length)], ['ÁREA TOTAL', totalArea], ...listSheetFields(fit, info)],
+    }),
   });
   return renderPlanPage({
     title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
@@ -134,108 +135,40 @@ function fitBesideTable(
   return { fit: shiftY === 0 ? middle : fitToSheet(positions, system, shiftY), tableBox };
 }
 
+/** What records hold where no receiver was: the corners of a tract tell only how they came about. */
+const noReceiver = { solution: '', pdop: 0, hrms: 0, vrms: 0 };
+
 function warnOfUnmeasuredTract(corners: readonly TractCorner[]): string {
-  return warnOfUnmeasuredGround(
-    corners.map(({ source }) => ({ solution: '', pdop: 0, hrms: 0, vrms: 0, source })),
-  );
+  return warnOfUnmeasuredGround(corners.map(({ source }) => ({ ...noReceiver, source })));
 }
 
-function renderLot({ ring, color }: DrawnLot, withBackground: boolean): string {
+function renderLot({ ring, color }: DrawnLot, backdrop: Backdrop): string {
+  const halo = { stroke: palette.white, strokeWidth: 2.4, opacity: 0.6 };
   return [
     renderPath(ring, { fill: color, fillOpacity: 0.28 }),
-    withBackground ? renderPath(ring, { stroke: palette.white, strokeWidth: 2.4, opacity: 0.6 }) : '',
+    backdrop === 'picture' ? renderPath(ring, halo) : '',
     renderPath(ring, { stroke: color, strokeWidth: 1.2, roundJoins: true }),
   ].join('');
 }
 
-const cadTextSize = 8;
-
-function renderCadEntity({ kind, ptsUtm, color, filled, text }: CadSheetEntity, fit: SheetFit): string {
-  const points = ptsUtm.map(fit.toSheet);
-  const [first] = points;
-  if (kind === 'text') {
-    if (!first || !text) return '';
-    const style = { size: cadTextSize, bold: true, fill: color };
-    return renderOutlinedText(first.x, first.y, text, style, { color: palette.white, width: 1.2 });
-  }
-  if (kind === 'point') {
-    const paint = { fill: color, stroke: palette.white, strokeWidth: 0.6 };
-    return first ? renderCircle(first.x, first.y, 2.4, paint) : '';
-  }
-  if (points.length < 2) return '';
-  const isFilled = kind === 'polygon' && filled === true;
-  return [
-    renderPath(points, {
-      open: true,
-      stroke: palette.white,
-      strokeWidth: 2.2,
-      opacity: 0.55,
-      roundJoins: true,
-    }),
-    renderPath(points, {
-      open: kind !== 'polygon',
-      fill: isFilled ? color : undefined,
-      fillOpacity: isFilled ? 0.85 : undefined,
-      stroke: color,
-      strokeWidth: 1.2,
-      roundJoins: true,
-    }),
-  ].join('');
-}
-
-function listCadTextBoxes(entities: readonly CadSheetEntity[], fit: SheetFit): LabelBox[] {
-  return entities.flatMap(({ kind, ptsUtm, text }) => {
-    const [place] = ptsUtm;
-    if (kind !== 'text' || !text || !place) return [];
-    const { x, y } = fit.toSheet(place);
-    const width = measureText(text, { size: cadTextSize, bold: true });
-    return [{ x0: x - 1, y0: y - cadTextSize, x1: x + width + 1, y1: y + 2 }];
-  });
-}
-
-function renderLegend(system: SheetSystem, withBackground: boolean): string {
-  const [x, y] = [sheet.margin, sheet.legendTop];
-  const marks = [
-    renderLegendLine(x + 8, x + 28, y + 8, withBackground, 2.2),
-    renderText(x + 34, y + 11, 'Limite do imóvel', legendText),
-    renderLine(x + 130, y + 8, x + 150, y + 8, { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 }),
-    renderText(x + 156, y + 11, 'Limite de lote', legendText),
-    renderGraticuleMark(x + 255, x + 264, system),
-  ];
-  return renderSheetLegend(marks, withBackground);
-}
-
-function renderTitleBlock(
-  title: string,
-  info: PropertyInfo,
-  system: SheetSystem,
-  fit: SheetFit,
-  lotCount: number,
-  totalArea: string,
-): string {
-  return renderSheetTitleBlock({
-    title,
-    fieldsBelowBand: 20,
-    left: [
-      ['DENOMINAÇÃO', info.nomeImovel],
-      ['PROPRIETÁRIO(A)', info.proprietario],
-      ['CPF/CNPJ', info.cpfCnpj],
-      ['MATRÍCULA', info.matricula],
-      ['COMARCA / CARTÓRIO', info.comarca],
-      ['MUNICÍPIO / UF', formatPlace(info, ' / ')],
+function renderLegend(system: SheetSystem, propertyLine: PropertyLine): string {
+  const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
+  return renderSheetLegend(
+    [
+      {
+        markX: 8,
+        textX: 34,
+        text: 'Limite do imóvel',
+        renderMark: (place) => renderLegendLine(place, 20, propertyLine),
+      },
+      {
+        markX: 130,
+        textX: 156,
+        text: 'Limite de lote',
+        renderMark: ({ x, y }) => renderLine(x, y, x + 20, y, lotLine),
+      },
+      describeGraticule(255, 264, system),
     ],
-    right: [
-      ['RESPONSÁVEL TÉCNICO(A)', info.tecnico],
-      ['CONSELHO / REGISTRO', info.crea],
-      ['DOCUMENTO DE RT (ART/TRT)', info.art],
-      ['SISTEMA GEODÉSICO', system.geodetic],
-      ['SISTEMA DE COORDENADAS', system.coordinates],
-    ],
-    strip: [
-      ['Nº DE LOTES', String(lotCount)],
-      ['ÁREA TOTAL', totalArea],
-      ['ESCALA', formatScale(fit)],
-      ['DATA', info.dataLaudo],
-    ],
-  });
+    propertyLine.backdrop,
+  );
 }

@@ -25,6 +25,10 @@ export function boxOfArea(area: SheetArea): LabelBox {
   return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
 }
 
+export function areaOfBox({ x0, y0, x1, y1 }: LabelBox): SheetArea {
+  return { x: x0, y: y0, width: x1 - x0, height: y1 - y0 };
+}
+
 /** Columns side by side, each with its share of the area's width. */
 export function splitIntoColumns(area: SheetArea, shares: readonly number[]): SheetArea[] {
   let { x } = area;

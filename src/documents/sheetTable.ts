@@ -1,12 +1,11 @@
-import { nameDegreeColumns } from '../core/coordinateSystem';
 import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
-import type { SubdivisionSheetLot } from './planSubdivision';
-import type { PlanSheetVertexRow } from './sigefVertexRows';
+import type { SubdivisionSheetLot } from './lotTable';
+import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** Rows on each further sheet of a plan's table. */
 export const rowsPerSheet = 34;
@@ -79,6 +78,20 @@ function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row
   return pen.pages;
 }
 
+/** In millimetres. */
+const columnWidths: Record<keyof PlanSheetVertexRow, number> = {
+  label: 18,
+  azi: 24,
+  dist: 20,
+  lat: 30,
+  lon: 30,
+  e: 22,
+  nn: 24,
+  z: 12,
+};
+/** Where a column is too narrow for its whole title. */
+const shortTitles: Partial<Record<keyof PlanSheetVertexRow, string>> = { label: 'Vért.', dist: 'Dist.(m)' };
+
 /** The coordinates of a SIGEF plan sheet. */
 export function layoutCoordinateTable(
   rows: PlanSheetVertexRow[],
@@ -86,19 +99,13 @@ export function layoutCoordinateTable(
   info: PropertyInfo,
   coordinateSystem: string,
 ): PaperPage[] {
-  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
   return layoutSheetTable({
     title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
-    columns: [
-      { title: 'Vért.', width: 18, print: ({ label }) => label },
-      { title: 'Azimute', width: 24, print: ({ azi }) => azi },
-      { title: 'Dist.(m)', width: 20, print: ({ dist }) => dist },
-      { title: latitude, width: 30, print: ({ lat }) => lat },
-      { title: longitude, width: 30, print: ({ lon }) => lon },
-      { title: 'E (m)', width: 22, print: ({ e }) => e },
-      { title: 'N (m)', width: 24, print: ({ nn }) => nn },
-      { title: 'Z (m)', width: 12, print: ({ z }) => z },
-    ],
+    columns: listVertexColumns(coordinateSystem).map(({ title, key }) => ({
+      title: shortTitles[key] ?? title,
+      width: columnWidths[key],
+      print: (row: PlanSheetVertexRow) => row[key],
+    })),
     rows,
     closing: `Área total: ${formatArea(model.area)}  ·  Perímetro: ${formatDistance(model.perimeter)}`,
   });

@@ -20,6 +20,7 @@ import {
   type PagePoint,
   planSheetPalette as palette,
 } from './planGeometry';
+import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 import { labelDirections } from './vertexNamePlaces';
@@ -203,8 +204,8 @@ function placeSingleName(
 }
 
 /** All leaders below all names: one that passes a name must not strike it out. */
-export function renderVertexNames(names: readonly VertexName[], withBackground: boolean): string {
-  const stroke = withBackground ? palette.white : palette.soft;
+export function renderVertexNames(names: readonly VertexName[], backdrop: Backdrop): string {
+  const stroke = backdrop === 'picture' ? palette.white : palette.soft;
   const leaders = names.map((name) => {
     const { x, y } = findLeaderEnd(name);
     const paint = { stroke, strokeWidth: 0.35, opacity: name.inColumn ? 0.75 : 0.6 };

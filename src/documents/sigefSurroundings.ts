@@ -4,8 +4,8 @@ import type { LonLat } from '../core/webMercator';
 import { buildSatelliteImage, filledShare, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { planSheetGeometry as sheet } from './planGeometry';
+import type { PlanSheetImage } from './sheetBackground';
 import { drawingMiddle, fitToSheet } from './sheetFit';
-import type { PlanSheetImage } from './sheetFrame';
 import { measureExtent } from './surveyExtent';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */

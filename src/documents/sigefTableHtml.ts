@@ -1,26 +1,8 @@
-import { nameDegreeColumns } from '../core/coordinateSystem';
 import { formatArea, formatDistance } from '../core/format';
 import type { MemorialModel } from '../core/records';
 import { escapeSheetText } from '../print/sheetText';
 import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
-import type { PlanSheetVertexRow } from './sigefVertexRows';
-
-interface TableColumn {
-  title: string;
-  key: keyof PlanSheetVertexRow;
-  isNumber?: boolean;
-}
-
-const listTableColumns = ([latitude, longitude]: readonly [string, string]): TableColumn[] => [
-  { title: 'Vértice', key: 'label' },
-  { title: 'Azimute', key: 'azi' },
-  { title: 'Dist. (m)', key: 'dist', isNumber: true },
-  { title: latitude, key: 'lat' },
-  { title: longitude, key: 'lon' },
-  { title: 'E (m)', key: 'e', isNumber: true },
-  { title: 'N (m)', key: 'nn', isNumber: true },
-  { title: 'Z (m)', key: 'z', isNumber: true },
-];
+import { isNumberColumn, listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** The whole table of coordinates on sheets of its own, the totals under its last row. */
 export function renderTableSheets(
@@ -29,15 +11,15 @@ export function renderTableSheets(
   propertyName: string,
   coordinateSystem: string,
 ): string[] {
-  const columns = listTableColumns(nameDegreeColumns(coordinateSystem));
+  const columns = listVertexColumns(coordinateSystem);
   const head = columns
-    .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
+    .map(({ title, key }) => (isNumberColumn(key) ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
     .join('');
   const renderRow = (row: PlanSheetVertexRow) => {
-    const cells = columns.map(({ key, isNumber }) => {
+    const cells = columns.map(({ key }) => {
       const text = escapeSheetText(row[key]);
       if (key === 'label') return `<td><b>${text}</b></td>`;
-      return isNumber ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
+      return isNumberColumn(key) ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   };

@@ -1,4 +1,4 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatArea,
   formatCoordinate,
@@ -26,6 +26,26 @@ export interface PlanSheetVertexRow {
   nn: string;
   z: string;
 }
+
+/** The columns of the whole table. */
+export function listVertexColumns(
+  coordinateSystem: string,
+): { title: string; key: keyof PlanSheetVertexRow }[] {
+  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
+  return [
+    { title: 'Vértice', key: 'label' },
+    { title: 'Azimute', key: 'azi' },
+    { title: 'Dist. (m)', key: 'dist' },
+    { title: latitude, key: 'lat' },
+    { title: longitude, key: 'lon' },
+    { title: 'E (m)', key: 'e' },
+    { title: 'N (m)', key: 'nn' },
+    { title: 'Z (m)', key: 'z' },
+  ];
+}
+
+/** Numbers are set flush right. */
+export const isNumberColumn = (key: keyof PlanSheetVertexRow) => ['dist', 'e', 'nn', 'z'].includes(key);
 
 function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
   return segments[index]?.fromLabel || name || `P${index + 1}`;

@@ -1,0 +1,23 @@
+import { agreesWithSirgas, readCoordinateSystem } from '../core/coordinateSystem';
+import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/format';
+import { computeSystemCentralMeridian } from '../core/utmGrid';
+
+/** What an upright sheet says of a survey's coordinate system. */
+export interface SheetSystem {
+  label: string;
+  geodetic: string;
+  /** The datum of the degrees that are drawn. */
+  graticule: string;
+  coordinates: string;
+}
+
+export function describeSheetSystem(coordinateSystem: string): SheetSystem {
+  const label = formatCoordinateSystemLabel(coordinateSystem);
+  const geodetic = /sirgas/i.test(coordinateSystem) ? 'SIRGAS 2000' : formatTextOrDash(label.split('/')[0]);
+  return {
+    label,
+    geodetic,
+    graticule: agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum) ? geodetic : 'SIRGAS 2000',
+    coordinates: label ? `${label} · MC ${computeSystemCentralMeridian(coordinateSystem)}°` : missingMark,
+  };
+}

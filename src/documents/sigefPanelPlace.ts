@@ -1,0 +1,104 @@
+import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
+import type { PagePoint } from './planGeometry';
+import { drawingFrame } from './sheetFit';
+
+/** What the panel shows: the whole table, a part of it, six figures or three lines. */
+type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
+
+/** The SIGEF plan's panel of coordinates, where it has room over the drawing. */
+export type CoordinatePanel = { box: LabelBox } & (
+  | { mode: 'full' | 'summary' | 'mini' }
+  /** Table rows that fit. */
+  | { mode: 'compact'; capacity: number }
+);
+
+/** From top to bottom: a title, the table or figures, a note. */
+export const panelMeasures = { header: 16, row: 9.5, footer: 13 };
+
+const largest = { width: 338, height: 430 };
+const smallest = { width: 140, height: 56 };
+const sizeStep = 6;
+/** From the drawing's edges. */
+const cornerGap = 12;
+
+interface PanelSize {
+  width: number;
+  height: number;
+}
+
+interface Corner {
+  isLeft: boolean;
+  isTop: boolean;
+}
+
+const corners: readonly Corner[] = [
+  { isLeft: true, isTop: true },
+  { isLeft: false, isTop: true },
+  { isLeft: true, isTop: false },
+  { isLeft: false, isTop: false },
+];
+
+/** In the free corner with the most room, or nowhere when no corner has any. */
+export function placeCoordinatePanel(
+  rowCount: number,
+  points: readonly PagePoint[],
+  obstacles: readonly LabelBox[],
+): CoordinatePanel | undefined {
+  const outline = listSides(points);
+  const isFree = (box: LabelBox) =>
+    !overlapsAnyBox(growBox(box, 4), obstacles) && !isCrossedByAny(growBox(box, 8), outline);
+  const rooms = corners.flatMap((corner) => {
+    const size = findLargestSize((candidate) => isFree(boxInCorner(corner, candidate)));
+    return size ? [{ corner, ...size }] : [];
+  });
+  const [first, ...others] = rooms;
+  if (!first) return undefined;
+  const areaOf = ({ width, height }: PanelSize) => width * height;
+  const best = others.reduce((most, room) => (areaOf(room) > areaOf(most) ? room : most), first);
+
+  const { width, height, corner } = best;
+  const capacity = Math.max(0, Math.floor((height - 40) / panelMeasures.row));
+  const mode = choosePanelMode(rowCount, capacity, width, height);
+  if (!mode) return undefined;
+  const contentHeight =
+    panelMeasures.header + measureBody(mode, Math.min(rowCount, capacity)) + panelMeasures.footer + 4;
+  const box = boxInCorner(corner, { width, height: Math.min(height, contentHeight) });
+  return mode === 'compact' ? { mode, box, capacity } : { mode, box };
+}
+
+export function choosePanelMode(
+  rowCount: number,
+  capacity: number,
+  width: number,
+  height: number,
+): PanelMode | undefined {
+  if (rowCount <= capacity && width >= 315) return 'full';
+  if (width >= 168 && capacity >= 6) return 'compact';
+  if (width >= 150 && height >= 108) return 'summary';
+  return width >= smallest.width && height >= smallest.height ? 'mini' : undefined;
+}
+
+function measureBody(mode: PanelMode, rowCount: number): number {
+  if (mode === 'summary') return 86;
+  if (mode === 'mini') return 46;
+  return 13 + rowCount * panelMeasures.row + 4;
+}
+
+function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): LabelBox {
+  const x0 = isLeft ? drawingFrame.left + cornerGap : drawingFrame.right - cornerGap - width;
+  const y0 = isTop ? drawingFrame.top + cornerGap : drawingFrame.bottom - cornerGap - height;
+  return { x0, y0, x1: x0 + width, y1: y0 + height };
+}
+
+/** Takes from the longer side, as long as it may get shorter. */
+function findLargestSize(isFree: (size: PanelSize) => boolean): PanelSize | undefined {
+  let { width, height } = largest;
+  while (!isFree({ width, height })) {
+    const mayNarrow = width > smallest.width;
+    const mayLower = height > smallest.height;
+    if (!mayNarrow && !mayLower) return undefined;
+    if (mayNarrow && (width >= height || !mayLower)) width -= sizeStep;
+    else height -= sizeStep;
+  }
+  return { width, height };
+}
