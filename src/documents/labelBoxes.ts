@@ -89,6 +89,12 @@ export function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: nu
   return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
 }
 
+export function boxOfPoints(points: readonly PagePoint[]): LabelBox {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  return { x0: Math.min(...xs), y0: Math.min(...ys), x1: Math.max(...xs), y1: Math.max(...ys) };
+}
+
 export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox {
   return { x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin };
 }

@@ -1,16 +1,18 @@
 import { countOf, formatDecimal, squareMetresPerHectare } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
-import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   computePointsCentroid,
   type PagePoint,
   planSheetPalette as palette,
   resolveLotColor,
 } from './planGeometry';
+import { areaOfBox, middleOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
+import { renderPanelRule, renderTablePanel } from './tablePanel';
 
 /** A lot of a subdivision plan. */
 export interface SubdivisionSheetLot {
@@ -63,78 +65,85 @@ const clearance = 10;
 
 /** How far the drawing moves down or up so that the table hides none of it. */
 export function measureShiftOffTable(points: readonly PagePoint[], table: LabelBox): number {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  const extent = { x0: Math.min(...xs), y0: Math.min(...ys), x1: Math.max(...xs), y1: Math.max(...ys) };
+  const extent = boxOfPoints(points);
   if (!overlapsAnyBox(extent, [growBox(table, clearance)])) return 0;
-  const isTableAtTop = table.y0 < (drawingFrame.top + drawingFrame.bottom) / 2;
+  const isTableAtTop = table.y0 < drawingMiddle.y;
   return isTableAtTop ? table.y1 + clearance - extent.y0 : table.y0 - clearance - extent.y1;
 }
+
+const shadowOpacity: Record<Backdrop, number> = { paper: 0.13, picture: 0.22 };
+/** Where the names, the hectares and the square metres end, from the table's left edge. */
+const columnEnds = { name: 93.44, hectares: 149.72, metres: 206 };
 
 export function renderLotTable(
   lots: readonly SubdivisionSheetLot[],
   totalArea: string,
-  { x0: x, y0: y, y1 }: LabelBox,
+  box: LabelBox,
   backdrop: Backdrop,
 ): string {
-  const height = y1 - y;
+  const area = areaOfBox(box);
+  const { x, y, width } = area;
   const shown = lots.slice(0, mostTableLots);
-  const extra = lots.length - shown.length;
-  const left = x + 5;
-  const [nameEnd, hectaresEnd, metresEnd] = [left + 88.44, left + 144.72, left + 201];
-  const head = { size: 5.5, bold: true, fill: palette.soft };
-  const number = { size: 6.2, anchor: 'end', fill: palette.ink } as const;
-  const radius = 6;
-  const divider = { stroke: palette.line, strokeWidth: 0.25 };
-  const dividerEnd = y + titleHeight + countRows(lots) * rowHeight + 2;
+  const others = lots.length - shown.length;
   const footerTop = y + footerStart(lots);
-  const renderRow = (lot: SubdivisionSheetLot, i: number) => {
-    const top = y + rowsStart + i * rowHeight;
-    return [
-      i % 2 ? renderBox(x, top, tableWidth, rowHeight, { fill: '#f4f6f8' }) : '',
-      renderBox(left + 1, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
-      renderTextWithin(left + 7, top + 7.5, lot.name, 78, { size: 6.2, bold: true, fill: palette.ink }),
-      renderText(hectaresEnd - 2, top + 7.5, formatDecimal(lot.areaM2 / squareMetresPerHectare, 2), number),
-      renderText(metresEnd - 2, top + 7.5, formatDecimal(lot.areaM2, 2), number),
-    ].join('');
-  };
+  const titleStyle = { size: 7, bold: true, letterSpacing: 0.8, fill: palette.white };
+  const countStyle = { size: 6, anchor: 'end', fill: '#cccccc' } as const;
+  const footerStyle = { size: 5.5, fill: palette.soft };
+  return renderTablePanel(
+    { area, clipId: 'lotTable', groundOpacity: 0.95, shadowOpacity: shadowOpacity[backdrop] },
+    [
+      renderBox(x, y, width, titleHeight, { fill: palette.band }),
+      renderText(x + 8, y + 11, 'QUADRO DE LOTES', titleStyle),
+      renderText(rightOf(area) - 5, y + 11, `n=${lots.length}`, countStyle),
+      renderHead(area),
+      ...shown.map((lot, i) => renderRow(lot, i, area)),
+      renderDividers(area, y + titleHeight + countRows(lots) * rowHeight + 2),
+      others > 0 ? renderOthers(others, area) : '',
+      renderBox(x, footerTop, width, footerHeight, { fill: '#f2f2f2' }),
+      renderTextWithin(x + 5, footerTop + 9, `Total: ${totalArea}`, width - 10, footerStyle),
+    ],
+  );
+}
+
+/** Below the title and its rule. */
+function renderHead(area: SheetArea): string {
+  const { x, y, width } = area;
+  const top = y + titleHeight + 1;
+  const baseline = top + 7;
+  const style = { size: 5.5, bold: true, fill: palette.soft };
   return [
-    renderBox(x + 2, y + 2, tableWidth, height, {
-      fill: '#000000',
-      opacity: backdrop === 'picture' ? 0.22 : 0.13,
-      radius,
-    }),
-    renderBox(x, y, tableWidth, height, { fill: palette.white, opacity: 0.95, radius }),
-    `<clipPath id="lotTable"><rect x="${x}" y="${y}" width="${tableWidth}" height="${height}" rx="${radius}"/></clipPath>`,
-    '<g clip-path="url(#lotTable)">',
-    renderBox(x, y, tableWidth, titleHeight, { fill: palette.band }),
-    renderText(x + 8, y + 11, 'QUADRO DE LOTES', {
-      size: 7,
-      bold: true,
-      letterSpacing: 0.8,
-      fill: palette.white,
-    }),
-    renderText(x + 205, y + 11, `n=${lots.length}`, { size: 6, anchor: 'end', fill: '#cccccc' }),
-    renderBox(x, y + 17, tableWidth, rowHeight, { fill: palette.fill }),
-    renderLine(x, y + titleHeight, x + tableWidth, y + titleHeight, { stroke: '#ffd400', strokeWidth: 2 }),
-    renderText(left + 1, y + 24, 'LOTE', head),
-    renderText(hectaresEnd - 2, y + 24, 'ha', { ...head, anchor: 'end' }),
-    renderText(metresEnd - 2, y + 24, 'm²', { ...head, anchor: 'end' }),
-    ...shown.map(renderRow),
-    renderLine(nameEnd, y + 17, nameEnd, dividerEnd, divider),
-    renderLine(hectaresEnd, y + 17, hectaresEnd, dividerEnd, divider),
-    extra > 0
-      ? renderText(x + 105, y + rowsStart + shown.length * rowHeight + 7, `… +${countOf(extra, 'lote')}`, {
-          size: 5.5,
-          italic: true,
-          anchor: 'middle',
-          fill: palette.soft,
-        })
-      : '',
-    renderBox(x, footerTop, tableWidth, footerHeight, { fill: '#f2f2f2' }),
-    renderTextWithin(x + 5, footerTop + 9, `Total: ${totalArea}`, 200, { size: 5.5, fill: palette.soft }),
-    '</g>',
-    renderBox(x, y, tableWidth, height, { stroke: palette.white, strokeWidth: 1.6, radius }),
-    renderBox(x, y, tableWidth, height, { stroke: palette.ink, strokeWidth: 0.8, radius }),
+    renderBox(x, top, width, rowHeight, { fill: palette.fill }),
+    renderPanelRule(area, y + titleHeight),
+    renderText(x + 6, baseline, 'LOTE', style),
+    renderText(x + columnEnds.hectares - 2, baseline, 'ha', { ...style, anchor: 'end' }),
+    renderText(x + columnEnds.metres - 2, baseline, 'm²', { ...style, anchor: 'end' }),
   ].join('');
+}
+
+function renderRow(lot: SubdivisionSheetLot, i: number, { x, y, width }: SheetArea): string {
+  const top = y + rowsStart + i * rowHeight;
+  const baseline = top + 7.5;
+  const [hectares, metres] = [lot.areaM2 / squareMetresPerHectare, lot.areaM2];
+  const number = { size: 6.2, anchor: 'end', fill: palette.ink } as const;
+  return [
+    i % 2 ? renderBox(x, top, width, rowHeight, { fill: '#f4f6f8' }) : '',
+    renderBox(x + 6, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
+    renderTextWithin(x + 12, baseline, lot.name, 78, { size: 6.2, bold: true, fill: palette.ink }),
+    renderText(x + columnEnds.hectares - 2, baseline, formatDecimal(hectares, 2), number),
+    renderText(x + columnEnds.metres - 2, baseline, formatDecimal(metres, 2), number),
+  ].join('');
+}
+
+function renderDividers({ x, y }: SheetArea, bottom: number): string {
+  const top = y + titleHeight + 1;
+  return [columnEnds.name, columnEnds.hectares]
+    .map((end) => renderLine(x + end, top, x + end, bottom, { stroke: palette.line, strokeWidth: 0.25 }))
+    .join('');
+}
+
+/** In the row after the last lot that is listed. */
+function renderOthers(count: number, area: SheetArea): string {
+  const baseline = area.y + rowsStart + mostTableLots * rowHeight + 7;
+  const style = { size: 5.5, italic: true, anchor: 'middle', fill: palette.soft } as const;
+  return renderText(middleOf(area).x, baseline, `… +${countOf(count, 'lote')}`, style);
 }

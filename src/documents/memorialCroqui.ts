@@ -1,13 +1,13 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
 import type { MemorialModel } from '../core/records';
-import { tableLook } from '../print/blocks';
+import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
-import { computeMarkerScale, computeNiceStep, type PagePoint } from './planGeometry';
-
-const pointsPerMetreOfPaper = 2834.6;
+import { computeMarkerScale, computeNiceStep, type PagePoint, type ScaleBar } from './planGeometry';
+import { middleOf } from './sheetArea';
+import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
 
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
 export function buildCroqui(
@@ -26,71 +26,58 @@ export function buildCroqui(
           3,
         ),
       ]
-    : drawSketch(model, width, height, theme);
+    : buildSketch(model, width, height, theme);
   return { stack: [buildBand(theme), ...sketch] };
+}
+
+function buildBand({ primary }: PlanTheme): Content {
+  const title = {
+    text: 'CROQUI DE LOCALIZAÇÃO',
+    color: '#ffffff',
+    bold: true,
+    fontSize: 7,
+    characterSpacing: 1,
+    alignment: 'center',
+  } as const;
+  return box(title, [0, 3, 0, 3], { fillColor: primary });
 }
 
 function buildSmallPrint(text: string, { muted }: PlanTheme, above: number): Content {
   return { text, fontSize: 6, italics: true, color: muted, margin: [0, above, 0, 0] };
 }
 
-function buildBand({ primary }: PlanTheme): Content {
-  return {
-    table: {
-      widths: ['*'],
-      body: [
-        [
-          {
-            text: 'CROQUI DE LOCALIZAÇÃO',
-            color: '#ffffff',
-            bold: true,
-            fontSize: 7,
-            characterSpacing: 1,
-            alignment: 'center',
-          },
-        ],
-      ],
-    },
-    layout: tableLook([0, 3, 0, 3], { fillColor: primary }),
-  };
-}
+/** Points, the unit of the document, on a metre of paper. */
+const pointsPerPaperMetre = 2834.6;
+const margin = 14;
+/** Below the polygon, for the scale bar. */
+const footHeight = 26;
 
-function drawSketch(model: MemorialModel, width: number, height: number, theme: PlanTheme): Content[] {
-  const eastings = model.vertices.map((vertex) => vertex.e);
-  const northings = model.vertices.map((vertex) => vertex.n);
-  const minE = minimum(eastings);
-  const minN = minimum(northings);
-  const spanE = maximum(eastings) - minE || 1;
-  const spanN = maximum(northings) - minN || 1;
-  const innerWidth = width - 28;
-  const innerHeight = height - 42;
-  const pointsPerMetre = Math.min(innerWidth / spanE, innerHeight / spanN);
-  const points = model.vertices.map((vertex) => ({
-    x: 14 + (innerWidth - spanE * pointsPerMetre) / 2 + (vertex.e - minE) * pointsPerMetre,
-    y: height - 26 - (innerHeight - spanN * pointsPerMetre) / 2 - (vertex.n - minN) * pointsPerMetre,
-  }));
-  const dotRadius = 1.8 * computeMarkerScale(points, 5);
-  const usualBarM = computeNiceStep(spanE / 3);
-  // On a narrow strip a bar of a third of its width would be too short to see.
-  const barM = usualBarM * pointsPerMetre >= 15 ? usualBarM : computeNiceStep(40 / pointsPerMetre);
-  const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
-  const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);
-  const scaleCaption = `Escala aprox. 1:${scale}  ·  barra = ${barM} m  ·  norte de quadrícula (UTM)`;
+function buildSketch(model: MemorialModel, width: number, height: number, theme: PlanTheme): Content[] {
+  const ground = {
+    x: margin,
+    y: margin + 2,
+    width: width - 2 * margin,
+    height: height - margin - 2 - footHeight,
+  };
+  const extent = measureExtent(model.vertices);
+  const pointsPerMetre = fitScale(extent, ground.width, ground.height);
+  const points = placeOnSheet(model.vertices, extent, pointsPerMetre, middleOf(ground));
+  const scaleBar = chooseScaleBar(extent, pointsPerMetre, 0.8 * ground.width);
+  const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
+  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${scaleBar.stepM} m  ·  norte de quadrícula (UTM)`;
   const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
-  const dot = { type: 'ellipse', r1: dotRadius, r2: dotRadius, color: theme.accent, lineWidth: 0 } as const;
   return [
     {
       canvas: [
         { ...frame, color: '#ffffff', lineWidth: 0.8, lineColor: '#cdd7df' },
-        ...(points.length > 1 ? [drawOutline(points, theme)] : []),
-        ...points.map(({ x, y }) => ({ ...dot, x, y })),
+        ...drawPolygon(points, theme),
         ...drawNorthArrow(width - 20, theme.ink),
-        ...drawScaleBar(14, height - 15, bar, theme.primary),
+        ...drawScaleBar(margin, height - 15, scaleBar.length, theme.primary),
       ],
     },
     {
-      text: scaleCaption,
-      fontSize: fitText(scaleCaption, width, { size: 6.4 }).size,
+      text: caption,
+      fontSize: fitText(caption, width, { size: 6.4 }).size,
       noWrap: true,
       color: theme.muted,
       margin: [0, 3, 0, 0],
@@ -103,8 +90,25 @@ function drawSketch(model: MemorialModel, width: number, height: number, theme: 
   ];
 }
 
-function drawOutline(points: PagePoint[], { soft, primary }: PlanTheme): CanvasElement {
-  return { type: 'polyline', points, closePath: true, color: soft, lineWidth: 1.6, lineColor: primary };
+/** A third of the property's width, or on a narrow strip, where that would be too short to see, 40 points. */
+function chooseScaleBar({ spanE }: SurveyExtent, pointsPerMetre: number, longest: number): ScaleBar {
+  const usualM = computeNiceStep(spanE / 3);
+  const stepM = usualM * pointsPerMetre >= 15 ? usualM : computeNiceStep(40 / pointsPerMetre);
+  return { stepM, length: Math.min(stepM * pointsPerMetre, longest) };
+}
+
+function drawPolygon(points: PagePoint[], { soft, primary, accent }: PlanTheme): CanvasElement[] {
+  const radius = 1.8 * computeMarkerScale(points, 5);
+  const dot = { type: 'ellipse', r1: radius, r2: radius, color: accent, lineWidth: 0 } as const;
+  const outline: CanvasElement = {
+    type: 'polyline',
+    points,
+    closePath: true,
+    color: soft,
+    lineWidth: 1.6,
+    lineColor: primary,
+  };
+  return [...(points.length > 1 ? [outline] : []), ...points.map(({ x, y }) => ({ ...dot, x, y }))];
 }
 
 /** An arrow at the top of the sketch, with an N beside it. */
@@ -123,12 +127,13 @@ function drawNorthArrow(x: number, color: string): CanvasElement[] {
     { x, y: 13 },
     { x: x + 3, y: 20 },
   ];
+  const [letterLeft, letterRight] = [x - 15, x - 9];
   return [
     line(x, 32, x, 16, 1.2),
     { type: 'polyline', points: tip, closePath: true, color, lineWidth: 0 },
-    line(x - 15, 11, x - 15, 3, 1),
-    line(x - 15, 3, x - 9, 11, 1),
-    line(x - 9, 11, x - 9, 3, 1),
+    line(letterLeft, 11, letterLeft, 3, 1),
+    line(letterLeft, 3, letterRight, 11, 1),
+    line(letterRight, 11, letterRight, 3, 1),
   ];
 }
 
@@ -140,6 +145,3 @@ function drawScaleBar(x: number, y: number, length: number, color: string): Canv
     { type: 'rect', x, y, w: length, h: 3, lineWidth: 0.5, lineColor: color },
   ];
 }
-
-const minimum = (values: number[]) => values.reduce((least, value) => Math.min(least, value), Infinity);
-const maximum = (values: number[]) => values.reduce((most, value) => Math.max(most, value), -Infinity);

@@ -1,3 +1,4 @@
+import { boxOfPoints } from './labelBoxes';
 import { computePointsCentroid, computeSignedOutlineDistance, type PagePoint } from './planGeometry';
 
 /** A square cell of the search for the polygon's pole of inaccessibility. */
@@ -26,10 +27,7 @@ export function buildPolylabelCell(
 export function searchPoleOfInaccessibility(points: readonly PagePoint[], precision = 1): PagePoint {
   const centroid = computePointsCentroid(points);
   if (points.length < 3) return centroid;
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  const [minX, maxX] = [Math.min(...xs), Math.max(...xs)];
-  const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
+  const { x0: minX, y0: minY, x1: maxX, y1: maxY } = boxOfPoints(points);
   const shorterSide = Math.min(maxX - minX, maxY - minY);
   if (shorterSide === 0) return centroid;
   // Never finer than the precision: a long sliver would be cut into thousands of cells for nothing.
@@ -74,10 +72,7 @@ const gridSteps = 30;
 
 /** The same to a thirtieth of the ring's extent, with its distance: enough for a title in the middle of a plan. */
 export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  const [minX, maxX] = [Math.min(...xs), Math.max(...xs)];
-  const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
+  const { x0: minX, y0: minY, x1: maxX, y1: maxY } = boxOfPoints(points);
   let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };
   for (let i = 0; i <= gridSteps; i++) {
     for (let j = 0; j <= gridSteps; j++) {

@@ -3,9 +3,10 @@ import { unnamedVertexNote } from './labelLayout';
 import { clampValue, planSheetPalette as palette } from './planGeometry';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
-import { renderArea, renderBox, renderLine } from './sheetShapes';
+import { renderBox, renderLine } from './sheetShapes';
 import { type CoordinatePanel, panelMeasures } from './sigefPanelPlace';
 import { isNumberColumn, type PlanSheetVertexRow, type SheetFigures } from './sigefVertexRows';
+import { renderPanelRule, renderTablePanel } from './tablePanel';
 
 interface PanelContent {
   rows: readonly PlanSheetVertexRow[];
@@ -15,7 +16,7 @@ interface PanelContent {
   isEachVertexNamed: boolean;
 }
 
-const radius = 6;
+const shadowOpacity: Record<Backdrop, number> = { paper: 0.15, picture: 0.26 };
 
 /** The coordinates of the vertices, or as much of them as the panel has room for. */
 export function renderCoordinatePanel(
@@ -24,38 +25,24 @@ export function renderCoordinatePanel(
   backdrop: Backdrop,
 ): string {
   const area = areaOfBox(panel.box);
-  const { x, y, width, height } = area;
+  const { x, y, width } = area;
   const bodyTop = y + panelMeasures.header;
   const footerTop = bottomOf(area) - panelMeasures.footer;
-  const shadow = { ...area, x: x + 2, y: y + 2 };
-  return [
-    renderArea(shadow, { fill: '#000000', opacity: backdrop === 'picture' ? 0.26 : 0.15, radius }),
-    renderArea(area, { fill: palette.white, opacity: 0.97, radius }),
-    `<clipPath id="sigefPanel"><rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"/></clipPath>`,
-    '<g clip-path="url(#sigefPanel)">',
-    renderBox(x, y, width, panelMeasures.header, { fill: palette.band }),
-    renderTextWithin(x + 8, y + 11, 'COORDENADAS DOS VÉRTICES', width - 44, {
-      size: 7.5,
-      bold: true,
-      letterSpacing: 1,
-      fill: palette.white,
-    }),
-    renderText(rightOf(area) - 8, y + 11, `n=${content.rows.length}`, {
-      size: 6.5,
-      anchor: 'end',
-      fill: '#cccccc',
-    }),
-    renderLine(x, bodyTop, rightOf(area), bodyTop, { stroke: '#ffd400', strokeWidth: 2 }),
-    renderBody(panel, content, { x, y: bodyTop, width, height: footerTop - bodyTop }),
-    renderBox(x, footerTop, width, panelMeasures.footer, { fill: '#f2f2f2' }),
-    renderTextWithin(x + 5, bottomOf(area) - 4, describeRest(panel, content), width - 10, {
-      size: 5.5,
-      fill: palette.soft,
-    }),
-    '</g>',
-    renderArea(area, { stroke: palette.white, strokeWidth: 1.6, radius }),
-    renderArea(area, { stroke: palette.ink, strokeWidth: 0.8, radius }),
-  ].join('');
+  const titleStyle = { size: 7.5, bold: true, letterSpacing: 1, fill: palette.white };
+  const countStyle = { size: 6.5, anchor: 'end', fill: '#cccccc' } as const;
+  const footerStyle = { size: 5.5, fill: palette.soft };
+  return renderTablePanel(
+    { area, clipId: 'sigefPanel', groundOpacity: 0.97, shadowOpacity: shadowOpacity[backdrop] },
+    [
+      renderBox(x, y, width, panelMeasures.header, { fill: palette.band }),
+      renderTextWithin(x + 8, y + 11, 'COORDENADAS DOS VÉRTICES', width - 44, titleStyle),
+      renderText(rightOf(area) - 8, y + 11, `n=${content.rows.length}`, countStyle),
+      renderPanelRule(area, bodyTop),
+      renderBody(panel, content, { x, y: bodyTop, width, height: footerTop - bodyTop }),
+      renderBox(x, footerTop, width, panelMeasures.footer, { fill: '#f2f2f2' }),
+      renderTextWithin(x + 5, bottomOf(area) - 4, describeRest(panel, content), width - 10, footerStyle),
+    ],
+  );
 }
 
 /** The numbers of the sheets with the whole table: "02", or "02–05". */
