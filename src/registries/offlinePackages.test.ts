@@ -3,7 +3,7 @@ import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { TestWeb } from './datasets.testkit';
-import { packageDoneMessage } from './packageTexts';
+import { formatCoverageMessage, packageDoneMessage } from './packageTexts';
 import { staticSources } from './staticSources';
 
 const layerId = 'car-area-imovel';
@@ -249,6 +249,17 @@ it('keeps what it downloaded when the device can not be read for a moment', asyn
   expect((await packages.downloadPackage(area, { onProgress })).status).toBe('complete');
   vi.restoreAllMocks();
   expect(codes(await readOffline())).toEqual(['GO-1', 'GO-2']);
+});
+
+it('says of an area that nobody knows what is held of it when the device can not be read', async () => {
+  await packages.downloadPackage(area);
+  vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementation(() => {
+    throw new DOMException('The connection is closing.', 'InvalidStateError');
+  });
+  const coverage = await packages.getPackageCoverage(area);
+  vi.restoreAllMocks();
+  expect(coverage).toEqual({ kind: 'unknown', partialPackage: false });
+  expect(formatCoverageMessage(coverage, 15)).toContain('Não foi possível ler os pacotes deste aparelho');
 });
 
 it('calls a download broken off that a dead program left, and puts aside what it can not read', async () => {

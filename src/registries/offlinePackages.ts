@@ -29,7 +29,8 @@ export interface PackageEstimate {
 }
 
 export interface PackageCoverage {
-  kind: 'none' | 'edge' | 'full';
+  /** Unknown where the device's packages can't be read. */
+  kind: 'none' | 'edge' | 'full' | 'unknown';
   /** What the packages hold of the area is incomplete. */
   partialPackage: boolean;
 }
@@ -175,8 +176,13 @@ export async function findOutdatedPackages(): Promise<Set<string>> {
   return new Set(packages.filter(({ sources }) => sources.some(isOutdated)).map(({ id }) => id));
 }
 
+/** How much of a view the packages hold. Never fails. */
 export async function getPackageCoverage(view: LonLatBox): Promise<PackageCoverage> {
-  const packages = (await listOfflinePackages()).filter(({ bbox }) => bboxesOverlapStrict(bbox, view));
+  // A device without a database holds none for certain.
+  if (typeof indexedDB === 'undefined') return { kind: 'none', partialPackage: false };
+  const held = await readHeldPackages().catch(() => undefined);
+  if (!held) return { kind: 'unknown', partialPackage: false };
+  const packages = held.packages.filter(({ bbox }) => bboxesOverlapStrict(bbox, view));
   if (packages.length === 0) return { kind: 'none', partialPackage: false };
   const containing = packages.filter(({ bbox }) => containsBox(bbox, view));
   if (containing.some(({ status }) => status === 'complete')) return { kind: 'full', partialPackage: false };

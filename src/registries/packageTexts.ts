@@ -84,6 +84,9 @@ export function packageDoneMessage({ status, counts, sizeBytes, sources }: Offli
 
 /** Why no property is seen in a view without a network. */
 export function formatCoverageMessage({ kind, partialPackage }: PackageCoverage, zoom: number): string {
+  if (kind === 'unknown') {
+    return 'Não foi possível ler os pacotes deste aparelho — feche o aplicativo e abra-o de novo.';
+  }
   if (kind === 'none') {
     return 'Você está fora da área baixada — sem internet, aparecem só os pacotes salvos.';
   }
