@@ -52,7 +52,13 @@ export async function loadBasemapFeaturesInView(
   view: LonLatBox,
   options: ReadOptions = {},
 ): Promise<BasemapResult> {
-  const { items, state } = await readLayerInBox('basemap', layerId, view, loadBasemapChunk, options);
+  const { items, state } = await readLayerInBox({
+    id: 'basemap',
+    layerId,
+    box: view,
+    readChunk: loadBasemapChunk,
+    options,
+  });
   return {
     features: items.slice(0, maxBasemapFeatures),
     tooMany: items.length >= maxBasemapFeatures,

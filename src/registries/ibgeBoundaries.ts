@@ -2,6 +2,7 @@ import { featureBox, featureContainsPoint } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
+import { bboxesIntersect } from './boxes';
 
 /** The political boundary of a state or municipality. Never a property. */
 export interface IbgeBoundary {
@@ -88,11 +89,6 @@ export function parseIbgeBoundaries(content: unknown, type: IbgeBoundary['type']
       { code: String(code), type, uf: ufOfIbgeCode(String(code)), geometry, bbox: featureBox(geometry) },
     ];
   });
-}
-
-/** Boxes that touch meet. */
-export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
-  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 }
 
 /** Codes of the states whose box meets the view. */

@@ -3,13 +3,8 @@ import { isRecord } from '../core/isRecord';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
-import {
-  bboxesIntersect,
-  type IbgeBoundary,
-  ibgeStates,
-  ibgeStatesInBbox,
-  parseIbgeBoundaries,
-} from './ibgeBoundaries';
+import { bboxesIntersect } from './boxes';
+import { type IbgeBoundary, ibgeStates, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';
 
 const meshPath = '/api/v3/malhas';
 const localitiesPath = '/api/v1/localidades';

@@ -9,7 +9,8 @@ import type { LonLatBox } from '../core/webMercator';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
-import { bboxesOverlapStrict, codeAttributeKeys } from './staticSources';
+import { bboxesOverlapStrict } from './boxes';
+import { codeAttributeKeys } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;

@@ -1,6 +1,7 @@
 import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { holdWindowLock } from '../platform/windowLock';
+import { bboxesOverlapStrict, containsBox } from './boxes';
 import {
   getOfflineStore,
   type HeldPackages,
@@ -9,13 +10,7 @@ import {
 } from './offlineStore';
 import { areaTooLarge } from './packageTexts';
 import { loadPublishedManifest, offlineEntryKey } from './publishedFiles';
-import {
-  bboxesOverlapStrict,
-  chunksInBbox,
-  containsBox,
-  type DatasetId,
-  type DatasetManifest,
-} from './staticSources';
+import { chunksInBbox, type DatasetId, type DatasetManifest } from './staticSources';
 
 export interface PackageEstimate {
   bbox: LonLatBox;

@@ -18,6 +18,9 @@ export interface PublicLayer {
   attributeLabels: Readonly<Record<string, string>>;
 }
 
+/** INPE's map of the clearings of each year. */
+export const prodesLayerId = 'prodes-desmatamento';
+
 const placeLabels = { municipio: 'Município', uf: 'UF' };
 const property = ['imóvel', 'imóveis'] as const;
 
@@ -167,7 +170,7 @@ export const staticLayerCatalog: readonly PublicLayer[] = [
     },
   },
   {
-    id: 'prodes-desmatamento',
+    id: prodesLayerId,
     label: 'PRODES — Desmatamento',
     color: '#e11d48',
     base: 'ambiental',
@@ -215,7 +218,7 @@ const fromBottom = [
   'car-area-imovel',
   'sigef-snci',
   'sigef-parcela',
-  'prodes-desmatamento',
+  prodesLayerId,
   'ibama-embargo',
 ];
 

@@ -1,11 +1,10 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
+import { bboxesOverlapStrict, commonBox, containsBox } from './boxes';
 import { getOfflineStore, type OfflinePackage } from './offlineStore';
 import { loadHeldManifest, loadPublishedManifest, type ReadOptions, type ReadState } from './publishedFiles';
 import {
-  bboxesOverlapStrict,
   chunksInBbox,
-  containsBox,
   type DatasetChunk,
   type DatasetId,
   type DatasetLayer,
@@ -35,100 +34,94 @@ interface LayerRead<Item> {
   generatedAt?: string;
 }
 
-/** At most this many files are asked for at once. */
-const chunksAtOnce = 6;
+/** What is asked of a layer, and how its files are read. */
+interface LayerQuery<Item> {
+  id: DatasetId;
+  layerId: string;
+  box: LonLatBox;
+  readChunk: ChunkReader<Item>;
+  options: ReadOptions;
+}
 
 /**
  * Everything that a layer has in a box. A complete package that covers the box answers alone, but for strict readers:
  * they are told what is published now. Else the published files are read, and what packages hold fills the gaps of
  * those that can't be.
  */
-export async function readLayerInBox<Item>(
-  id: DatasetId,
-  layerId: string,
-  box: LonLatBox,
-  readChunk: ChunkReader<Item>,
-  options: ReadOptions,
-): Promise<LayerRead<Item>> {
-  if (staticSources[id].isOff) {
-    return { items: [], loadedChunks: 0, state: options.isStrict ? 'failed' : 'complete' };
-  }
+export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<LayerRead<Item>> {
+  const { id, box, options } = query;
+  const { isStrict, offline } = options;
+  if (staticSources[id].isOff) return { items: [], loadedChunks: 0, state: isStrict ? 'failed' : 'complete' };
   const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
     bboxesOverlapStrict(bbox, box),
   );
-  const fromDevice = { ...options, offline: true };
-  const readCovering = async () => {
-    for (const held of packages) {
-      if (!containsBox(held.bbox, box)) continue;
-      const answer = await readPackage(held, id, layerId, box, readChunk, fromDevice);
-      if (answer?.state === 'complete') return answer;
-    }
-    return undefined;
-  };
-
-  const covering = options.isStrict ? undefined : await readCovering();
+  const covering = isStrict ? undefined : await readCoveringPackage(packages, query);
   if (covering) return covering;
-  const published = options.offline ? undefined : await loadPublishedManifest(id);
-  const answer = published && (await readFromManifest(published, layerId, box, readChunk, options));
-  if (answer?.state === 'complete') return answer;
+  const published = offline ? undefined : await readPublished(query);
+  if (published?.state === 'complete') return published;
   // What was read of the newer files may hold what the package lacks.
-  const older = options.isStrict && answer?.state !== 'partial' ? await readCovering() : undefined;
+  const older =
+    isStrict && published?.state !== 'partial' ? await readCoveringPackage(packages, query) : undefined;
   if (older) return older;
 
-  const answers = answer ? [answer] : [];
+  const answers = published ? [published] : [];
   for (const held of packages) {
-    const more = await readPackage(held, id, layerId, box, readChunk, fromDevice);
+    const more = await readPackage(held, query);
     if (more) answers.push(more);
   }
   const hasAnswer = answers.some(({ state }) => state !== 'failed');
   return {
     items: answers.flatMap(({ items }) => items),
     loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
-    state: hasAnswer ? 'partial' : options.offline ? 'offline' : 'failed',
+    state: hasAnswer ? 'partial' : offline ? 'offline' : 'failed',
   };
+}
+
+/** What a package holds that covers the whole box; none unless it answers completely. */
+async function readCoveringPackage<Item>(
+  packages: readonly OfflinePackage[],
+  query: LayerQuery<Item>,
+): Promise<LayerRead<Item> | undefined> {
+  for (const held of packages) {
+    if (!containsBox(held.bbox, query.box)) continue;
+    const answer = await readPackage(held, query);
+    if (answer?.state === 'complete') return answer;
+  }
+  return undefined;
 }
 
 async function readPackage<Item>(
   { bbox, sources }: OfflinePackage,
-  id: DatasetId,
-  layerId: string,
-  box: LonLatBox,
-  readChunk: ChunkReader<Item>,
-  options: ReadOptions,
+  query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
-  const source = sources.find(({ baseId }) => baseId === id);
-  const manifest = source && (await loadHeldManifest(id, source.generatedAt));
+  const source = sources.find(({ baseId }) => baseId === query.id);
+  const manifest = source && (await loadHeldManifest(query.id, source.generatedAt));
   if (!manifest) return undefined;
-  const covered: LonLatBox = [
-    Math.max(bbox[0], box[0]),
-    Math.max(bbox[1], box[1]),
-    Math.min(bbox[2], box[2]),
-    Math.min(bbox[3], box[3]),
-  ];
-  return readFromManifest(manifest, layerId, covered, readChunk, options);
+  const options = { ...query.options, offline: true };
+  return readFiles(manifest, { ...query, box: commonBox(bbox, query.box), options });
 }
 
-async function readFromManifest<Item>(
-  manifest: DatasetManifest,
-  layerId: string,
-  box: LonLatBox,
-  readChunk: ChunkReader<Item>,
-  options: ReadOptions,
+async function readPublished<Item>(query: LayerQuery<Item>): Promise<LayerRead<Item> | undefined> {
+  const manifest = await loadPublishedManifest(query.id);
+  return manifest && readFiles(manifest, query);
+}
+
+/** At most this many files are asked for at once. */
+const filesAtOnce = 6;
+
+async function readFiles<Item>(
+  { layers, generatedAt }: DatasetManifest,
+  { layerId, box, readChunk, options }: LayerQuery<Item>,
 ): Promise<LayerRead<Item>> {
-  const layer = manifest.layers.find((candidate) => candidate.id === layerId);
+  const layer = layers.find((candidate) => candidate.id === layerId);
   if (!layer && options.isStrict) return { items: [], loadedChunks: 0, state: 'failed' };
   const chunks = layer ? chunksInBbox(layer, box) : [];
-  const answers = await runWithConcurrency(chunks, chunksAtOnce, (chunk) =>
-    readChunk(layer!, chunk, manifest.generatedAt, options).catch(() => undefined),
+  const answers = await runWithConcurrency(chunks, filesAtOnce, (chunk) =>
+    readChunk(layer!, chunk, generatedAt, options).catch(() => undefined),
   );
   options.signal?.throwIfAborted();
   const read = answers.filter((answer) => answer !== undefined);
   const isComplete = read.length === chunks.length && read.every(({ isWhole }) => isWhole);
   const state = isComplete ? 'complete' : read.length > 0 ? 'partial' : 'failed';
-  return {
-    items: read.flatMap(({ items }) => items),
-    loadedChunks: read.length,
-    state,
-    generatedAt: manifest.generatedAt,
-  };
+  return { items: read.flatMap(({ items }) => items), loadedChunks: read.length, state, generatedAt };
 }

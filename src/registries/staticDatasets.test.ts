@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { TestWeb } from './datasets.testkit';
+import { readAreaAttribute } from './registryFeature';
 
 const layerId = 'car-area-imovel';
 const view: LonLatBox = [-47.1, -13.1, -47, -13];
@@ -149,7 +150,7 @@ it.each([
   [{ area_ha: 0, area: -1, qtd_area_p: '250.5' }, 250.5],
   [{ nome: 'x' }, undefined],
 ])('reads the declared area of %j', (attributes, area) => {
-  expect(load.readAreaAttribute(attributes)).toBe(area);
+  expect(readAreaAttribute(attributes)).toBe(area);
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import type { ConfidenceLevel } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
 import { settings } from '../platform/settings';
+import { bboxesOverlapStrict } from './boxes';
 
 export type DatasetId = 'car' | 'sigef' | 'ambiental' | 'iterpa' | 'basemap' | 'incra';
 
@@ -81,15 +82,6 @@ export const staticSources: Readonly<Record<DatasetId, StaticSourceConfig>> = {
     isOff: true,
   },
 };
-
-/** Boxes that only touch do not overlap. */
-export function bboxesOverlapStrict(a: LonLatBox, b: LonLatBox): boolean {
-  return a[0] < b[2] && a[2] > b[0] && a[1] < b[3] && a[3] > b[1];
-}
-
-export function containsBox(outer: LonLatBox, inner: LonLatBox): boolean {
-  return outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
-}
 
 export function chunksInBbox({ chunks }: DatasetLayer, box: LonLatBox): DatasetChunk[] {
   return chunks.filter(({ bbox }) => bboxesOverlapStrict(bbox, box));

@@ -1,11 +1,11 @@
 import { countOf } from '../../core/format';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
+import { containsBox } from '../../registries/boxes';
 import type { PackageCoverage } from '../../registries/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
 import type { ReadState } from '../../registries/publishedFiles';
-import { containsBox } from '../../registries/staticSources';
 import { wholeSigefZoom } from './shownParcels';
 
 export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {

@@ -1,0 +1,26 @@
+import type { LonLatBox } from '../core/webMercator';
+
+/** Boxes that touch meet. */
+export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
+  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
+}
+
+/** Boxes that only touch do not overlap. */
+export function bboxesOverlapStrict(a: LonLatBox, b: LonLatBox): boolean {
+  return a[0] < b[2] && a[2] > b[0] && a[1] < b[3] && a[3] > b[1];
+}
+
+export function containsBox(outer: LonLatBox, inner: LonLatBox): boolean {
+  return outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
+}
+
+/** What two overlapping boxes have in common. */
+export function commonBox(a: LonLatBox, b: LonLatBox): LonLatBox {
+  return [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];
+}
+
+/** The box with a margin on each side, as a share of its width and height. */
+export function withMargin([west, south, east, north]: LonLatBox, share: number): LonLatBox {
+  const [marginX, marginY] = [(east - west) * share, (north - south) * share];
+  return [west - marginX, south - marginY, east + marginX, north + marginY];
+}

@@ -1,0 +1,102 @@
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
+import { dropPersonalData, splitFeatureProperties } from './personalData';
+import type { GeoJsonFeature } from './publishedFiles';
+import { readStatedHectares } from './statedArea';
+import {
+  codeAttributeKeys,
+  type DatasetId,
+  type DatasetLayer,
+  type StaticSourceConfig,
+  staticSources,
+} from './staticSources';
+
+const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
+
+type Attributes = Record<string, unknown>;
+
+export function readAreaAttribute(attributes: Attributes): number | undefined {
+  return areaAttributeKeys
+    .map((key) => readStatedHectares(attributes[key]))
+    .find((area) => area !== undefined);
+}
+
+function readCodeAttribute(attributes: Attributes): string {
+  return codeAttributeKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
+}
+
+/**
+ * What tells a feature from the others of its layer. INCRA's registries name every parcel of a property by the
+ * property's code: there the parcel's own code counts, or the outline does.
+ */
+function identify(attributes: Attributes, geometry: FeatureGeometry, base: DatasetId): string {
+  const code = readCodeAttribute(attributes);
+  if (base !== 'sigef') return code || geometrySignature(geometry);
+  const parcelCode = String(attributes.parcela_co ?? '').trim();
+  return parcelCode || [code, geometrySignature(geometry)].filter(Boolean).join('~');
+}
+
+/** Stands in the id of a feature without a code of its own. */
+function geometrySignature(geometry: FeatureGeometry): string {
+  const ring = geometry.type === 'Polygon' ? geometry.coordinates[0] : geometry.coordinates[0]?.[0];
+  if (!ring?.length) return 'g0';
+  const describe = ([lon, lat]: LonLatRing[number]) => `${lon.toFixed(5)},${lat.toFixed(5)}`;
+  return `${describe(ring[0]!)}~${describe(ring.at(-1)!)}~${ring.length}`;
+}
+
+/** A published feature as the map takes it; none without a polygon. */
+export function buildRegistryFeature(
+  { geometry, properties }: GeoJsonFeature,
+  layer: DatasetLayer,
+  { idPrefix, keepAllProps, defaultDiagnostic }: StaticSourceConfig,
+): PublicFeature | undefined {
+  const isPolygon = geometry?.type === 'Polygon' || geometry?.type === 'MultiPolygon';
+  if (!isPolygon || !Array.isArray(geometry.coordinates)) return undefined;
+  const polygon = geometry as FeatureGeometry;
+  const attributes = properties ?? {};
+  return {
+    id: `${idPrefix}_${layer.id}_${identify(attributes, polygon, idPrefix)}`,
+    sourceId: layer.id,
+    sourceLabel: layer.label,
+    confidenceLevel: layer.confidenceLevel,
+    geometry: polygon,
+    // Reports read every attribute of the environmental layers; screens and projects never show persons.
+    ...(keepAllProps
+      ? { properties: attributes, sanitizedProperties: dropPersonalData(attributes) }
+      : splitFeatureProperties(attributes)),
+    areaHa: readAreaAttribute(attributes),
+    isUsableAsProject: layer.usableAsProject,
+    warning: layer.warning,
+    diagnosticMessage: layer.usableAsProject
+      ? (layer.diagnostic ?? defaultDiagnostic ?? layer.warning)
+      : layer.warning,
+  };
+}
+
+const haveSameAttributes = (one: PublicFeature, other: PublicFeature) =>
+  JSON.stringify(one.properties) === JSON.stringify(other.properties);
+
+/** Ids made of an outline say only where it begins: neighbours can begin at the corner that they share. */
+const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =>
+  !id.endsWith(geometrySignature(geometry)) ||
+  JSON.stringify(known.geometry.coordinates) === JSON.stringify(geometry.coordinates);
+
+/**
+ * Each feature once. Without a code of their own two embargoes on the same ground have one id, and so can two
+ * neighbouring parcels: they are two, and the later one is numbered.
+ */
+export function dropRepeatedFeatures(id: DatasetId, features: readonly PublicFeature[]): PublicFeature[] {
+  const { keepAllProps } = staticSources[id];
+  const areSame = (known: PublicFeature, feature: PublicFeature) =>
+    haveSameGround(known, feature) && (!keepAllProps || haveSameAttributes(known, feature));
+  const byId = new Map<string, PublicFeature>();
+  for (const feature of features) {
+    let ownId = feature.id;
+    let known = byId.get(ownId);
+    for (let number = 2; known && !areSame(known, feature); number++) {
+      ownId = `${feature.id}~${number}`;
+      known = byId.get(ownId);
+    }
+    if (!known) byId.set(ownId, ownId === feature.id ? feature : { ...feature, id: ownId });
+  }
+  return [...byId.values()];
+}
