@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { areHeightsAboveSea, arePrecisionsAt95, mapHeaderColumns, normalizeHeader } from './columnHeadings';
-import { isHeaderRow } from './csvColumns';
+import { isHeaderRow } from './listLayout';
 
 test.each([
   ['Coord. E (m)', 'coord_e_m'],

@@ -1,6 +1,23 @@
 import { removeAccents } from '../core/format';
 import type { PointColumns, PointField } from './results';
 
+/** What the columns hold by their headings alone. */
+export function mapHeaderColumns(header: readonly string[]): {
+  mapping: PointColumns;
+  matchedFields: number;
+  hasCoordinates: boolean;
+} {
+  const headings = header.map(normalizeHeader);
+  let mapping: PointColumns = {};
+  for (const findMore of columnRules) mapping = { ...mapping, ...findMore(headings, mapping) };
+  const matchedFields = new Set(Object.values(mapping)).size;
+  return { mapping, matchedFields, hasCoordinates: hasCoordinates(mapping) };
+}
+
+export const hasCoordinates = (mapping: PointColumns) =>
+  (mapping.e !== undefined && mapping.n !== undefined) ||
+  (mapping.lat !== undefined && mapping.lon !== undefined);
+
 /** A column's name with its words in lower case, without accents, joined by "_": "Coord. E (m)" is "coord_e_m". */
 export function normalizeHeader(text: string): string {
   const signed = text
@@ -16,15 +33,38 @@ export function normalizeHeader(text: string): string {
 
 type HeadingTest = (heading: string) => boolean;
 
+/** Finds columns for more fields, given those that the rules before it found. */
+type ColumnRule = (headings: readonly string[], found: PointColumns) => PointColumns;
+
+/** Gives a field that has none yet the first free column with such a heading. */
+const claimColumn =
+  (field: PointField, isMeant: HeadingTest): ColumnRule =>
+  (headings, found) => {
+    if (found[field] !== undefined) return {};
+    const taken = Object.values(found);
+    const column = headings.findIndex((heading, at) => !taken.includes(at) && isMeant(heading));
+    return column < 0 ? {} : { [field]: column };
+  };
+
 /** Whether the name has the words, one after the other: a part of a word is none of them. */
 const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
 
+type NameTest = (heading: string, name: string) => boolean;
+
+const isSame: NameTest = (heading, name) => heading === name;
+
 /** From sure to likely: the name itself, then longer names as part of the heading, then a letter at its end. */
-const waysToName: ((heading: string, name: string) => boolean)[] = [
-  (heading, name) => heading === name,
+const waysToName: NameTest[] = [
+  isSame,
   (heading, name) => name.length >= 3 && hasWords(heading, name),
   (heading, name) => name.length === 1 && heading.endsWith(`_${name}`),
 ];
+
+/** Whether the heading has one of the names, which are parted by blanks. */
+function isAnyOf(names: string, isNamed: NameTest): HeadingTest {
+  const list = names.split(' ');
+  return (heading) => list.some((name) => isNamed(heading, name));
+}
 
 /** Fields in the order in which they claim a column. */
 const namesOfFields: [PointField, string][] = [
@@ -40,23 +80,13 @@ const namesOfFields: [PointField, string][] = [
   ['time', 'hora time tempo'],
   ['positioningMethod', 'metodo_posicionamento metodo_de_posicionamento met_pos metodo'],
 ];
-const columnNames = namesOfFields.map(([field, names]) => [field, names.split(' ')] as const);
 
 /** The columns about the base station that are read; a list may have many others about it. */
-const baseHeadings = {
-  base: [
-    'base',
-    'base_nome',
-    'nome_base',
-    'nome_da_base',
-    'base_name',
-    'base_id',
-    'estacao_base',
-    'mount_point',
-  ],
-  baseE: ['base_easting', 'base_e', 'base_este', 'base_leste'],
-  baseN: ['base_northing', 'base_n', 'base_norte'],
-};
+const namesOfBase: [PointField, string][] = [
+  ['base', 'base base_nome nome_base nome_da_base base_name base_id estacao_base mount_point'],
+  ['baseE', 'base_easting base_e base_este base_leste'],
+  ['baseN', 'base_northing base_n base_norte'],
+];
 
 /** Everything here counts in metres. */
 const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
@@ -81,14 +111,15 @@ const nameHeadings: HeadingTest[] = [
 ];
 
 /** Columns that may hold the points' names, the likeliest first. */
-export function listNameColumns(header: readonly string[]): number[] {
-  const headings = header.map(normalizeHeader);
-  return nameHeadings.flatMap((isOfName, rank) =>
-    headings.flatMap((heading, column) =>
-      isOfName(heading) && !nameHeadings.slice(0, rank).some((isBetter) => isBetter(heading)) ? column : [],
-    ),
-  );
-}
+export const listNameColumns = (header: readonly string[]): number[] =>
+  rankNameColumns(header.map(normalizeHeader));
+
+const rankNameColumns = (headings: readonly string[]) =>
+  headings
+    .map((heading, column) => ({ column, rank: nameHeadings.findIndex((isOfName) => isOfName(heading)) }))
+    .filter(({ rank }) => rank >= 0)
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ column }) => column);
 
 // --- Heights ---
 
@@ -103,24 +134,20 @@ const foreignHeight =
  */
 const overGround =
   /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
+const isHeight: HeadingTest = (heading) =>
+  heightWord.test(heading) &&
+  !foreignHeight.test(heading) &&
+  !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading));
+
 /** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
 const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
 const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
 /** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
-function findHeights(
-  headings: readonly string[],
-  isFree: (heading: string, column: number) => boolean,
-): PointColumns {
+const findHeights: ColumnRule = (headings, { name }) => {
   const heights = headings
     .map((heading, column) => ({ heading, column }))
-    .filter(
-      ({ heading, column }) =>
-        isFree(heading, column) &&
-        heightWord.test(heading) &&
-        !foreignHeight.test(heading) &&
-        !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading)),
-    );
+    .filter(({ heading, column }) => column !== name && isOfPoint(heading) && isHeight(heading));
   // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
   const isEllipsoidal = ({ heading, column }: { heading: string; column: number }) =>
     aboveEllipsoid.test(heading) || (heading === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
@@ -135,7 +162,7 @@ function findHeights(
     ...(own && { h: own.column }),
     ...(ellipsoidal && ellipsoidal !== own && { ellipsoidalH: ellipsoidal.column }),
   };
-}
+};
 
 /** Whether the only heights of a list are above the sea by their heading. */
 export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
@@ -164,24 +191,28 @@ const precisionFields: [PointField, RegExp][] = [
 ];
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
 
-function findPrecisions(headings: readonly string[], coordinates: PointColumns): PointColumns {
-  const found: PointColumns = {};
-  const ownerOf = new Map(Object.entries(coordinates).map(([field, column]) => [column, field]));
-  let ambiguous: number | undefined;
-  for (const [column, heading] of headings.entries()) {
-    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) continue;
+const findPrecisions: ColumnRule = (headings, coordinates) => {
+  const precisions = headings.flatMap((heading, column) => {
+    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
     // "Este 95% Norte 95%": each belongs to the coordinate before it.
-    const subject = /^\d+$/.test(heading) ? `${ownerOf.get(column - 1)}` : heading;
-    const [field, ...others] = precisionFields.flatMap(([name, words]) => (words.test(subject) ? name : []));
+    const isBare = /^\d+$/.test(heading);
+    const subject = isBare ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
+    const fields = precisionFields.flatMap(([field, words]) => (words.test(subject) ? field : []));
+    return { column, subject, fields };
+  });
+  const found: PointColumns = {};
+  for (const { fields, column } of precisions) {
+    const [field, ...others] = fields;
     if (field && others.length === 0) found[field] ??= column;
-    else if (!field && ofH.test(subject)) ambiguous ??= column;
   }
-  if (ambiguous !== undefined) {
-    const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
-    found[isVertical ? 'vrms' : 'hrms'] ??= ambiguous;
-  }
-  return found;
-}
+  const ofHeight = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
+  if (!ofHeight) return found;
+  const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
+  return { [isVertical ? 'vrms' : 'hrms']: ofHeight.column, ...found };
+};
+
+const findFieldAt = (columns: PointColumns, wanted: number) =>
+  Object.entries(columns).findLast(([, column]) => column === wanted)?.[0];
 
 const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
 
@@ -196,46 +227,33 @@ export const arePrecisionsAt95 = (header: readonly string[], mapping: PointColum
     return column !== undefined && hasWords(normalizeHeader(header[column] ?? ''), '95');
   });
 
-export const hasCoordinates = (mapping: PointColumns) =>
-  (mapping.e !== undefined && mapping.n !== undefined) ||
-  (mapping.lat !== undefined && mapping.lon !== undefined);
+// --- All rules ---
 
-/** What the columns hold by their headings alone. */
-export function mapHeaderColumns(header: readonly string[]): {
-  mapping: PointColumns;
-  matchedFields: number;
-  hasCoordinates: boolean;
-} {
-  const headings = header.map(normalizeHeader);
-  const taken = new Set<number>();
-  const mapping: PointColumns = {};
-  const claim = (found: PointColumns) => {
-    Object.assign(mapping, found);
-    for (const column of Object.values(found)) taken.add(column);
-  };
-  const isFree = (heading: string, column: number) => !taken.has(column) && isOfPoint(heading);
-
-  const [name] = listNameColumns(header);
-  if (name !== undefined) claim({ name });
-  claim(findHeights(headings, isFree));
-  // A heading that is a field's name goes before one that only has it among its words.
-  for (const isNamed of waysToName) {
-    for (const [field, names] of columnNames) {
-      if (mapping[field] !== undefined) continue;
-      const column = headings.findIndex(
-        (heading, at) => isFree(heading, at) && names.some((each) => isNamed(heading, each)),
-      );
-      if (column >= 0) claim({ [field]: column });
-    }
-  }
-  // Receivers call latitude and longitude B and L.
+/** Receivers call latitude and longitude B and L. */
+const findReceiverDegrees: ColumnRule = (headings, found) => {
   const lat = headings.findIndex((heading) => /^b(?:_\D+)?$/.test(heading));
   const lon = headings.findIndex((heading) => /^l(?:_\D+)?$/.test(heading));
-  if (lat >= 0 && lon >= 0 && mapping.lat === undefined && mapping.lon === undefined) claim({ lat, lon });
-  for (const [field, names] of Object.entries(baseHeadings)) {
-    const column = headings.findIndex((heading, at) => !taken.has(at) && names.includes(heading));
-    if (column >= 0) claim({ [field]: column });
-  }
-  claim(findPrecisions(headings, mapping));
-  return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
-}
+  const areFound = lat >= 0 && lon >= 0 && found.lat === undefined && found.lon === undefined;
+  return areFound ? { lat, lon } : {};
+};
+
+const findName: ColumnRule = (headings) => {
+  const [name] = rankNameColumns(headings);
+  return name === undefined ? {} : { name };
+};
+
+/** In the order in which they take columns. */
+const columnRules: readonly ColumnRule[] = [
+  findName,
+  findHeights,
+  // A heading that is a field's name goes before one that only has it among its words.
+  ...waysToName.flatMap((isNamed) =>
+    namesOfFields.map(([field, names]) => {
+      const isMeant = isAnyOf(names, isNamed);
+      return claimColumn(field, (heading) => isOfPoint(heading) && isMeant(heading));
+    }),
+  ),
+  findReceiverDegrees,
+  ...namesOfBase.map(([field, names]) => claimColumn(field, isAnyOf(names, isSame))),
+  findPrecisions,
+];

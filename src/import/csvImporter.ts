@@ -1,11 +1,11 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { areHeightsAboveSea, arePrecisionsAt95, hasCoordinates } from './columnHeadings';
-import { findListLayout, type ListLayout } from './csvColumns';
 import { createLineSplitter, detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { importFormatRows } from './formats';
 import { mayBeExchanged } from './guessColumns';
 import { dropLostStretches, findCutLine } from './listDamage';
+import { findListLayout, type ListLayout } from './listLayout';
 import {
   refuseLostDecimals,
   refuseRoundedMetres,

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { fitToNumbers } from './fitToNumbers';
+
+test.each([
+  ['metres', { e: 0, n: 1 }, ['512345,678', '7456123,456'], { e: 0, n: 1 }],
+  ['X counted northwards', { e: 0, n: 1 }, ['7456123,456', '512345,678'], { e: 1, n: 0 }],
+  ['degrees under X and Y', { e: 0, n: 1 }, ['-50,8012', '-23,0012'], { lon: 0, lat: 1 }],
+  ['a local grid', { e: 0, n: 1 }, ['1000,5', '2000,5'], { e: 0, n: 1 }],
+  ['metres under E/Long and N/Lat', { lon: 0, lat: 1 }, ['512345,678', '7456123,456'], { e: 0, n: 1 }],
+  ['grouped metres under them', { lon: 0, lat: 1 }, ['512.345,678', '7.456.123,456'], { e: 0, n: 1 }],
+  ['degrees', { lon: 0, lat: 1 }, ['-50,8012', '-23,0012'], { lon: 0, lat: 1 }],
+  ['no numbers', { e: 0, n: 1 }, ['a', 'b'], { e: 0, n: 1 }],
+  ['half a position', { e: 0, h: 1 }, ['-50,8012', '-23,0012'], { e: 0, h: 1 }],
+])('%s', (_, mapping, cells, fitted) => {
+  expect(fitToNumbers({ name: 2, ...mapping }, [[...cells, 'M-01']])).toEqual({ name: 2, ...fitted });
+});
+
+test('metres beside degrees stay what their headings say', () => {
+  const mapping = { e: 0, n: 1, lat: 2, lon: 3 };
+  expect(fitToNumbers(mapping, [['7456123', '512345', '-23,1', '-50,8']])).toEqual(mapping);
+});

@@ -1,0 +1,35 @@
+import { isEasting } from '../core/utmRanges';
+import { isInDegrees } from './guessColumns';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import { aboveAnyHeight, isNumber, largestEasting, mapRowToRawPoint, ungroupThousands } from './rawPoints';
+import type { PointColumns } from './results';
+
+/** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */
+export function fitToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
+  const { e, n, ...others } = mapping;
+  if (e === undefined && n === undefined) return fitDegreesToNumbers(mapping, points);
+  if (e === undefined || n === undefined || others.lat !== undefined) return mapping;
+  const positions = points
+    .map((cells) => mapRowToRawPoint(cells, { e, n }))
+    .map((row) => ({ x: parseLocaleNumber(row.e), y: parseLocaleNumber(row.n) }))
+    .filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
+  if (positions.length === 0) return mapping;
+  if (positions.every(({ x, y }) => isInDegrees(x, y))) return { ...others, lon: e, lat: n };
+  const isTurned = positions.every(
+    ({ x, y }) => x > largestEasting && y > aboveAnyHeight && y < largestEasting,
+  );
+  return isTurned ? { ...others, e: n, n: e } : mapping;
+}
+
+/** "E/Long" and "N/Lat" stand over metres as well. */
+function fitDegreesToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
+  const { lat, lon, ...others } = mapping;
+  if (lat === undefined || lon === undefined) return mapping;
+  const positions = points
+    .map((cells) => ungroupThousands(mapRowToRawPoint(cells, { e: lon, n: lat })))
+    .filter(({ e, n }) => isNumber(e) && isNumber(n));
+  const areMetres = positions.every(
+    ({ e, n }) => isEasting(parseLocaleNumber(e)) && parseLocaleNumber(n) > aboveAnyHeight,
+  );
+  return positions.length > 0 && areMetres ? { ...others, e: lon, n: lat } : mapping;
+}

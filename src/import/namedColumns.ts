@@ -1,0 +1,104 @@
+import { isPlausibleVertexName } from './cadAttributes';
+import { hasCoordinates, listNameColumns, mapHeaderColumns } from './columnHeadings';
+import { fitToNumbers } from './fitToNumbers';
+import { type ListColumns, takeSample } from './guessColumns';
+import {
+  hasPosition,
+  isImpossiblePlace,
+  mappedColumns,
+  mapRowToRawPoint,
+  ungroupThousands,
+} from './rawPoints';
+import type { PointColumns } from './results';
+import { findAngleNotation, readAngles } from './writtenAngles';
+
+/** The columns of a list by their headings, corrected by what stands below them. */
+export function findNamedColumns(header: readonly string[], points: readonly string[][]): ListColumns {
+  const { solution: _, ...others } = mapHeaderColumns(header).mapping;
+  const mapping = fitToNumbers(
+    { ...others, ...chooseNameColumn(header, points), ...findSolutionColumn(header, points) },
+    points,
+  );
+  const angles = findColumnNotation(mapping, header, points);
+  const readRow = (cells: readonly string[]) =>
+    readAngles(ungroupThousands(mapRowToRawPoint(cells, mapping)), angles);
+  const sample = takeSample(points).map(readRow);
+  const isWrong = hasCoordinates(mapping) && sample.length > 0 && sample.every(isImpossiblePlace);
+  if (isWrong) return { columnMapping: {}, angles };
+  const placed = points.filter((cells) => hasPosition(readRow(cells)));
+  return { columnMapping: addNames(mapping, placed), angles };
+}
+
+/** How the columns of latitudes and longitudes write them. */
+function findColumnNotation(
+  { lat, lon }: PointColumns,
+  header: readonly string[],
+  points: readonly string[][],
+) {
+  const headings = [lat, lon].flatMap((column) => (column === undefined ? [] : (header[column] ?? [])));
+  return findAngleNotation(
+    headings,
+    points.map((cells) => mapRowToRawPoint(cells, { lat, lon })),
+  );
+}
+
+// --- Names and solutions ---
+
+const cellsOf = (column: number, points: readonly string[][]) =>
+  points.map((cells) => cells[column]?.trim() ?? '').filter(Boolean);
+
+/**
+ * Several headings may stand over the names of the points. The first column that tells the points apart by more than a
+ * count has them, else the first that tells them apart at all.
+ */
+function chooseNameColumn(
+  header: readonly string[],
+  points: readonly string[][],
+): Pick<PointColumns, 'name'> {
+  const columns = listNameColumns(header);
+  const tellsApart = (column: number) => new Set(cellsOf(column, points)).size > 1;
+  const isCount = (column: number) => cellsOf(column, points).every((text) => /^\d+$/.test(text));
+  const name =
+    columns.find((column) => tellsApart(column) && !isCount(column)) ??
+    columns.find(tellsApart) ??
+    columns[0];
+  return name === undefined ? {} : { name };
+}
+
+const solutionWord =
+  /fix|fij[oa]|float|flutuante|flotante|aut[oôó]n|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
+
+/** "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. */
+function findSolutionColumn(
+  header: readonly string[],
+  points: readonly string[][],
+): Pick<PointColumns, 'solution'> {
+  const { solution } = mapHeaderColumns(header).mapping;
+  if (solution === undefined) return {};
+  if (cellsOf(solution, points).every((text) => solutionWord.test(text))) return { solution };
+  const others = header.with(solution, '');
+  return findSolutionColumn(others, points);
+}
+
+/**
+ * Where no heading stands over names, the first column whose texts could be names has them. Columns of a known meaning
+ * are left out, except the code, which may be the name.
+ */
+function addNames(mapping: PointColumns, points: readonly string[][]): PointColumns {
+  const [first] = points;
+  if (mapping.name !== undefined || !first) return mapping;
+
+  const { code: _, ...others } = mapping;
+  const taken = new Set(mappedColumns(others).map(([, column]) => column));
+  const name = first.findIndex(
+    (_cell, column) => !taken.has(column) && areNames(points.map((cells) => cells[column]?.trim() ?? '')),
+  );
+  return name < 0 ? mapping : { ...mapping, name };
+}
+
+/** Whether the texts tell the points apart, as plausible names or by counting them. */
+function areNames(texts: readonly string[]): boolean {
+  const isName = (text: string, i: number) =>
+    /^\d+$/.test(text) ? Number(text) > Number(texts[i - 1] ?? -1) : isPlausibleVertexName(text);
+  return new Set(texts).size === texts.length && texts.every(isName);
+}
