@@ -1,7 +1,6 @@
+import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
 import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { findRegistration, indexBoundaries } from '../core/documentContext';
 import { sidesOf } from '../core/geometry/ring';
-import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/surveyFromRing';

@@ -1,6 +1,6 @@
+import { boundaryPairKey, findRegistration, indexBoundaries } from './confrontantes';
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { type MinAvgMax, removeAccents, trimOrEmpty, trimOrNone } from './format';
-import { boundaryPairKey } from './memorial';
+import { type MinAvgMax, trimOrNone } from './format';
 import type {
   CompanyInfo,
   ImportedBoundary,
@@ -121,30 +121,6 @@ export function buildDocumentContext(request: DocumentContextRequest): DocumentC
     generatedAt: new Date(request.generatedAt ?? Date.now()).toISOString(),
     ...(request.gnss && { gnss: request.gnss }),
     ...(request.diagnosis !== undefined && { diagnosis: request.diagnosis }),
-  };
-}
-
-export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, ImportedBoundary> {
-  const bySide = new Map<string, ImportedBoundary>();
-  for (const boundary of boundaries) {
-    const key = boundaryPairKey(boundary.fromPointId, boundary.toPointId);
-    if (key) bySide.set(key, boundary);
-  }
-  return bySide;
-}
-
-const foldName = (name: string) => removeAccents(name).replace(/\s+/g, ' ').trim().toUpperCase();
-
-/**
- * The CNS and matrícula that the file gives for a side's neighbour. They hold only while the side still has that
- * neighbour; a name entered where the file has none completes its neighbour.
- */
-export function findRegistration(side: ImportedBoundary | undefined, confrontante: string) {
-  const named = trimOrEmpty(side?.confrontante);
-  const isSame = named === '' || foldName(named) === foldName(confrontante);
-  return {
-    neighborCns: isSame ? side?.neighborCns : undefined,
-    neighborMatricula: isSame ? side?.neighborMatricula : undefined,
   };
 }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { boundaryPairKey, buildMemorialModel, renderMemorialText } from './memorial';
+import { buildMemorialModel, renderMemorialText } from './memorial';
 import { describeProperty, emptyPropertyInfo } from './propertyInfo';
 import { testPoint } from './surveyPoint.testkit';
 
@@ -124,13 +124,7 @@ describe('renderMemorialText', () => {
   });
 });
 
-describe('boundaryPairKey', () => {
-  it('names a side in either direction', () => {
-    expect(boundaryPairKey(' 12 ', '3')).toBe('2:12|3');
-    expect(boundaryPairKey('3', '12')).toBe('2:12|3');
-    expect(boundaryPairKey('3', ' ')).toBeUndefined();
-  });
-
+describe('the code of INCRA', () => {
   it.each([
     ['typed for the SIGEF sheet', undefined, ' 950.123 ', 'CÓDIGO INCRA: 950.123'],
     ['typed over the file’s', '950.000', '950.123', 'CÓDIGO INCRA: 950.123'],

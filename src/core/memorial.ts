@@ -53,15 +53,6 @@ export function buildMemorialModel(
   };
 }
 
-/** Names a side whatever its direction; nothing when an id is blank. */
-export function boundaryPairKey(idA: string, idB: string): string | undefined {
-  const a = idA.trim();
-  const b = idB.trim();
-  if (!a || !b) return undefined;
-  const [first, second] = a < b ? [a, b] : [b, a];
-  return `${first.length}:${first}|${second}`;
-}
-
 const sectionRule = '─'.repeat(60);
 const tableRule = '─'.repeat(70);
 const signatureLine = '_'.repeat(40);

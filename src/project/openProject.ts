@@ -1,3 +1,4 @@
+import { carryConfrontantes } from '../core/confrontantes';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -9,7 +10,6 @@ import {
   type SigefData,
   type SurveyPoint,
 } from '../core/records';
-import { carryConfrontantes } from '../core/ringGeometry';
 import { roundToMillimetre } from '../core/roundToMillimetre';
 import type { VertexSource } from '../core/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -3,7 +3,8 @@ import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { sidesOf } from '../core/geometry/ring';
 import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
-import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
+import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import { segmentsMeet } from '../core/ringOrientation';
 import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';

@@ -3,13 +3,8 @@ import { useMemo } from 'react';
 import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
-import {
-  computeSideDistance,
-  detectPolygonOrientation,
-  findShortSide,
-  orientPolygon,
-  type PolygonOrientation,
-} from '../core/ringGeometry';
+import { computeSideDistance, findShortSide } from '../core/ringGeometry';
+import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringOrientation';
 import { coincidentVertexDistance } from '../quality/perimeterValidation';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { buildMemorialModel } from '../../core/memorial';
-import { detectPolygonOrientation } from '../../core/ringGeometry';
+import { detectPolygonOrientation } from '../../core/ringOrientation';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
 import { buildExampleProject } from './exampleProject';
 

@@ -1,12 +1,8 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import {
-  computeRingAreaEn,
-  computeRingPerimeterEn,
-  detectPolygonOrientation,
-  type PlaneVertex,
-} from '../../core/ringGeometry';
+import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
+import { detectPolygonOrientation } from '../../core/ringOrientation';
 import { projectRing } from '../../core/surveyFromRing';
 import type { Pixel } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
