@@ -142,8 +142,8 @@ export const rowTools: readonly MapTool[] = [
   },
   {
     id: 'offline-satellite',
-    face: ({ field: { downloadPercent } }) =>
-      downloadPercent === undefined
+    face: ({ field: { download } }) =>
+      download.percent === undefined
         ? {
             text: 'Satélite offline',
             name: 'Baixar satélite da área visível para uso offline',
@@ -151,12 +151,12 @@ export const rowTools: readonly MapTool[] = [
             icon: Download,
           }
         : {
-            text: `${downloadPercent}% · parar`,
-            name: `Parar o download do satélite (${downloadPercent}%)`,
+            text: `${download.percent}% · parar`,
+            name: `Parar o download do satélite (${download.percent}%)`,
             icon: CircleX,
             isPressed: true,
           },
-    run: ({ field }) => void field.toggleDownload(),
+    run: ({ field }) => void field.download.toggle(),
   },
   {
     id: 'readout',

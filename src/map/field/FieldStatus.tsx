@@ -10,7 +10,7 @@ export function FieldStatus({ map: { field, network, surface, mode, area, divisi
       isFolded={mode.areToolsHidden || division.isOpen}
       hasArea={area.vertices.length > 0}
       onToggleRecording={field.toggleRecording}
-      onUseAsArea={field.useTrackAsArea}
+      onUseAsArea={field.takeTrackAsArea}
     />
   );
 }

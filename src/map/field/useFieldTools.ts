@@ -1,20 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
 import { boxOfPlaces } from '../../core/featureGeometry';
 import type { LatLon } from '../../core/records';
-import { fieldState, showFieldNotice, useFieldState } from '../../field/fieldState';
-import { downloadOfflineSatellite } from '../../field/offlineSatellite';
+import { fieldState, useFieldState } from '../../field/fieldState';
 import { followPosition } from '../../field/positionWatch';
 import { takeTrackArea } from '../../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../../field/trackRecording';
-import { isFieldMode } from '../../platform/fieldMode';
 import { measureFreeGround, showBox } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
-import { extentOf } from '../../surface/view';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import { recordMapUsage } from '../usage';
 import type { MapModeState } from '../useMapMode';
 import { mapZoomRange } from '../view/firstView';
 import { createFollower } from './createFollower';
+import { type SatelliteDownload, useSatelliteDownload } from './useSatelliteDownload';
 
 export interface FieldTools {
   isLocating: boolean;
@@ -25,51 +23,34 @@ export interface FieldTools {
   /** The coordinates of the view's centre are shown. */
   isReadoutOn: boolean;
   toggleReadout: () => void;
-  /** Undefined while nothing is downloaded. */
-  downloadPercent?: number;
-  /** Downloads the satellite pictures in view, or stops the download. */
-  toggleDownload: () => Promise<void>;
+  download: SatelliteDownload;
   toggleRecording: () => Promise<void>;
-  useTrackAsArea: () => void;
+  takeTrackAsArea: () => void;
+}
+
+interface Groups {
+  surface: Surface;
+  area: DrawnArea;
+  mode: MapModeState;
 }
 
 /** The second half of a double tap must not stop the recording that the first half began. */
 const doubleTapMs = 600;
 
-/** The field tools as this map uses them. They belong to the whole program and go on when the map is left. */
-export function useFieldTools(
-  { surface, area, mode }: { surface: Surface; area: DrawnArea; mode: MapModeState },
-  /** Whether the map was opened to show a certain place. */
-  hasPlace: () => boolean,
-): FieldTools {
+/**
+ * The field tools as this map uses them. They belong to the whole program and go on when the map is left. `hasPlace`
+ * tells whether the map was opened to show a certain place.
+ */
+export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => boolean): FieldTools {
   const isLocating = useFieldState((state) => state.isLocating);
   const isSearching = useFieldState((state) => state.isSearching);
   const isRecording = useFieldState((state) => state.isRecording);
   const [isSunOpen, setSunOpen] = useState(false);
   const [isReadoutOn, setReadoutOn] = useState(false);
-  const [downloadPercent, setDownloadPercent] = useState<number>();
-  const download = useRef<AbortController>(undefined);
   const toggledAtMs = useRef(Number.NEGATIVE_INFINITY);
-
-  useEffect(() => {
-    const { lat, lon, zoom } = surface.latest();
-    void openFieldTools().then(() => {
-      // A map that would show nothing but the whole country opens on the track.
-      const now = surface.latest();
-      const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
-      const isPlain =
-        isUnmoved && zoom === mapZoomRange.min && !hasPlace() && area.latest().vertices.length === 0;
-      const { points } = fieldState().track;
-      if (isPlain && points.length) showWhole(surface, points);
-    });
-    const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
-    followPosition(follow, hasPlace());
-    return () => {
-      followPosition(undefined);
-      stop();
-      download.current?.abort();
-    };
-  }, [surface, hasPlace, area.latest]);
+  useTrackInView({ surface, area }, hasPlace);
+  usePositionInView(surface, hasPlace);
+  const download = useSatelliteDownload(surface);
 
   return {
     isLocating,
@@ -85,24 +66,7 @@ export function useFieldTools(
       recordMapUsage('utm_live_readout', isReadoutOn ? 'disable' : 'enable', 'UTM ao vivo');
       setReadoutOn(!isReadoutOn);
     },
-    downloadPercent,
-    async toggleDownload() {
-      if (download.current) return download.current.abort();
-      if (isFieldMode()) return showFieldNotice('Desative o modo campo para baixar o satélite desta área.');
-      const running = new AbortController();
-      download.current = running;
-      setDownloadPercent(0);
-      const view = surface.latest();
-      const outcome = await downloadOfflineSatellite(
-        extentOf(view),
-        view.zoom,
-        ({ done, total }) => setDownloadPercent(Math.floor((done / Math.max(1, total)) * 100)),
-        running.signal,
-      );
-      showFieldNotice(outcome);
-      download.current = undefined;
-      setDownloadPercent(undefined);
-    },
+    download,
     async toggleRecording() {
       // Not the time of day, which the phone may set back in between.
       const nowMs = performance.now();
@@ -111,7 +75,7 @@ export function useFieldTools(
       const finished = await toggleTrackRecording();
       if (finished && finished.length > 1) showWhole(surface, finished);
     },
-    useTrackAsArea: () =>
+    takeTrackAsArea: () =>
       area.makeRoom(async () => {
         const corners = await takeTrackArea();
         if (!corners) return;
@@ -122,8 +86,35 @@ export function useFieldTools(
   };
 }
 
+/** A map that would show nothing but the whole country opens on the track. */
+function useTrackInView({ surface, area }: Pick<Groups, 'surface' | 'area'>, hasPlace: () => boolean): void {
+  const latestArea = area.latest;
+  useEffect(() => {
+    const { lat, lon, zoom } = surface.latest();
+    void openFieldTools().then(() => {
+      const now = surface.latest();
+      const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
+      const isPlain = zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
+      const { points } = fieldState().track;
+      if (isUnmoved && isPlain && points.length) showWhole(surface, points);
+    });
+  }, [surface, hasPlace, latestArea]);
+}
+
 /** Selects everything that covers the ground, also the bars at its foot. */
 const covers = '[data-map-control], footer';
+
+/** While the surveyor's position is looked for, the map goes along with it. */
+function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
+  useEffect(() => {
+    const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
+    followPosition(follow, hasPlace());
+    return () => {
+      followPosition(undefined);
+      stop();
+    };
+  }, [surface, hasPlace]);
+}
 
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
   // One frame later, when the track's panel has its new height.
