@@ -17,6 +17,7 @@ import type { FileImport } from './import/useFileImport';
 import type { ImageOverlayState } from './import/useImageOverlay';
 import type { MapFeatures } from './registries/useMapFeatures';
 import type { ParcelActions } from './registries/useParcelActions';
+import type { ParcelSearch } from './registries/useParcelSearch';
 import type { ReferenceLayers } from './registries/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
@@ -71,6 +72,7 @@ export interface ContentGroups {
 }
 
 export interface ToolGroups {
+  search: ParcelSearch;
   parcels: ParcelActions;
   /** The review of a property through the years. */
   survey: OpenTemporalSurvey;

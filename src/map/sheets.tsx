@@ -68,7 +68,7 @@ export const sheets: readonly MapSheet[] = [
   { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
   { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },
   { id: 'search', isOpen: () => true, Sheet: SearchSheet },
-  { id: 'packages', isOpen: ({ parcels }) => parcels.openSheet === 'packages', Sheet: PackagesSheet },
+  { id: 'packages', isOpen: ({ search }) => search.openPanel === 'packages', Sheet: PackagesSheet },
   { id: 'import-choice', isOpen: ({ files }) => files.choice !== undefined, Sheet: ImportChoiceSheet },
   { id: 'sigef-debug', isOpen: () => sigefDebugEnabled, Sheet: SigefDebugOverlay },
 ];

@@ -78,9 +78,9 @@ export const rowTools: readonly MapTool[] = [
       name: 'Buscar imóvel CAR ou SIGEF',
       icon: MapPinned,
     }),
-    run({ parcels }) {
+    run({ search }) {
       recordMapUsage('fundiary_lookup', 'open', 'Buscar imovel CAR/SIGEF');
-      parcels.open('search');
+      search.open('search');
     },
   },
   {
@@ -135,9 +135,9 @@ export const rowTools: readonly MapTool[] = [
       title: 'Baixar a área visível para usar sem internet',
       icon: PackageOpen,
     }),
-    run({ parcels }) {
+    run({ search }) {
       recordMapUsage('offline_packages', 'open', 'Pacotes offline');
-      parcels.open('packages');
+      search.open('packages');
     },
   },
   {

@@ -19,6 +19,7 @@ import { carryParcelFacts } from './registries/carryParcelFacts';
 import { useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
 import { useMapFeatures } from './registries/useMapFeatures';
 import { useParcelActions } from './registries/useParcelActions';
+import { useParcelSearch } from './registries/useParcelSearch';
 import { useReferenceLayers } from './registries/useReferenceLayers';
 import { useRegistryFeatures } from './registries/useRegistryFeatures';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
@@ -97,7 +98,8 @@ function useTools(
 ): ToolGroups {
   const { surface, network, notices, area } = groups;
   const isOffline = network.effectiveOffline;
-  const parcels = useParcelActions({ ...groups, isOffline }, async (survey, feature) =>
+  const search = useParcelSearch(groups, isOffline);
+  const parcels = useParcelActions(groups, async (survey, feature) =>
     onImported(survey, await findReview(feature, reviews)),
   );
   const plan = useImageOverlay({ surface, notices });
@@ -122,5 +124,5 @@ function useTools(
     reviewedYear: survey.feature && survey.activeObservation ? survey.activeYear : undefined,
     isCovered: cad.isOpen,
   });
-  return { parcels, plan, field, stakeout, profile, project, cad, division, survey, imagery };
+  return { search, parcels, plan, field, stakeout, profile, project, cad, division, survey, imagery };
 }

@@ -95,18 +95,18 @@ export function BoundarySheet({ map }: { map: MapGroups }) {
 }
 
 /** Always there, also while it is closed: so the search keeps its text and its results. */
-export function SearchSheet({ map: { parcels } }: { map: MapGroups }) {
+export function SearchSheet({ map: { search } }: { map: MapGroups }) {
   return (
     <PropertySearchSheet
-      open={parcels.openSheet === 'search'}
-      onClose={() => parcels.open()}
-      onSearch={parcels.search}
-      onPick={parcels.pick}
+      open={search.openPanel === 'search'}
+      onClose={() => search.open()}
+      onSearch={search.search}
+      onPick={search.pick}
     />
   );
 }
 
-export function PackagesSheet({ map: { parcels, surface } }: { map: MapGroups }) {
+export function PackagesSheet({ map: { search, surface } }: { map: MapGroups }) {
   const view = useRestingView(surface);
-  return <OfflinePackagesSheet open onClose={() => parcels.open()} viewBbox={extentOf(view)} />;
+  return <OfflinePackagesSheet open onClose={() => search.open()} viewBbox={extentOf(view)} />;
 }

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import { askRegistries } from '../../registries/askRegistries';
+import { buildSourceFeature } from '../../registries/pointLookup';
+import { findPublicLayer } from '../../registries/publicLayers';
+import { findPublicSource } from '../../registries/publicSources';
+import type { PropertySearchHit, PropertySearchResult } from '../../registries/searchHits';
+import type { SearchFilter } from '../../registries/searchIntent';
+import { showBox } from '../../surface/frameGround';
+import type { Surface } from '../../surface/surface';
+import { isSameGround } from '../../temporal/review/surveyAreas';
+import { recordMapUsage } from '../usage';
+import type { MapNotices } from '../useMapNotices';
+import { featuresBounds } from '../view/featureBounds';
+import type { MapFeatures } from './useMapFeatures';
+import type { RegistryFeatures } from './useRegistryFeatures';
+
+type SearchPanel = 'search' | 'packages';
+
+/** The search for public parcels, and the packages with which it works offline. */
+export interface ParcelSearch {
+  openPanel?: SearchPanel;
+  /** Without a panel the open one closes. */
+  open: (panel?: SearchPanel) => void;
+  search: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
+  /** Shows a hit of the search on the map. Returns a sentence that says why, if it can't. */
+  pick: (hit: PropertySearchHit) => Promise<string | undefined>;
+}
+
+interface Groups {
+  surface: Surface;
+  notices: MapNotices;
+  features: MapFeatures;
+  registries: RegistryFeatures;
+}
+
+export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearch {
+  const [openPanel, open] = useState<SearchPanel>();
+  return {
+    openPanel,
+    open,
+    search(text, filter) {
+      recordMapUsage('fundiary_lookup_search', 'search', 'Buscar imovel', {
+        filter,
+        offline: isOffline,
+        queryLength: text.trim().length,
+      });
+      return askRegistries('search', text, filter, { offline: isOffline });
+    },
+    async pick(hit) {
+      recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
+      if (hit.source === 'ibama-embargo') showEmbargo(groups, hit);
+      else {
+        const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
+        if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
+        showParcel(groups, feature);
+        groups.registries.turnOn(hit.source);
+      }
+      open(undefined);
+      return undefined;
+    },
+  };
+}
+
+function showParcel({ surface, features }: Groups, feature: PublicFeature): void {
+  // The same farm found in another registry before is removed, so that it isn't on the map twice.
+  for (const { id, sourceId, geometry } of features.latest().imported) {
+    if (findPublicLayer(sourceId) && isSameGround(geometry, feature.geometry)) features.remove(id);
+  }
+  features.add([feature]);
+  const box = featuresBounds([feature]);
+  if (box) showBox(surface, box);
+  features.select(feature);
+}
+
+const embargoZoom = 14;
+
+/** An embargo's place is often published without an outline, and sometimes not at all. */
+function showEmbargo(
+  { surface, notices, features, registries }: Groups,
+  { attributes, lat, lon }: PropertySearchHit,
+): void {
+  const source = findPublicSource('ibama-embargo');
+  if (source && attributes) {
+    const hit = { hasGeometry: false, properties: attributes };
+    features.select(buildSourceFeature(hit, source, new Date().toISOString()));
+  }
+  if (lat !== undefined && lon !== undefined) {
+    surface.show({ lat, lon }, Math.max(embargoZoom, surface.latest().zoom));
+    registries.turnOn('ibama-embargo');
+  } else {
+    notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
+  }
+}
