@@ -18,6 +18,7 @@ import type { ImageOverlayState } from './import/useImageOverlay';
 import type { MapFeatures } from './registries/useMapFeatures';
 import type { ParcelActions } from './registries/useParcelActions';
 import type { ParcelSearch } from './registries/useParcelSearch';
+import type { PointLookup } from './registries/usePointLookup';
 import type { ReferenceLayers } from './registries/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
@@ -73,6 +74,7 @@ export interface ContentGroups {
 
 export interface ToolGroups {
   search: ParcelSearch;
+  lookup: PointLookup;
   parcels: ParcelActions;
   /** The review of a property through the years. */
   survey: OpenTemporalSurvey;

@@ -20,6 +20,7 @@ import { useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
 import { useMapFeatures } from './registries/useMapFeatures';
 import { useParcelActions } from './registries/useParcelActions';
 import { useParcelSearch } from './registries/useParcelSearch';
+import { usePointLookup } from './registries/usePointLookup';
 import { useReferenceLayers } from './registries/useReferenceLayers';
 import { useRegistryFeatures } from './registries/useRegistryFeatures';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
@@ -99,6 +100,7 @@ function useTools(
   const { surface, network, notices, area } = groups;
   const isOffline = network.effectiveOffline;
   const search = useParcelSearch(groups, isOffline);
+  const lookup = usePointLookup(groups);
   const parcels = useParcelActions(groups, async (survey, feature) =>
     onImported(survey, await findReview(feature, reviews)),
   );
@@ -124,5 +126,18 @@ function useTools(
     reviewedYear: survey.feature && survey.activeObservation ? survey.activeYear : undefined,
     isCovered: cad.isOpen,
   });
-  return { search, parcels, plan, field, stakeout, profile, project, cad, division, survey, imagery };
+  return {
+    search,
+    lookup,
+    parcels,
+    plan,
+    field,
+    stakeout,
+    profile,
+    project,
+    cad,
+    division,
+    survey,
+    imagery,
+  };
 }

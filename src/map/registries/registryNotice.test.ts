@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
-import { describeLoad, describeMissedTap, describeTooFar, type LoadedLayer } from './registryNotice';
+import {
+  describeLoad,
+  describeMissedBoundary,
+  describeMissedTap,
+  describeTooFar,
+  type LoadedLayer,
+} from './registryNotice';
 
 const car: LoadedLayer = {
   id: 'car',
@@ -105,4 +111,29 @@ test.each([
   if (zoom === 14) {
     expect(describeMissedTap(on, { ...place, lon: -49 }, lastRead)).toMatch(/ainda estão carregando/);
   }
+});
+
+test.each([
+  [
+    'in a state whose municipalities were not asked for',
+    5,
+    'Aproxime o mapa deste ponto para ver o município.',
+  ],
+  ['in the sea', 20, 'Nenhum município encontrado neste ponto.'],
+])('a tap beside all municipalities %s says so', (_, at, text) => {
+  const ring = [
+    [0, 0],
+    [10, 0],
+    [10, 10],
+    [0, 10],
+  ];
+  const state = { code: '52', geometry: { type: 'Polygon', coordinates: [ring] } };
+  const ibge = {
+    active: true,
+    status: 'ready',
+    message: 'Camada IBGE ativa',
+    municipalities: [{}],
+    states: [state],
+  };
+  expect(describeMissedBoundary(ibge as never, { lat: at, lon: at })).toBe(text);
 });

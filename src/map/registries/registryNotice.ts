@@ -2,11 +2,13 @@ import { countOf } from '../../core/format';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
 import { containsBox } from '../../registries/boxes';
+import { findIbgeBoundaryAt } from '../../registries/ibgeBoundaries';
 import type { PackageCoverage } from '../../registries/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
 import type { ReadState } from '../../registries/publishedFiles';
 import { wholeSigefZoom } from './shownParcels';
+import type { IbgeState } from './useIbgeLayer';
 
 export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {
   count: number;
@@ -81,6 +83,18 @@ export function describeMissedTap(
   return areProperties(on)
     ? 'Nenhum imóvel encontrado neste ponto.'
     : 'As camadas ativas não têm nada neste ponto.';
+}
+
+/** Why a tap found no municipality. Those of a state that is too far away to be read may well be there. */
+export function describeMissedBoundary(
+  { status, message, municipalities, states }: IbgeState,
+  { lat, lon }: LatLon,
+): string {
+  const isRead = status === 'empty' || (status === 'ready' && municipalities.length > 0);
+  if (!isRead && message) return message;
+  return findIbgeBoundaryAt(states, lon, lat)
+    ? 'Aproxime o mapa deste ponto para ver o município.'
+    : 'Nenhum município encontrado neste ponto.';
 }
 
 /** What the map says after it read the layers in view. `coverage` is given only without a network. */

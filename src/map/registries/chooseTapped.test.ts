@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
-import { chooseTapped, describeMissedBoundary, sortByLayer } from './pickFeature';
+import { chooseTapped, sortByLayer } from './chooseTapped';
 
 /** Squares in a world where a degree is a hundred pixels. */
 function square(id: string, west: number, south: number, side: number): PublicFeature {
@@ -15,6 +15,12 @@ function square(id: string, west: number, south: number, side: number): PublicFe
   return { id, geometry: { type: 'Polygon', coordinates: [ring] } } as unknown as PublicFeature;
 }
 const pixelOf = ({ lat, lon }: { lat: number; lon: number }) => ({ x: lon * 100, y: -lat * 100 });
+const tapAt = (lat: number, lon: number) => ({ place: { lat, lon }, at: pixelOf({ lat, lon }), pixelOf });
+
+function nameOf(choice: ReturnType<typeof chooseTapped>): string | undefined {
+  if (choice.kind === 'nothing') return undefined;
+  return choice.kind === 'feature' ? choice.feature.id : choice.boundary.code;
+}
 
 const farm = square('farm', 1, 1, 1);
 const lot = square('lot', 1.2, 1.2, 0.2);
@@ -49,31 +55,15 @@ test.each([
     ...sortByLayer([farm, lot, found], (id) => loaded[id]),
     municipalities: [municipality],
   };
-  const tapped = chooseTapped(shown, { lat, lon }, pixelOf({ lat, lon }), pixelOf);
-  expect(tapped && ('feature' in tapped ? tapped.feature.id : tapped.boundary.code)).toBe(id);
+  expect(nameOf(chooseTapped(shown, tapAt(lat, lon)))).toBe(id);
 });
 
 test('tells everything that lies where it was tapped', () => {
   const clearing = square('clearing', 2.2, 2.2, 0.5);
   const shown = { imported: [], registries: [[embargo], [clearing], [parcel]], municipalities: [] };
-  const tapped = chooseTapped(shown, { lat: 2.6, lon: 2.6 }, pixelOf({ lat: 2.6, lon: 2.6 }), pixelOf);
-  expect(tapped).toEqual({ feature: embargo, tapped: [embargo, clearing, parcel] });
-});
-
-test.each([
-  [
-    'in a state whose municipalities were not asked for',
-    5,
-    'Aproxime o mapa deste ponto para ver o município.',
-  ],
-  ['in the sea', 20, 'Nenhum município encontrado neste ponto.'],
-])('a tap beside all municipalities %s says so', (_, at, text) => {
-  const ibge = {
-    active: true,
-    status: 'ready',
-    message: 'Camada IBGE ativa',
-    municipalities: [{}],
-    states: [municipality],
-  };
-  expect(describeMissedBoundary(ibge as never, { lat: at, lon: at })).toBe(text);
+  expect(chooseTapped(shown, tapAt(2.6, 2.6))).toEqual({
+    kind: 'feature',
+    feature: embargo,
+    tapped: [embargo, clearing, parcel],
+  });
 });
