@@ -45,7 +45,7 @@ test.each([
   async (mode, heights) => {
     const high = boundary('outer', -48).replace(ring(-48), '-48,-2,700 -47,-2,701 -47,-1,702 -48,-2,700');
     const answer = await readMapFile(kml(lot('Alta', mode + high) + lot('Plana', boundary('outer', -46))));
-    expect('features' in answer && answer.features.map((feature) => feature.heights)).toEqual(heights);
+    expect(answer.kind === 'areas' && answer.features.map((feature) => feature.heights)).toEqual(heights);
   },
 );
 
@@ -84,7 +84,7 @@ test('a collector report that says "Fuso 23" lies in that zone', async () => {
   const renamed = report.replace('SIRGAS 2000 / UTM zone 22S', 'Fuso 23');
   const answer = await readMapFile(new File([renamed], 'coletora.html'));
   expect(answer).toMatchObject({ isSurvey: true, caution: undefined });
-  const [feature] = 'features' in answer ? answer.features : [];
+  const [feature] = answer.kind === 'areas' ? answer.features : [];
   const [first] = (feature!.geometry.coordinates as LonLatRing[])[0]!;
   // Expected by PROJ: cs2cs EPSG:31983 EPSG:4674.
   expect(first![0]).toBeCloseTo(-45.72662, 5);

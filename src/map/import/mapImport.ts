@@ -1,21 +1,17 @@
-import { readCoordinateSystem } from '../../core/coordinateSystem';
 import { hasExtension } from '../../core/fileNames';
 import { countOf, joinWords } from '../../core/format';
-import { type KmlShapes, readKmlShapes } from '../../core/kmlReader';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { SurveyPoint } from '../../core/records';
 import { importFormatRows } from '../../import/formats';
 import { importFile } from '../../import/importFile';
-import { findNamedSystem } from '../../import/namedSystem';
 import { readFileText } from '../../import/pickedFile';
-import type { ImportIssueCode, ImportOptions, ImportResult } from '../../import/results';
+import type { ImportOptions } from '../../import/results';
 import {
-  buildImportedFeature,
   type LeftOutShapes,
   parseVectorLayerFile,
   vectorLayerExtensions,
 } from '../../registries/importedLayers';
-import { buildSurveyFeature } from '../../registries/surveyFeature';
+import { readKmlAreas } from './kmlAreas';
+import { showSurvey } from './showSurvey';
 
 /** One of several sheets or parcels of a file. */
 export interface ImportChoice {
@@ -26,6 +22,7 @@ export interface ImportChoice {
 
 /** The areas of a file, with what the user should know of them. */
 export interface MapAddition {
+  kind: 'areas';
   features: readonly PublicFeature[];
   /** They are one survey instead of a layer. */
   isSurvey: boolean;
@@ -33,7 +30,8 @@ export interface MapAddition {
 }
 
 /** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
-export type MapImport = MapAddition | { choice: ImportChoice } | { message: string };
+export type MapImport =
+  MapAddition | { kind: 'choice'; choice: ImportChoice } | { kind: 'refusal'; message: string };
 
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';
@@ -42,49 +40,43 @@ const brokenFile = 'O arquivo termina no meio ou está danificado. Copie-o de no
 
 export async function readMapFile(file: File): Promise<MapImport> {
   try {
-    if (hasExtension(file.name, vectorLayerExtensions)) {
-      const text = await readFileText(file);
-      const { features, leftOut, isBroken } = parseVectorLayerFile(text, file.name);
-      if (features.length > 0) return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
-      if (isBroken) return { message: brokenFile };
-      if (/^\uFEFF?\s*\{/.test(text)) return { message: noPolygons };
-    }
-    if (hasExtension(file.name, importFormatRows.kml.extensions)) {
-      const areas = readKmlAreas(await readFileText(file));
-      if (areas) return areas;
-    }
-    return describeSurvey(await importFile(file), file);
+    return (await readLayer(file)) ?? showSurvey(await importFile(file), file);
   } catch {
-    return { message: `Não foi possível ler "${file.name}".` };
+    return { kind: 'refusal', message: `Não foi possível ler "${file.name}".` };
   }
 }
 
-/** The areas of a KML. Undefined when it has none, or is the drawing of one survey, which is read as such. */
-function readKmlAreas(text: string): MapImport | undefined {
-  const shapes = readKmlShapes(text);
-  if (!shapes || isOneSurvey(shapes)) return undefined;
-  const { areas, points, lineCount } = shapes;
-  const features = areas.flatMap(({ name, data, polygons }) => {
-    const geometry =
-      polygons.length === 1
-        ? { type: 'Polygon', coordinates: polygons[0] }
-        : { type: 'MultiPolygon', coordinates: polygons };
-    const properties = name ? { ...data, nome: name } : data;
-    return buildImportedFeature({ type: 'Feature', geometry, properties }, { layerName: name }) ?? [];
-  });
-  if (features.length === 0) return undefined;
-  const leftOut = { points: points.length, lines: lineCount, unread: areas.length - features.length };
-  return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
+export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {
+  const options: ImportOptions = kind === 'ods' ? { odsSheet: id } : { pdfParcel: id };
+  try {
+    return showSurvey(await importFile(file, options), file);
+  } catch {
+    return { kind: 'refusal', message: 'Erro ao ler a seleção do arquivo.' };
+  }
 }
 
-/**
- * Whether a KML has one outline, alone or with a pin at each corner: read as a survey its vertices keep their names.
- */
-function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
-  const [ring, ...others] = areas.flatMap(({ polygons }) => polygons.flat());
-  if (!ring || others.length > 0 || lineCount > 0) return false;
-  const corners = ring.slice(0, -1).map(([lon, lat]) => [lon, lat]);
-  return points.length === 0 || String(points) === String(corners);
+/** Reads a file of areas; undefined when it has none and may be a survey. */
+async function readLayer(file: File): Promise<MapImport | undefined> {
+  if (hasExtension(file.name, vectorLayerExtensions)) {
+    const text = await readFileText(file);
+    const { features, leftOut, isBroken } = parseVectorLayerFile(text, file.name);
+    if (features.length > 0) return showAreas({ features, leftOut });
+    if (isBroken) return { kind: 'refusal', message: brokenFile };
+    if (/^\uFEFF?\s*\{/.test(text)) return { kind: 'refusal', message: noPolygons };
+  }
+  if (!hasExtension(file.name, importFormatRows.kml.extensions)) return undefined;
+  const areas = readKmlAreas(await readFileText(file));
+  return areas && showAreas(areas);
+}
+
+function showAreas({
+  features,
+  leftOut,
+}: {
+  features: readonly PublicFeature[];
+  leftOut: LeftOutShapes;
+}): MapAddition {
+  return { kind: 'areas', features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
 }
 
 /** Names what the file has beside its areas; undefined when the map shows all of it. */
@@ -98,89 +90,4 @@ function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string
   return named.length > 0
     ? `O arquivo também tem ${joinWords(named)}; o mapa mostra só as áreas.`
     : undefined;
-}
-
-export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {
-  const options: ImportOptions = kind === 'ods' ? { odsSheet: id } : { pdfParcel: id };
-  try {
-    return describeSurvey(await importFile(file, options), file);
-  } catch {
-    return { message: 'Erro ao ler a seleção do arquivo.' };
-  }
-}
-
-function describeSurvey(result: ImportResult, file: File): MapImport {
-  const fatal = result.errors.find((issue) => issue.fatal);
-  if (fatal) return { message: fatal.message };
-  if (result.needsColumnMapping) {
-    return {
-      message:
-        'Este CSV/TXT precisa de mapeamento de colunas. Use “Importar” na tela inicial para configurar as colunas.',
-    };
-  }
-  if (result.needsAxisOrder) {
-    return {
-      message:
-        'Este CSV/TXT não diz qual coluna é E e qual é N. Use “Importar” na tela inicial para escolher pelo desenho.',
-    };
-  }
-  if (result.needsCoordinateSystem) {
-    return { message: 'Informe o datum e o fuso das coordenadas. Use “Importar” na tela inicial.' };
-  }
-  const choice = findChoice(result, file);
-  if (choice) return { choice };
-  if (result.points.length < 3) {
-    return { message: 'O arquivo tem menos de 3 pontos — não forma um polígono para conferência.' };
-  }
-  const system = nameSystem(result);
-  const feature = buildSurveyFeature(result, system, file.name);
-  if (!feature) return { message: 'Não foi possível montar o polígono para conferência.' };
-  const doubts = result.warnings.filter(({ code }) => shapeDoubts.includes(code));
-  const cautions = [describeAssumedZone(result.points, system), ...doubts.map(({ message }) => message)];
-  return { features: [feature], isSurvey: true, caution: cautions.filter(Boolean).join(' ') || undefined };
-}
-
-/** The warnings that concern the polygon's shape or place. */
-const shapeDoubts: readonly ImportIssueCode[] = [
-  'INCOMPLETE_FILE',
-  'CAD_MULTIPLE_BOUNDARIES',
-  'CAD_BOUNDARY_FALLBACK',
-  'CAD_CURVES_STRAIGHTENED',
-  'ZONE_METADATA_IGNORED',
-  'DEGREES_MAY_BE_PACKED',
-  'COORD_OUTSIDE_BRAZIL',
-];
-
-/** A text like "Fuso 23" is enough to place the points, though it isn't the full name that documents need. */
-function nameSystem({ coordSystem, info, points }: ImportResult): string {
-  const text = coordSystem ?? info?.coordinateSystem ?? '';
-  if (readCoordinateSystem(text).projection !== 'UNKNOWN') return text;
-  return findNamedSystem(text, points[0]?.n ?? Number.NaN) ?? text;
-}
-
-/** A warning for plane coordinates without a zone: in the wrong one the points lie hundreds of kilometres off. */
-function describeAssumedZone([point]: readonly SurveyPoint[], systemText: string): string | undefined {
-  const { projection, zone } = readCoordinateSystem(systemText);
-  if (projection === 'UTM' || !point || Math.abs(point.e) <= 180) return undefined;
-  return `O arquivo não informa o fuso: os pontos foram colocados no fuso ${zone}. Se for outro, use “Importar” na tela inicial.`;
-}
-
-function findChoice(result: ImportResult, file: File): ImportChoice | undefined {
-  if (result.needsOdsSheetSelection && result.odsSheetOptions?.length) {
-    return {
-      file,
-      kind: 'ods',
-      options: result.odsSheetOptions.map(({ name, pointCount, layout }) => ({
-        id: name,
-        name,
-        pointCount,
-        sub: layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos',
-      })),
-    };
-  }
-  if (result.needsPdfParcelSelection && result.pdfParcelOptions?.length) {
-    const options = result.pdfParcelOptions.map((option) => ({ ...option, sub: 'Memorial SIGEF' }));
-    return { file, kind: 'pdf', options };
-  }
-  return undefined;
 }

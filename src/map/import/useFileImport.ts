@@ -47,8 +47,8 @@ export function useFileImport({
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
   const actions = useMemo(() => {
     const take = (answer: MapImport) => {
-      if ('message' in answer) notices.tell('selection', answer.message);
-      else if ('choice' in answer) update(() => ({ choice: answer.choice }));
+      if (answer.kind === 'refusal') notices.tell('selection', answer.message);
+      else if (answer.kind === 'choice') update(() => ({ choice: answer.choice }));
       else {
         recordImport(answer, features.latest().imported.length + answer.features.length);
         features.add(answer.features);
