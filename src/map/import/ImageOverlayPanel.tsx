@@ -15,13 +15,14 @@ import {
 } from 'lucide-react';
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { centerInGround, measureFreeGround } from '../../surface/frameGround';
+import type { Surface } from '../../surface/surface';
 import { groundAt, type SurfaceView } from '../../surface/view';
 import { Button } from '../../ui/Button';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { RangeInput } from '../../ui/RangeInput';
 import type { MapGroups } from '../groups';
 import styles from './ImageOverlayPanel.module.css';
-import type { ImageOverlayState } from './useImageOverlay';
+import type { ImageOverlayState, MapImageOverlay } from './useImageOverlay';
 
 const metresPerDegree = 111_320;
 /** What one press of a button changes: the place by a share of the plan's width, its size, its turn. */
@@ -32,42 +33,17 @@ const turnDeg = 2;
 /** The part of the map that the panel leaves free. */
 const findGround = (view: SurfaceView) => measureFreeGround(view, 'header, section');
 
+interface PlanProps {
+  overlay: MapImageOverlay;
+  change: ImageOverlayState['change'];
+}
+
 /** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
 export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
   const { overlay, isDragged, change } = plan;
   useBackGesture(() => plan.adjust(false));
-  const showNew = useEffectEvent(() => {
-    const before = surface.latest();
-    if (overlay?.lat !== before.lat || overlay.lon !== before.lon) return undefined;
-    surface.show(centerInGround(before, findGround(before)));
-    const shown = surface.latest();
-    return () => {
-      if (surface.latest() === shown) surface.show(before);
-    };
-  });
-  // A plan that was just opened lies in the middle of the view, half under this panel.
-  useLayoutEffect(() => showNew(), []);
+  useNewPlanInView(surface, overlay);
   if (!overlay) return null;
-  const { lat, lon, widthM, rot, opacity } = overlay;
-  const stepDeg = (widthM * moveShare) / metresPerDegree;
-  const moveBy = (north: number, east: number) =>
-    change({ lat: lat + north * stepDeg, lon: lon + (east * stepDeg) / Math.cos((lat * Math.PI) / 180) });
-  const steps = [
-    {
-      name: 'ESCALA',
-      buttons: [
-        { label: 'Diminuir escala', icon: ZoomOut, changes: { widthM: widthM * (1 - scaleShare) } },
-        { label: 'Aumentar escala', icon: ZoomIn, changes: { widthM: widthM * (1 + scaleShare) } },
-      ],
-    },
-    {
-      name: 'GIRO',
-      buttons: [
-        { label: 'Girar para esquerda', icon: RotateCcw, changes: { rot: rot - turnDeg } },
-        { label: 'Girar para direita', icon: RotateCw, changes: { rot: rot + turnDeg } },
-      ],
-    },
-  ];
   const center = () => {
     const view = surface.latest();
     const { left, top, right, bottom } = findGround(view);
@@ -85,23 +61,10 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
       </header>
       <div className={styles.pads}>
         <div className={styles.settings}>
-          <Opacity opacity={opacity} onChange={change} />
-          {steps.map(({ name, buttons }) => (
-            <div key={name} role="group" aria-label={name}>
-              <span>{name}</span>
-              {buttons.map(({ label, icon, changes }) => (
-                <PadButton key={label} icon={icon} label={label} onClick={() => change(changes)} />
-              ))}
-            </div>
-          ))}
+          <Opacity opacity={overlay.opacity} onChange={change} />
+          <SizeAndTurn overlay={overlay} change={change} />
         </div>
-        <div className={styles.cross} role="group" aria-label="Mover">
-          <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
-          <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
-          <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={center} />
-          <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
-          <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
-        </div>
+        <Place overlay={overlay} change={change} onCenter={center} />
       </div>
       <div className={styles.actions}>
         <Button
@@ -118,6 +81,55 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
         desenhar os vértices por cima.
       </p>
     </section>
+  );
+}
+
+/** A plan that was just opened lies in the middle of the view, half under the panel: the map moves until that closes. */
+function useNewPlanInView(surface: Surface, overlay: MapImageOverlay | undefined): void {
+  const showNew = useEffectEvent(() => {
+    const before = surface.latest();
+    if (overlay?.lat !== before.lat || overlay.lon !== before.lon) return undefined;
+    surface.show(centerInGround(before, findGround(before)));
+    const shown = surface.latest();
+    return () => {
+      if (surface.latest() === shown) surface.show(before);
+    };
+  });
+  useLayoutEffect(() => showNew(), []);
+}
+
+function SizeAndTurn({ overlay: { widthM, rot }, change }: PlanProps) {
+  const resize = (share: number) => change({ widthM: widthM * (1 + share) });
+  const turn = (degrees: number) => change({ rot: rot + degrees });
+  return (
+    <>
+      <div role="group" aria-label="ESCALA">
+        <span>ESCALA</span>
+        <PadButton icon={ZoomOut} label="Diminuir escala" onClick={() => resize(-scaleShare)} />
+        <PadButton icon={ZoomIn} label="Aumentar escala" onClick={() => resize(scaleShare)} />
+      </div>
+      <div role="group" aria-label="GIRO">
+        <span>GIRO</span>
+        <PadButton icon={RotateCcw} label="Girar para esquerda" onClick={() => turn(-turnDeg)} />
+        <PadButton icon={RotateCw} label="Girar para direita" onClick={() => turn(turnDeg)} />
+      </div>
+    </>
+  );
+}
+
+function Place({ overlay, change, onCenter }: PlanProps & { onCenter: () => void }) {
+  const { lat, lon, widthM } = overlay;
+  const stepDeg = (widthM * moveShare) / metresPerDegree;
+  const moveBy = (north: number, east: number) =>
+    change({ lat: lat + north * stepDeg, lon: lon + (east * stepDeg) / Math.cos((lat * Math.PI) / 180) });
+  return (
+    <div className={styles.cross} role="group" aria-label="Mover">
+      <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
+      <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
+      <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={onCenter} />
+      <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
+      <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
+    </div>
   );
 }
 
