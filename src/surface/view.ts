@@ -23,6 +23,8 @@ export interface Pixel extends PlanePoint {
   readonly unit?: 'pixel';
 }
 
+export const pixelDistance = (a: Pixel, b: Pixel): number => Math.hypot(a.x - b.x, a.y - b.y);
+
 export interface ZoomRange {
   min: number;
   max: number;
@@ -136,6 +138,9 @@ export function contains(outer: BoardArea, inner: BoardArea): boolean {
     outer.bottom >= inner.bottom
   );
 }
+
+export const containsPixel = (area: BoardArea, { x, y }: Pixel): boolean =>
+  contains(area, { left: x, right: x, top: y, bottom: y });
 
 /** Where the board's corner stands in a view, and how much larger than drawn it appears there. */
 export function boardInView(board: Board, view: SurfaceView): Pixel & { scale: number } {

@@ -3,7 +3,7 @@ import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { nameCorners, type RingVertex } from '../../core/surveyFromRing';
-import type { Pixel } from '../../surface/view';
+import { type Pixel, pixelDistance } from '../../surface/view';
 
 export type AreaVertex = RingVertex;
 
@@ -122,8 +122,7 @@ export function findVertexAt(
   let nearest: number | undefined;
   let nearestPx = vertexReachPx;
   for (const [index, vertex] of vertices.entries()) {
-    const { x, y } = pixelOf(vertex);
-    const distancePx = Math.hypot(x - at.x, y - at.y);
+    const distancePx = pixelDistance(pixelOf(vertex), at);
     if (distancePx <= nearestPx) [nearest, nearestPx] = [index, distancePx];
   }
   return nearest;

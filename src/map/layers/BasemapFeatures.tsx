@@ -2,7 +2,7 @@ import { memo } from 'react';
 import type { BasemapFeature } from '../../registries/basemap';
 import { type BasemapLayerStyle, basemapHalo } from '../../registries/basemapStyles';
 import type { Stage } from '../../surface/surface';
-import { type Board, contains, placeOnBoard } from '../../surface/view';
+import { type Board, containsPixel, placeOnBoard } from '../../surface/view';
 import styles from './drawings.module.css';
 import { buildLinePath, buildRingPath } from './featurePaths';
 
@@ -51,7 +51,7 @@ function Places({
   const places = type === 'Point' ? [coordinates] : type === 'MultiPoint' ? (coordinates as unknown[]) : [];
   return (places as Position[]).map(([lon, lat], index) => {
     const { x, y } = placeOnBoard(board, { lat, lon });
-    if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
+    if (!containsPixel(area, { x, y })) return null;
     return (
       <g key={index} className={styles.place} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
         <circle r={2.8} fill={style.stroke} />

@@ -6,7 +6,7 @@ type Corner = [x: number, y: number];
 function choose(corners: Corner[]) {
   const places = corners.map(([x, y]) => ({ x, y, nameWidthPx: 28 }));
   const sides = places.map((from, index) => ({ index, from, to: places[(index + 1) % places.length]! }));
-  return [...placeSideLabels(sides, places).keys()].sort();
+  return [...placeSideLabels(sides, { pins: places, boxes: [] }).keys()].sort();
 }
 
 test.each<[string, Corner[], number[]]>([
@@ -56,7 +56,7 @@ test.each<[string, Corner[], number[]]>([
 test('a label moves along its side out of the way of a lot, and goes where it finds no room', () => {
   const side = { index: 0, from: { x: 0, y: 0 }, to: { x: 0, y: 200 } };
   const lot = { left: -40, right: -5, top: 80, bottom: 120 };
-  const place = placeSideLabels([side], [], [lot]).get(0)!;
+  const place = placeSideLabels([side], { pins: [], boxes: [lot] }).get(0)!;
   expect(Math.abs(place.y - 100)).toBe(56);
-  expect(placeSideLabels([side], [], [{ ...lot, top: 20, bottom: 180 }]).size).toBe(0);
+  expect(placeSideLabels([side], { pins: [], boxes: [{ ...lot, top: 20, bottom: 180 }] }).size).toBe(0);
 });

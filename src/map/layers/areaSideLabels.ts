@@ -1,9 +1,5 @@
-import type { BoardArea, Pixel } from '../../surface/view';
-
-export interface PlacedPin extends Pixel {
-  /** The width of the name above the pin; 0 without a name. */
-  nameWidthPx: number;
-}
+import { type BoardArea, type Pixel, pixelDistance } from '../../surface/view';
+import { nameAbovePx, type Pin } from './areaPins';
 
 /**
  * The points that stand for a label when its overlaps are tested: their distances from the label's middle along the
@@ -20,59 +16,81 @@ const labelGapPx = 15;
 const pinGapPx = 14;
 /** Half the size of a letter. */
 const letterPx = 6;
-/** How far the middle of a name is above its pin, and how near to it a label may come from above or below. */
-const nameAbovePx = 21;
+/** How near to the middle of a name a label may come from above or below. */
 const nameGapPx = 14;
 
-const distanceOf = (a: Pixel, b: Pixel) => Math.hypot(a.x - b.x, a.y - b.y);
+/** The half of a side that a label in its middle needs. */
+const leastHalfPx = longestReachPx + pinGapPx / 2;
 
-function isOnPin(place: Pixel, { x, y, nameWidthPx }: PlacedPin): boolean {
-  if (distanceOf(place, { x, y }) < pinGapPx) return true;
-  return Math.abs(place.x - x) < nameWidthPx / 2 - 1 && Math.abs(place.y - (y - nameAbovePx)) < nameGapPx;
+export interface PlacedSide {
+  index: number;
+  from: Pixel;
+  to: Pixel;
 }
 
-const isInBox = ({ x, y }: Pixel, { left, right, top, bottom }: BoardArea) =>
-  x > left - letterPx && x < right + letterPx && y > top - letterPx && y < bottom + letterPx;
+/** What a label mustn't cover. */
+interface Obstacles {
+  pins: readonly Pick<Pin, 'x' | 'y' | 'nameWidthPx'>[];
+  /** Other labels, which are drawn over these. */
+  boxes: readonly BoardArea[];
+}
 
 /**
  * The places of the sides' labels, by the index of the side. A label that would cover a pin, a name or another label is
  * left out; long sides come first.
  */
-export function placeSideLabels(
-  sides: readonly { index: number; from: Pixel; to: Pixel }[],
-  pins: readonly PlacedPin[],
-  /** Other labels, which are drawn over these. */
-  boxes: readonly BoardArea[] = [],
-): Map<number, Pixel> {
+export function placeSideLabels(sides: readonly PlacedSide[], obstacles: Obstacles): Map<number, Pixel> {
   const taken: Pixel[] = [];
+  const isFree = (label: readonly Pixel[]) =>
+    label.every(
+      (point) =>
+        taken.every((other) => pixelDistance(point, other) >= labelGapPx) && !isCovered(point, obstacles),
+    );
   const placed = new Map<number, Pixel>();
   const longestFirst = sides
-    .map((side) => ({ ...side, length: distanceOf(side.from, side.to) }))
-    .filter(({ length }) => length / 2 > longestReachPx + pinGapPx / 2)
+    .map((side) => ({ ...side, length: pixelDistance(side.from, side.to) }))
+    .filter(({ length }) => length / 2 > leastHalfPx)
     .sort((a, b) => b.length - a.length);
-  for (const { index, from, to, length } of longestFirst) {
-    const [ux, uy] = [(to.x - from.x) / length, (to.y - from.y) / length];
-    for (const shift of shiftsPx) {
-      const isNear = Math.abs(shift) <= shortShiftPx;
-      if (!isNear && length / 2 < longestReachPx + pinGapPx / 2 + Math.abs(shift)) break;
-      const middle = { x: (from.x + to.x) / 2 + ux * shift, y: (from.y + to.y) / 2 + uy * shift };
-      const covered = alongPx.flatMap((along) =>
-        acrossPx.map((across) => ({
-          x: middle.x + ux * along - uy * across,
-          y: middle.y + uy * along + ux * across,
-        })),
-      );
-      const isFree = covered.every(
-        (place) =>
-          taken.every((other) => distanceOf(place, other) >= labelGapPx) &&
-          !pins.some((pin) => isOnPin(place, pin)) &&
-          !boxes.some((box) => isInBox(place, box)),
-      );
-      if (!isFree) continue;
-      taken.push(...covered);
-      placed.set(index, middle);
-      break;
-    }
+  for (const side of longestFirst) {
+    const middle = listPlaces(side).find((place) => isFree(listPoints(side, place)));
+    if (!middle) continue;
+    taken.push(...listPoints(side, middle));
+    placed.set(side.index, middle);
   }
   return placed;
+}
+
+type MeasuredSide = PlacedSide & { length: number };
+
+/** A point as far along a side, from `start`, and across it. */
+function pointAt({ from, to, length }: MeasuredSide, start: Pixel, along: number, across = 0): Pixel {
+  const [ux, uy] = [(to.x - from.x) / length, (to.y - from.y) / length];
+  return { x: start.x + ux * along - uy * across, y: start.y + uy * along + ux * across };
+}
+
+/** Where the middle of a side's label may be, the best place first. */
+function listPlaces(side: MeasuredSide): Pixel[] {
+  const { from, to, length } = side;
+  const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+  return shiftsPx
+    .filter((shift) => Math.abs(shift) <= shortShiftPx || length / 2 >= leastHalfPx + Math.abs(shift))
+    .map((shift) => pointAt(side, middle, shift));
+}
+
+const listPoints = (side: MeasuredSide, middle: Pixel): Pixel[] =>
+  alongPx.flatMap((along) => acrossPx.map((across) => pointAt(side, middle, along, across)));
+
+function isCovered({ x, y }: Pixel, { pins, boxes }: Obstacles): boolean {
+  const isOnPin = pins.some(
+    (pin) =>
+      pixelDistance({ x, y }, pin) < pinGapPx ||
+      (Math.abs(x - pin.x) < pin.nameWidthPx / 2 - 1 && Math.abs(y - (pin.y - nameAbovePx)) < nameGapPx),
+  );
+  return (
+    isOnPin ||
+    boxes.some(
+      ({ left, right, top, bottom }) =>
+        x > left - letterPx && x < right + letterPx && y > top - letterPx && y < bottom + letterPx,
+    )
+  );
 }

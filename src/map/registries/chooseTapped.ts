@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { findIbgeBoundaryAt, type IbgeBoundary } from '../../registries/ibgeBoundaries';
 import { findPublicLayer, layersFromBottom } from '../../registries/publicLayers';
-import type { Pixel } from '../../surface/view';
+import { type Pixel, pixelDistance } from '../../surface/view';
 
 interface Shown {
   /** Areas that the user imported. */
@@ -67,8 +67,7 @@ function listNearest(features: readonly PublicFeature[], { at, pixelOf }: Tap): 
   let least = vertexReachPx;
   for (const feature of features) {
     for (const [lon, lat] of mainRing(feature) ?? []) {
-      const { x, y } = pixelOf({ lat, lon });
-      const distance = Math.hypot(x - at.x, y - at.y);
+      const distance = pixelDistance(pixelOf({ lat, lon }), at);
       if (distance <= least) [nearest, least] = [[feature], distance];
     }
   }
