@@ -19,7 +19,8 @@ import type { AlqueireRegion, AreaUnit, DivisionMode, LotFillStyle } from './div
 import { alqueireUnits, unitSymbols } from './divisionUnits';
 import { lotColorPalette } from './lots';
 import { NumberInput } from './NumberInput';
-import { describeScaledAreas, previewLotColor } from './recomputeDivision';
+import { previewLotColor } from './previewLots';
+import { describeScaledAreas } from './scaledAreas';
 import type { Division } from './useDivision';
 
 const modes: Record<DivisionMode, string> = {

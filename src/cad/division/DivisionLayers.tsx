@@ -3,6 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { Stage, Surface } from '../../surface/surface';
 import type { Drag } from '../../surface/useGestures';
 import { groundAt, type Pixel, placeOnBoard } from '../../surface/view';
+import { frontEdgeOf } from './cutAzimuth';
 import styles from './DivisionLayers.module.css';
 import {
   chooseLabels,
@@ -14,7 +15,6 @@ import {
   placeHandles,
   widthOfLabel,
 } from './lotLabels';
-import { frontEdgeOf } from './recomputeDivision';
 import type { Division } from './useDivision';
 
 interface DivisionLayerProps {

@@ -7,12 +7,13 @@ import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { AdvancedSettings } from './AdvancedSettings';
 import { countLots } from './appliedLots';
+import { frontEdgeOf } from './cutAzimuth';
 import styles from './DivisionPanel.module.css';
 import { setParts, setRows } from './divisionSettings';
 import type { DivisionSettings } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { describeLotsInParts, type NamedLot } from './lots';
-import { type DivisionOutcome, frontEdgeOf, isApplicable } from './recomputeDivision';
+import { type DivisionOutcome, isApplicable } from './recomputeDivision';
 import type { FrontLine } from './roadLots';
 import type { Division } from './useDivision';
 

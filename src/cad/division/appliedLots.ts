@@ -4,8 +4,9 @@ import type { RingVertex } from '../../core/surveyFromRing';
 import type { SubdivisionResult, Surroundings } from './divideTract';
 import { type DivisionSettings, newLotId, type SubdivisionLayer, type SubdivisionLot } from './divisionStore';
 import { createNeighbourFinder } from './lotNeighbours';
-import { lotColorPalette, lotName, type NamedLot, remainderColor } from './lots';
-import { type DivisionOutcome, listPreviewLots, recomputeDivision } from './recomputeDivision';
+import { lotColorPalette, lotName, type NamedLot, numberedLotName, remainderColor } from './lots';
+import { listPreviewLots } from './previewLots';
+import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
 import { shareCorners } from './sharedCorners';
 import { describeLotRing } from './tractCorners';
 
@@ -108,13 +109,17 @@ export function replaceLot(
   preview: SubdivisionResult,
   settings: DivisionSettings,
 ): SubdivisionLayer {
-  let number = 0;
   const lots = toLots(preview, settings);
   const divided = shareCorners(layer.parcels.toSpliced(index, 1, ...lots), layer.parentVertices);
-  const parcels = setOffFromNeighbours(divided, index, preview.parcels.length, settings).map((lot) =>
-    lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` },
+  const painted = setOffFromNeighbours(divided, index, lots.length, settings);
+  return { ...layer, parcels: numberLots(painted), createdAt: Date.now() };
+}
+
+function numberLots(lots: readonly SubdivisionLot[]): SubdivisionLot[] {
+  const numbered = lots.filter(({ remanescente }) => !remanescente);
+  return lots.map((lot) =>
+    lot.remanescente ? lot : { ...lot, label: numberedLotName(numbered.indexOf(lot)) },
   );
-  return { ...layer, parcels, createdAt: Date.now() };
 }
 
 /** The new lots keep the colours that were chosen for them; the others take none that a neighbour has. */

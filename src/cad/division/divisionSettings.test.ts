@@ -30,7 +30,9 @@ import type { DivisionSettings } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { createNeighbourFinder } from './lotNeighbours';
 import { lotColorPalette } from './lots';
-import { describeScaledAreas, isApplicable, listPreviewLots, recomputeDivision } from './recomputeDivision';
+import { listPreviewLots } from './previewLots';
+import { isApplicable, recomputeDivision } from './recomputeDivision';
+import { describeScaledAreas } from './scaledAreas';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

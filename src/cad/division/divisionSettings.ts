@@ -1,9 +1,10 @@
 import type { LatLon } from '../../core/records';
+import { cutAzimuthOf } from './cutAzimuth';
 import { divideByCuts } from './divideTract';
 import { sweepPosition } from './divisionFrame';
 import type { DivisionMode, DivisionSettings } from './divisionStore';
 import { squareMetresPerUnit, type UnitSettings } from './divisionUnits';
-import { cutAzimuthOf, divisionTotalArea } from './recomputeDivision';
+import { divisionTotalArea } from './recomputeDivision';
 
 export const defaultDivisionSettings: DivisionSettings = {
   mode: 'equal',

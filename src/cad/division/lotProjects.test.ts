@@ -32,7 +32,8 @@ import {
 } from './divisionStore';
 import { describeGround } from './lotGround';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
-import { listPreviewLots, recomputeDivision } from './recomputeDivision';
+import { listPreviewLots } from './previewLots';
+import { recomputeDivision } from './recomputeDivision';
 import { findLotProject } from './renewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

@@ -11,6 +11,9 @@ export interface NamedLot {
   isInParts?: true;
 }
 
+/** What the lots of a division are called, by their place in it. */
+export const numberedLotName = (index: number) => `Lote ${index + 1}`;
+
 const remainderName = 'Remanescente';
 
 export function lotName({ remanescente, label }: { remanescente?: boolean; label: string }): string {

@@ -5,6 +5,7 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
 import { localProjection } from './divisionFrame';
+import { numberedLotName } from './lots';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {
@@ -85,7 +86,7 @@ export function segmentOnRoad(from: LatLon, to: LatLon, road: FrontLine): boolea
 function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
   return parcels.flatMap(({ areaM2 }, index) =>
     areaM2 < leastLotAreaM2
-      ? { index, type: 'degenerate' as const, message: `Lote ${index + 1}: área quase nula.` }
+      ? { index, type: 'degenerate' as const, message: `${numberedLotName(index)}: área quase nula.` }
       : [],
   );
 }
@@ -106,8 +107,8 @@ export function checkFrontages(division: SubdivisionResult, road: FrontLine, min
     if (isFlat.has(index) || frontage >= least) return [];
     const message =
       minimumM > 0
-        ? `Lote ${index + 1}: frente ${formatDecimal(frontage, 1)} m < mínimo ${formatShort(minimumM)} m.`
-        : `Lote ${index + 1}: sem frente para a via (encravado).`;
+        ? `${numberedLotName(index)}: frente ${formatDecimal(frontage, 1)} m < mínimo ${formatShort(minimumM)} m.`
+        : `${numberedLotName(index)}: sem frente para a via (encravado).`;
     return [{ index, type: 'no-frontage', message }];
   });
   const all = [...flat, ...issues].sort((a, b) => a.index - b.index);

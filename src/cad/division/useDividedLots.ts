@@ -9,7 +9,8 @@ import {
 } from './appliedLots';
 import { type DivisionLoss, type DivisionState, findLoss } from './divisionState';
 import type { NamedLot } from './lots';
-import { type DivisionOutcome, listPreviewLots, recomputeDivision } from './recomputeDivision';
+import { listPreviewLots } from './previewLots';
+import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
 
 export interface DividedLots {
   /** The outline that the panel divides. */

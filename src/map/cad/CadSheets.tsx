@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
 import { AppliedLotSheet } from '../../cad/division/AppliedLotSheet';
+import { frontEdgeOf } from '../../cad/division/cutAzimuth';
 import { DivisionPanel } from '../../cad/division/DivisionPanel';
 import { PlanDataForm } from '../../cad/division/PlanDataForm';
-import { frontEdgeOf } from '../../cad/division/recomputeDivision';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
