@@ -9,6 +9,7 @@ import { placeDraftLabels } from './draftLabels';
 import styles from './EditorMarks.module.css';
 import { previewOffset } from './editCommands';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
+import { pathThrough } from './svgPath';
 import { takesTouched } from './tools/selectTool';
 
 interface EditorMarksProps {
@@ -36,7 +37,7 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
         ))}
         {end && <circle {...center(place(end))} r={9} className={styles.adjustedEnd} />}
         {stakeoutTarget && gpsPosition && (
-          <path d={toPath([place(gpsPosition), place(stakeoutTarget)])} className={styles.wayToTarget} />
+          <path d={pathThrough([place(gpsPosition), place(stakeoutTarget)])} className={styles.wayToTarget} />
         )}
         {stakeoutTarget && <Target at={place(stakeoutTarget)} />}
         {gpsPosition && (
@@ -47,7 +48,7 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
         )}
         {parallel && (
           <path
-            d={toPath(parallel.ring.map(place), parallel.source.closed)}
+            d={pathThrough(parallel.ring.map(place), parallel.source.closed)}
             className={parallel.source.closed ? styles.parallelArea : styles.parallel}
           />
         )}
@@ -57,11 +58,6 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
 }
 
 const center = ({ x, y }: Pixel) => ({ cx: x, cy: y });
-
-function toPath(points: readonly Pixel[], isClosed = false): string {
-  const path = points.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L');
-  return `M${path}${isClosed ? 'Z' : ''}`;
-}
 
 interface DraftProps {
   state: EditorState;
@@ -80,7 +76,7 @@ function Draft({ state, color, place }: DraftProps): ReactNode {
   return (
     <>
       <path
-        d={toPath(draft.map(place), closed)}
+        d={pathThrough(draft.map(place), closed)}
         className={styles.draft}
         stroke={color}
         fill={closed ? `${color}22` : 'none'}
