@@ -1,6 +1,6 @@
 import { SlidersVertical } from 'lucide-react';
 import type { ComponentType, CSSProperties, MouseEvent, ReactNode } from 'react';
-import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
+import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';

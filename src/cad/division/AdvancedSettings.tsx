@@ -1,26 +1,21 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { formatDecimal } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { RangeInput } from '../../ui/RangeInput';
+import { Choice } from './Choice';
 import styles from './DivisionPanel.module.css';
 import {
-  cycleFrontEdge,
   type DivisionChange,
   setAreaTarget,
   setAzimuth,
-  setInput,
-  setMinFront,
   setSplit,
   setUnit,
-  toggleFront,
-  wrapIndex,
+  splitPercents,
 } from './divisionSettings';
-import type { AlqueireRegion, AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
+import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
 import { alqueireUnits, unitSymbols } from './divisionUnits';
-import { lotColorPalette } from './lots';
+import { LotInputs } from './LotInputs';
+import { LotSwatches } from './LotSwatches';
 import { NumberInput } from './NumberInput';
-import { previewLotColor } from './previewLots';
-import { describeScaledAreas } from './scaledAreas';
+import { LeastFront, RoadSettings } from './RoadSettings';
 import type { Division } from './useDivision';
 
 const modes: Record<DivisionMode, string> = {
@@ -70,7 +65,7 @@ export function AdvancedSettings({ division }: { division: Division }) {
           text={`Proporção ${firstPercent}/${Math.round((1 - settings.split) * 100)}`}
           name="Proporção entre os dois lotes (move a divisa)"
           value={firstPercent}
-          range={[5, 95]}
+          range={splitPercents}
           onChange={(percent) => change(setSplit(percent / 100))}
         />
       )}
@@ -81,6 +76,23 @@ export function AdvancedSettings({ division }: { division: Division }) {
         onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
       />
       <LotColors division={division} />
+    </div>
+  );
+}
+
+interface SliderProps {
+  text: string;
+  name: string;
+  value: number;
+  range: readonly [least: number, most: number];
+  onChange: (value: number) => void;
+}
+
+function Slider({ text, name, value, range: [min, max], onChange }: SliderProps) {
+  return (
+    <div className={styles.slider}>
+      <span>{text}</span>
+      <RangeInput aria-label={name} min={min} max={max} value={value} onChange={onChange} />
     </div>
   );
 }
@@ -99,7 +111,10 @@ function UnitSettings({ division: { settings, change } }: { division: Division }
           Região do alqueire
           <select
             value={settings.regionId}
-            onChange={({ target }) => change(setUnit({ regionId: target.value as AlqueireRegion }))}
+            onChange={({ target }) => {
+              const region = alqueireUnits.find(({ id }) => id === target.value);
+              if (region) change(setUnit({ regionId: region.id }));
+            }}
           >
             {alqueireUnits.map(({ id, label }) => (
               <option key={id} value={id}>
@@ -113,104 +128,9 @@ function UnitSettings({ division: { settings, change } }: { division: Division }
   );
 }
 
-function LeastFront({ division: { settings, change } }: { division: Division }) {
-  return (
-    <NumberInput
-      label="Frente mín (m)"
-      value={settings.minFront}
-      emptyValue={0}
-      placeholder="0"
-      onChange={(metres) => change(setMinFront(metres))}
-    />
-  );
-}
-
-/** Which side of the tract is the road that all lots have to reach. */
-function RoadSettings({ division }: { division: Division }) {
-  const { settings, change, ring } = division;
-  const { mode, frontEnabled, frontEdgeIdx } = settings;
-  return (
-    <>
-      <div className={styles.front}>
-        <button
-          type="button"
-          className={styles.switch}
-          aria-pressed={frontEnabled}
-          disabled={mode === 'areafront'}
-          onClick={() => change(toggleFront)}
-        >
-          Frente p/ via
-        </button>
-        {frontEnabled && (
-          <>
-            <button
-              type="button"
-              aria-label="Aresta anterior da via"
-              onClick={() => change(cycleFrontEdge(-1))}
-            >
-              <ChevronLeft size={18} aria-hidden />
-            </button>
-            <span>via: lado {wrapIndex(frontEdgeIdx, ring.length) + 1}</span>
-            <button
-              type="button"
-              aria-label="Próxima aresta da via"
-              onClick={() => change(cycleFrontEdge(1))}
-            >
-              <ChevronRight size={18} aria-hidden />
-            </button>
-          </>
-        )}
-      </div>
-      {frontEnabled && mode !== 'areafront' && (
-        <div className={styles.fields}>
-          <LeastFront division={division} />
-        </div>
-      )}
-    </>
-  );
-}
-
-function LotInputs({ division: { settings, change, outcome } }: { division: Division }) {
-  const { mode, inputs, unit } = settings;
-  const symbol = unitSymbols[unit];
-  const sum = inputs.reduce((a, b) => a + b, 0);
-  const isWhole = Math.abs(sum - 100) <= 0.5;
-  const scaled = describeScaledAreas(settings, outcome?.preview.totalM2 ?? 0);
-  const captions: Partial<Record<DivisionMode, string>> = {
-    percent: 'Percentual por lote (%)',
-    custom: `Área-alvo por lote (${symbol})`,
-    fixed: `Área fixa por lote (${symbol}) — vazio = restante igual`,
-  };
-  return (
-    <>
-      <p className={styles.caption}>{captions[mode]}</p>
-      <div className={styles.fields}>
-        {inputs.map((value, i) => (
-          <NumberInput
-            key={i}
-            label={`L${i + 1}`}
-            value={value}
-            style={{ color: previewLotColor(i, settings) }}
-            isGrouped={unit === 'm2' && mode !== 'percent'}
-            emptyValue={mode === 'fixed' ? 0 : undefined}
-            placeholder={mode === 'fixed' ? 'rest.' : undefined}
-            onChange={(next) => change(setInput(i, next))}
-          />
-        ))}
-      </div>
-      {mode === 'percent' && (
-        <p className={isWhole ? styles.fine : styles.scaled}>
-          Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
-        </p>
-      )}
-      {scaled && <p className={styles.scaled}>{scaled}</p>}
-    </>
-  );
-}
-
 /** The colour of the lot whose label was tapped. */
 function LotColors({ division: { lots, pickedLot, change, pickLot } }: { division: Division }) {
-  const lot = lots[pickedLot ?? -1];
+  const lot = pickedLot === undefined ? undefined : lots[pickedLot];
   if (pickedLot === undefined || !lot) {
     return (
       <p className={styles.note}>
@@ -225,72 +145,12 @@ function LotColors({ division: { lots, pickedLot, change, pickLot } }: { divisio
   return (
     <div className={styles.colors}>
       <span>Cor: {lot.name}</span>
-      <Swatches
+      <LotSwatches
         current={lot.color}
         nameOf={(color) => `Pintar lote de ${color}`}
         onChoose={(color) => change(paint(color))}
       />
       <Button onClick={() => pickLot()}>ok</Button>
-    </div>
-  );
-}
-
-interface SwatchesProps {
-  current: string;
-  nameOf: (color: string) => string;
-  onChoose: (color: string) => void;
-}
-
-export function Swatches({ current, nameOf, onChoose }: SwatchesProps) {
-  return (
-    <div className={styles.swatches}>
-      {lotColorPalette.map((color) => (
-        <button
-          key={color}
-          type="button"
-          aria-label={nameOf(color)}
-          aria-pressed={color === current}
-          style={{ background: color }}
-          onClick={() => onChoose(color)}
-        />
-      ))}
-    </div>
-  );
-}
-
-interface ChoiceProps<Value extends string> {
-  label: string;
-  options: Record<Value, string>;
-  value: Value;
-  onChange: (value: Value) => void;
-}
-
-function Choice<Value extends string>({ label, options, value, onChange }: ChoiceProps<Value>) {
-  return (
-    <fieldset className={styles.choice}>
-      <legend>{label}</legend>
-      {(Object.keys(options) as Value[]).map((option) => (
-        <button key={option} type="button" aria-pressed={option === value} onClick={() => onChange(option)}>
-          {options[option]}
-        </button>
-      ))}
-    </fieldset>
-  );
-}
-
-interface SliderProps {
-  text: string;
-  name: string;
-  value: number;
-  range: readonly [least: number, most: number];
-  onChange: (value: number) => void;
-}
-
-function Slider({ text, name, value, range: [min, max], onChange }: SliderProps) {
-  return (
-    <div className={styles.slider}>
-      <span>{text}</span>
-      <RangeInput aria-label={name} min={min} max={max} value={value} onChange={onChange} />
     </div>
   );
 }

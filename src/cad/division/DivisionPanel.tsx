@@ -9,9 +9,9 @@ import { AdvancedSettings } from './AdvancedSettings';
 import { countLots } from './appliedLots';
 import { frontEdgeOf } from './cutAzimuth';
 import styles from './DivisionPanel.module.css';
-import { setParts, setRows } from './divisionSettings';
 import type { DivisionSettings } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
+import { LotCounts } from './LotCounts';
 import { describeLotsInParts, type NamedLot } from './lots';
 import { type DivisionOutcome, isApplicable } from './recomputeDivision';
 import type { FrontLine } from './roadLots';
@@ -28,19 +28,11 @@ interface DivisionPanelProps {
 export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
-  const [isAsking, setAsking] = useState(false);
-  const { settings, outcome, lots, loses, ring, ground } = division;
+  const { settings, outcome, lots } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
   const { error, frontageCheck } = outcome;
-  const lotCount = outcome.preview.parcels.length;
-  const warning = describeLotsInParts(lots);
-  const canApply = isApplicable(outcome);
-  const apply = () => {
-    division.apply();
-    onApplied();
-  };
-
+  const warning = isApplicable(outcome) && describeLotsInParts(lots);
   return (
     <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
       <header className={styles.header}>
@@ -70,31 +62,10 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         {settings.frontEnabled && !error && frontageCheck?.ok && (
           <p className={styles.fine}>✓ Todos os lotes têm frente para a via.</p>
         )}
-        <div className={styles.pair}>
-          <Button
-            aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
-            icon={<FolderOpen size={18} aria-hidden />}
-            disabled={!onOpenLots || !canApply || ground.kind === 'lot'}
-            onClick={() => setRefusal(onOpenLots?.(lots, frontEdgeOf(ring, settings)))}
-          >
-            Abrir no fluxo
-          </Button>
-          <Button
-            aria-label="Baixar as parcelas em KML"
-            icon={<Download size={18} aria-hidden />}
-            disabled={lotCount < 2}
-            onClick={() => void division.downloadKml()}
-          >
-            KML
-          </Button>
-        </div>
-        <p className={styles.note}>
-          <b>Aplicar</b> grava os lotes no projeto — ficam no mapa e você usa as outras ferramentas. "
-          <b>Abrir no fluxo</b>" (opcional) gera os documentos; "<b>KML</b>" baixa as parcelas.
-        </p>
+        <OtherOutputs division={division} outcome={outcome} onOpenLots={onOpenLots} onRefusal={setRefusal} />
       </div>
       <Problems outcome={outcome} />
-      {warning && canApply && (
+      {warning && (
         <p className={styles.scaled} role="status">
           {warning}
         </p>
@@ -104,42 +75,8 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           {refusal}
         </p>
       )}
-      <Button variant="primary" disabled={!canApply} onClick={() => (loses ? setAsking(true) : apply())}>
-        {ground.kind === 'lot'
-          ? `✓ Aplicar — substituir lote por ${lotCount}`
-          : `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`}
-        <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
-      </Button>
-      {loses && isAsking && (
-        <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />
-      )}
+      <ApplyButton division={division} outcome={outcome} onApplied={onApplied} />
     </section>
-  );
-}
-
-interface ReplaceDialogProps {
-  division: Division;
-  onKeep: () => void;
-  onReplace: () => void;
-}
-
-function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: ReplaceDialogProps) {
-  const count = layer ? countOf(countLots(layer), 'lote') : '';
-  return (
-    <ConfirmDialog
-      title="Substituir a subdivisão aplicada?"
-      verb="Substituir"
-      wayBack="Manter"
-      onClose={onKeep}
-      onConfirm={onReplace}
-    >
-      <p>
-        {loses === 'other-tract'
-          ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
-          : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
-        Os projetos já criados a partir desses lotes são mantidos.
-      </p>
-    </ConfirmDialog>
   );
 }
 
@@ -174,52 +111,39 @@ function Tile({ name, value, note }: { name: string; value: ReactNode; note: str
   );
 }
 
-function LotCounts({ division, outcome }: { division: Division; outcome: DivisionOutcome }) {
-  const { settings, change } = division;
-  const isGrid = settings.mode === 'equal';
-  // Lots stand side by side only while the cuts run from north to south.
-  const isTurned = Math.abs((outcome.preview.azimuthDeg % 180) - 90) < 45;
-  const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
-  return (
-    <div className={styles.steppers}>
-      <Stepper
-        label={isGrid ? partsName : 'Partes'}
-        noun={isGrid ? partsName : 'Partes'}
-        value={settings.parts}
-        onChange={(parts) => change(setParts(parts))}
-      />
-      {isGrid && (
-        <Stepper
-          label={`× ${rowsName}`}
-          noun={rowsName}
-          value={settings.rows}
-          onChange={(rows) => change(setRows(rows))}
-        />
-      )}
-    </div>
-  );
+interface OtherOutputsProps extends Pick<DivisionPanelProps, 'division' | 'onOpenLots'> {
+  outcome: DivisionOutcome;
+  onRefusal: (refusal: string | undefined) => void;
 }
 
-interface StepperProps {
-  label: string;
-  /** What there are more or fewer of. */
-  noun: string;
-  value: number;
-  onChange: (value: number) => void;
-}
-
-function Stepper({ label, noun, value, onChange }: StepperProps) {
+/** What the lots can become without being applied. */
+function OtherOutputs({ division, outcome, onOpenLots, onRefusal }: OtherOutputsProps) {
+  const { lots, ring, settings, ground } = division;
   return (
-    <div className={styles.stepper}>
-      <span>{label}</span>
-      <button type="button" aria-label={`Menos ${noun.toLowerCase()}`} onClick={() => onChange(value - 1)}>
-        −
-      </button>
-      <output>{value}</output>
-      <button type="button" aria-label={`Mais ${noun.toLowerCase()}`} onClick={() => onChange(value + 1)}>
-        +
-      </button>
-    </div>
+    <>
+      <div className={styles.pair}>
+        <Button
+          aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
+          icon={<FolderOpen size={18} aria-hidden />}
+          disabled={!onOpenLots || !isApplicable(outcome) || ground.kind === 'lot'}
+          onClick={() => onRefusal(onOpenLots?.(lots, frontEdgeOf(ring, settings)))}
+        >
+          Abrir no fluxo
+        </Button>
+        <Button
+          aria-label="Baixar as parcelas em KML"
+          icon={<Download size={18} aria-hidden />}
+          disabled={outcome.preview.parcels.length < 2}
+          onClick={() => void division.downloadKml()}
+        >
+          KML
+        </Button>
+      </div>
+      <p className={styles.note}>
+        <b>Aplicar</b> grava os lotes no projeto — ficam no mapa e você usa as outras ferramentas. "
+        <b>Abrir no fluxo</b>" (opcional) gera os documentos; "<b>KML</b>" baixa as parcelas.
+      </p>
+    </>
   );
 }
 
@@ -246,5 +170,63 @@ function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutc
         </>
       )}
     </div>
+  );
+}
+
+interface ApplyButtonProps extends Pick<DivisionPanelProps, 'division' | 'onApplied'> {
+  outcome: DivisionOutcome;
+}
+
+/** Puts the lots on the map, after a question when others would leave it. */
+function ApplyButton({ division, outcome, onApplied }: ApplyButtonProps) {
+  const [isAsking, setAsking] = useState(false);
+  const { loses, ground } = division;
+  const lotCount = outcome.preview.parcels.length;
+  const apply = () => {
+    division.apply();
+    onApplied();
+  };
+  return (
+    <>
+      <Button
+        variant="primary"
+        disabled={!isApplicable(outcome)}
+        onClick={() => (loses ? setAsking(true) : apply())}
+      >
+        {ground.kind === 'lot'
+          ? `✓ Aplicar — substituir lote por ${lotCount}`
+          : `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`}
+        <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
+      </Button>
+      {loses && isAsking && (
+        <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />
+      )}
+    </>
+  );
+}
+
+interface ReplaceDialogProps {
+  division: Division;
+  onKeep: () => void;
+  onReplace: () => void;
+}
+
+function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: ReplaceDialogProps) {
+  const count = layer ? countOf(countLots(layer), 'lote') : '';
+  return (
+    <ConfirmDialog
+      title="Substituir a subdivisão aplicada?"
+      verb="Substituir"
+      wayBack="Manter"
+      onClose={onKeep}
+      onConfirm={onReplace}
+    >
+      <p>
+        {loses === 'other-tract'
+          ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
+          : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
+        Os projetos já criados a partir desses lotes são mantidos.
+      </p>
+    </ConfirmDialog>
   );
 }

@@ -31,19 +31,14 @@ export function wrapIndex(index: number, length: number): number {
   return ((index % count) + count) % count;
 }
 
-const hasInputs = (mode: DivisionMode) => mode === 'percent' || mode === 'custom' || mode === 'fixed';
-
 /** What the fields of the lots begin with. */
 export function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
   const { mode, parts } = settings;
-  if (!hasInputs(mode)) return [];
-  const share =
-    mode === 'percent'
-      ? (100 / parts).toFixed(1)
-      : mode === 'custom'
-        ? (divisionTotalArea(ring) / squareMetresPerUnit(settings) / parts).toFixed(2)
-        : 0;
-  return Array(parts).fill(Number(share));
+  if (mode === 'percent') return Array(parts).fill(Number((100 / parts).toFixed(1)));
+  if (mode === 'fixed') return Array(parts).fill(0);
+  if (mode !== 'custom') return [];
+  const area = divisionTotalArea(ring) / squareMetresPerUnit(settings) / parts;
+  return Array(parts).fill(Number(area.toFixed(2)));
 }
 
 /** Whether lots have the areas that were typed for them, in the unit that was chosen. */
@@ -101,7 +96,12 @@ export const setParts = (parts: number): DivisionChange =>
 
 export const setRows = (rows: number): DivisionChange =>
   recut(() => ({ rows: clamp(rows, 1, 20), colors: {} }));
-export const setSplit = (split: number): DivisionChange => recut(() => ({ split: clamp(split, 0.05, 0.95) }));
+
+/** The least and the most that the first of two lots may have. */
+export const splitPercents = [5, 95] as const;
+const clampSplit = (split: number) => clamp(split, splitPercents[0] / 100, splitPercents[1] / 100);
+
+export const setSplit = (split: number): DivisionChange => recut(() => ({ split: clampSplit(split) }));
 export const setAzimuth = (az: number): DivisionChange => recut(() => ({ az }));
 
 export const setInput = (index: number, value: number): DivisionChange =>
@@ -118,6 +118,7 @@ export const cycleFrontEdge = (step: number): DivisionChange =>
 
 export const setAreaTarget = (area: number): DivisionChange =>
   recut(() => ({ areaTarget: area > 0 ? area : 0.01 }));
+
 export function setMinFront(metres: number): DivisionChange {
   const minFront = Number.isFinite(metres) ? Math.max(0, metres) : 0;
   return (settings) => ({ ...settings, minFront });
@@ -145,7 +146,7 @@ export function dragCut(
   const cuts = [...otherCuts, clamp(sweepPosition(ring, azimuth, position), 0.001, 0.999)];
   if (cuts.length > 1) return { ...settings, cuts };
   const { parcels, totalM2 } = divideByCuts(ring, azimuth, cuts);
-  return { ...settings, cuts, split: clamp((parcels[0]?.areaM2 ?? 0) / (totalM2 || 1), 0.05, 0.95) };
+  return { ...settings, cuts, split: clampSplit((parcels[0]?.areaM2 ?? 0) / (totalM2 || 1)) };
 }
 
 /** Whether both settings cut the same lots; they may look different. */

@@ -1,0 +1,48 @@
+import { formatDecimal } from '../../core/format';
+import styles from './DivisionPanel.module.css';
+import { setInput } from './divisionSettings';
+import type { DivisionMode } from './divisionStore';
+import { unitSymbols } from './divisionUnits';
+import { NumberInput } from './NumberInput';
+import { previewLotColor } from './previewLots';
+import { describeScaledAreas } from './scaledAreas';
+import type { Division } from './useDivision';
+
+/** A field a lot, for its share or its area. */
+export function LotInputs({ division: { settings, change, outcome } }: { division: Division }) {
+  const { mode, inputs, unit } = settings;
+  const symbol = unitSymbols[unit];
+  const sum = inputs.reduce((a, b) => a + b, 0);
+  const isWhole = Math.abs(sum - 100) <= 0.5;
+  const scaled = describeScaledAreas(settings, outcome?.preview.totalM2 ?? 0);
+  const captions: Partial<Record<DivisionMode, string>> = {
+    percent: 'Percentual por lote (%)',
+    custom: `Área-alvo por lote (${symbol})`,
+    fixed: `Área fixa por lote (${symbol}) — vazio = restante igual`,
+  };
+  return (
+    <>
+      <p className={styles.caption}>{captions[mode]}</p>
+      <div className={styles.fields}>
+        {inputs.map((value, i) => (
+          <NumberInput
+            key={i}
+            label={`L${i + 1}`}
+            value={value}
+            style={{ color: previewLotColor(i, settings) }}
+            isGrouped={unit === 'm2' && mode !== 'percent'}
+            emptyValue={mode === 'fixed' ? 0 : undefined}
+            placeholder={mode === 'fixed' ? 'rest.' : undefined}
+            onChange={(next) => change(setInput(i, next))}
+          />
+        ))}
+      </div>
+      {mode === 'percent' && (
+        <p className={isWhole ? styles.fine : styles.scaled}>
+          Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
+        </p>
+      )}
+      {scaled && <p className={styles.scaled}>{scaled}</p>}
+    </>
+  );
+}
