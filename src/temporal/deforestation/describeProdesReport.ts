@@ -1,14 +1,14 @@
 import { missingMark } from '../../core/format';
 import { isPostCutoffYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { YearAreaRow } from '../reportParts/areaRows';
+import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import { type MapOverlayFeature, paintYear, type SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import { writeDay } from '../writeDay';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { DeterSummary } from './deterAlerts';
-import { orderByArea, type ProdesAnalysis, type ProdesTrend } from './prodesAnalysis';
+import type { ProdesAnalysis, ProdesTrend } from './prodesAnalysis';
 import { oneYearBefore } from './prodesAttributes';
 import { estimatePrad, type PradEstimate, type ProdesClassification } from './prodesVerdict';
 import { wasReadWhole } from './reportSources';

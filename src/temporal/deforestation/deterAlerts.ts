@@ -12,9 +12,9 @@ import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import type { MapRing, TypeAreaRow } from '../reportParts/areaRows';
+import { listTypeRows, type MapRing, type TypeAreaRow } from '../reportParts/areaRows';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
-import { leastClippedM2, listTypeRows } from './prodesAnalysis';
+import { leastClippedM2 } from './prodesAnalysis';
 import { oneYearBefore, readIsoDay } from './prodesAttributes';
 
 export type DeterCategory =
@@ -215,16 +215,11 @@ export function summarizeDeter(
   const clipped = alerts
     .map((alert) => ({ ...alert, ...clipToIndex(alert.geometry, index) }))
     .filter(({ areaM2 }) => areaM2 >= leastClippedM2);
-  const byCategory = [...groupBy(clipped, ({ category }) => category)];
-  const sums = byCategory.map(([category, ofCategory]) => {
-    const areaM2 = ofCategory.reduce((sum, alert) => sum + alert.areaM2, 0);
-    return [category, { areaM2, count: ofCategory.length }] as const;
-  });
   const rows = clipped.map(describeAlert).sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
   const dates = rows.map(({ date }) => date).filter(Boolean);
   const lastDate = dates[0] ?? null;
   const yearBefore = lastDate && oneYearBefore(lastDate);
-  const types = listTypeRows(new Map(sums), deterCategoryLabels, deterCategoryColors);
+  const types = listTypeRows(clipped, deterCategoryLabels, deterCategoryColors);
   const hectaresOf = (category: DeterCategory) => types.find((row) => row.category === category)?.areaHa ?? 0;
   const sumHectares = (some: readonly { areaHa: number }[]) =>
     some.reduce((sum, { areaHa }) => sum + areaHa, 0);
@@ -241,7 +236,7 @@ export function summarizeDeter(
     mineracaoHa: hectaresOf('mineracao'),
     recentAreaHa: yearBefore ? sumHectares(rows.filter(({ date }) => date >= yearBefore)) : 0,
     alerts: rows.slice(0, deterAlertListLimit),
-    clipped: byCategory.map(([category, ofCategory]) => ({
+    clipped: [...groupBy(clipped, ({ category }) => category)].map(([category, ofCategory]) => ({
       category,
       rings: piecesToLonLatRings(
         ofCategory.flatMap(({ pieces }) => pieces),

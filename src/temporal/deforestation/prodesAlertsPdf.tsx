@@ -14,7 +14,7 @@ import { TypeBars } from '../reportParts/reportChartsPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
-import type { EmbargoRow } from './prodesAnalysis';
+import type { EmbargoRow } from './embargoes';
 import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
 import { answerOfDeter } from './reportSources';
 

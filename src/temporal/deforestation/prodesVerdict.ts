@@ -1,5 +1,6 @@
 import { formatDecimal, formatReportHa } from '../../core/format';
-import { type ProdesAnalysis, percentOf } from './prodesAnalysis';
+import { percentOf } from '../reportParts/areaRows';
+import type { ProdesAnalysis } from './prodesAnalysis';
 import { prodesCategory } from './prodesAttributes';
 
 /** What the areas mean for the property under the forest code, and what to do about it. */

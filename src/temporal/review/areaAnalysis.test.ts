@@ -50,8 +50,7 @@ test('leaves out what repeats, lies outside or encloses nothing, and says so', (
       testVector(square(2.5, 1)),
       testVector(square(0, 0, 0.005, 0.005)),
     ],
-    null,
-    [1999, 2020],
+    { reviewedYears: [1999, 2020] },
   )!;
   expect(analysis).toMatchObject({
     totalVectors: 2,

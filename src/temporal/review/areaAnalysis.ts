@@ -1,31 +1,24 @@
-import {
-  buildClipIndex,
-  clipToIndex,
-  indexPieces,
-  makeDisjoint,
-  type PieceIndex,
-  partByIndex,
-  piecesToLonLatRings,
-} from '../../core/geometry/pieces';
-import {
-  geometryAreaM2,
-  type Piece,
-  piecesAreaM2,
-  squareMetresToHectares,
-} from '../../core/geometry/trapezoids';
+import { buildClipIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
+import { type Piece, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { areaTolerance, describeSeries, percentOf } from '../deforestation/prodesAnalysis';
-import type { YearAreaRow } from '../reportParts/areaRows';
+import { addUp, describeSeries, exceedsProperty, percentOf, type YearAreaRow } from '../reportParts/areaRows';
+import {
+  type AreaShares,
+  type ClassMetrics,
+  hectaresOf,
+  joinGround,
+  type MeasuredYear,
+  measureYears,
+  type TemporalYearMetrics,
+} from './measureYears';
+import { type KeptVector, sortVectors } from './sortVectors';
 import { reviewedSurveyForReport } from './surveyIssues';
-import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,
   isValidSurveyYear,
-  leastPolygonM2,
   normalizeTemporalSurvey,
-  type TemporalClass,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
@@ -33,31 +26,7 @@ import {
   temporalClassLabels,
 } from './surveyModel';
 
-/**
- * How much of a property changed in which year. The gross area adds up all polygons; the unique area counts overlapping
- * ground once. Unique ground is recurrent if a polygon of an earlier year has it already, of any class, else new.
- */
-
-/** Areas in hectares. */
-interface AreaShares {
-  grossAreaHa: number;
-  uniqueAreaHa: number;
-  newAreaHa: number;
-  recurrentAreaHa: number;
-}
-
-interface ClassMetrics extends AreaShares {
-  classe: TemporalClass;
-  label: string;
-  color: string;
-  count: number;
-}
-
-export interface TemporalYearMetrics extends AreaShares {
-  year: number;
-  count: number;
-  classes: ClassMetrics[];
-}
+/** How much of a property changed in which year, according to its review. */
 
 interface TemporalClassTotal extends ClassMetrics {
   areaHa: number;
@@ -133,21 +102,34 @@ export interface TemporalAnalysis extends OutlinesByYear {
   uniqueAffectedRings: LonLatRing[];
 }
 
-interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {
-  areaM2: number;
-  pieces: Piece[];
+/** The analysis for the report. In a survey with observations only the reviewed ones count. */
+export function analyzeTemporalForReport(
+  property: FeatureGeometry,
+  survey: TemporalSurvey,
+  declaredAreaHa: number | null = null,
+): TemporalAnalysis | null {
+  const whole = normalizeTemporalSurvey(survey);
+  const { vectors, reviewedYears, observations } =
+    whole.observations.length > 0 ? reviewedSurveyForReport(whole) : whole;
+  return analyzeTemporalSurvey(property, vectors, { declaredAreaHa, reviewedYears, observations });
 }
 
+interface SurveyContext {
+  declaredAreaHa?: number | null;
+  /** Years that were reviewed, also those in which nothing was found. */
+  reviewedYears?: readonly number[];
+  observations?: readonly TemporalObservation[];
+}
+
+/** Null for a property without a usable polygon. */
 export function analyzeTemporalSurvey(
   property: FeatureGeometry,
   vectors: readonly TemporalVector[],
-  declaredAreaHa: number | null = null,
-  reviewedYears: readonly number[] = [],
-  observations: readonly TemporalObservation[] = [],
+  { declaredAreaHa = null, reviewedYears = [], observations = [] }: SurveyContext = {},
 ): TemporalAnalysis | null {
   const index = buildClipIndex(property);
   if (!index) return null;
-  const { kept, ...leftOut } = sortVectors(vectors, (geometry) => clipToIndex(geometry, index));
+  const { kept, ...leftOut } = sortVectors(vectors, index);
   const reviewed = listYears([
     ...reviewedYears,
     ...observations.filter(isReviewedObservation).map(({ year }) => year),
@@ -161,88 +143,20 @@ export function analyzeTemporalSurvey(
     reviewedYears: reviewed,
     ...describeAreas(measured, kept, squareMetresToHectares(index.areaM2)),
     ...listOutlines(measured, ringsOf),
-    uniqueAffectedRings: ringsOf(measured.union),
+    uniqueAffectedRings: ringsOf(joinGround(measured)),
   };
 }
 
 const listYears = (years: readonly number[]) =>
   [...new Set(years.filter(isValidSurveyYear))].sort((a, b) => a - b);
-const hectaresOf = (pieces: readonly Piece[]) => squareMetresToHectares(piecesAreaM2(pieces));
-
-/** Separates the polygons that count from the invalid, repeated and outside ones, which are only counted. */
-function sortVectors(
-  vectors: readonly TemporalVector[],
-  clip: (geometry: FeatureGeometry) => { areaM2: number; pieces: Piece[] },
-) {
-  const kept: KeptVector[] = [];
-  const seen = new Set<string>();
-  const leftOut = { invalidVectors: 0, duplicateVectors: 0, discardedOutside: 0 };
-  let outsideM2 = 0;
-  for (const vector of vectors) {
-    const identity = vectorDedupKey(vector);
-    if (identity !== null && seen.has(identity)) {
-      leftOut.duplicateVectors += 1;
-      continue;
-    }
-    if (identity !== null) seen.add(identity);
-    const geometry: FeatureGeometry = { type: 'Polygon', coordinates: vector.rings };
-    const ownM2 = identity === null ? 0 : geometryAreaM2(geometry);
-    if (!(ownM2 >= leastPolygonM2)) {
-      leftOut.invalidVectors += 1;
-      continue;
-    }
-    const { areaM2, pieces } = clip(geometry);
-    if (areaM2 < leastPolygonM2) {
-      leftOut.discardedOutside += 1;
-      outsideM2 += ownM2;
-      continue;
-    }
-    outsideM2 += Math.max(0, ownM2 - areaM2);
-    kept.push({ year: vector.year, classe: vector.classe, areaM2, pieces });
-  }
-  return { kept, ...leftOut, outsideAreaHa: squareMetresToHectares(outsideM2) };
-}
-
-/** The areas of each year in turn, and the union of all polygons. */
-function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[]) {
-  let union: Piece[] = [];
-  const years = yearNumbers.map((year) => {
-    const ofYear = kept.filter((vector) => vector.year === year);
-    const clipped = ofYear.flatMap(({ pieces }) => pieces);
-    const earlier = indexPieces(union);
-    const measured = measureAgainst(clipped, earlier);
-    const byClass = groupBy(ofYear, ({ classe }) => classe);
-    const classes = [...byClass].map(([classe, ofClass]): ClassMetrics => {
-      const pieces = ofClass.flatMap((vector) => vector.pieces);
-      return {
-        classe,
-        label: temporalClassLabels[classe],
-        color: temporalClassColors[classe],
-        count: ofClass.length,
-        ...(byClass.size === 1 ? measured : measureAgainst(pieces, earlier)).shares,
-      };
-    });
-    union = [...union, ...measured.fresh];
-    const metrics: TemporalYearMetrics = {
-      year,
-      count: ofYear.length,
-      ...measured.shares,
-      classes: classes.sort((a, b) => b.grossAreaHa - a.grossAreaHa),
-    };
-    return { metrics, clipped, ...measured };
-  });
-  return { years, union };
-}
-
-type MeasuredYears = ReturnType<typeof measureYears>;
 
 /** The figures of all years together and of each one. */
 function describeAreas(
-  { years: measuredYears, union }: MeasuredYears,
+  measured: readonly MeasuredYear[],
   kept: readonly KeptVector[],
   propertyAreaHa: number,
 ) {
-  const temporalYears = measuredYears.map(({ metrics }) => metrics);
+  const temporalYears = measured.map(({ metrics }) => metrics);
   const years = temporalYears.map(
     ({ year, grossAreaHa, count, classes }): YearAreaRow => ({
       year,
@@ -255,7 +169,7 @@ function describeAreas(
     }),
   );
   const grossHa = sumOf(temporalYears, 'grossAreaHa');
-  const uniqueAffectedHa = hectaresOf(union);
+  const uniqueAffectedHa = hectaresOf(joinGround(measured));
   return {
     propertyAreaHa,
     totalAffectedHa: grossHa,
@@ -265,7 +179,7 @@ function describeAreas(
     recurrentAffectedHa: sumOf(temporalYears, 'recurrentAreaHa'),
     observationAreaEquivalentPct: percentOf(grossHa, propertyAreaHa),
     uniqueAffectedPct: Math.min(100, percentOf(uniqueAffectedHa, propertyAreaHa)),
-    sumExceedsProperty: propertyAreaHa > 0 && grossHa > propertyAreaHa * areaTolerance,
+    sumExceedsProperty: exceedsProperty(grossHa, propertyAreaHa),
     ...describeSeries(years),
     yearsWithIntervention: years.filter(({ areaHa }) => areaHa > 0).length,
     years,
@@ -280,7 +194,7 @@ const sumOf = (rows: readonly AreaShares[], name: keyof AreaShares) =>
 
 /** What was measured in each year, as rings by year and as features for a map. */
 function listOutlines(
-  { years }: MeasuredYears,
+  years: readonly MeasuredYear[],
   ringsOf: (pieces: readonly Piece[]) => LonLatRing[],
 ): OutlinesByYear & Pick<TemporalAnalysis, 'mapFeatures'> {
   const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
@@ -301,19 +215,6 @@ function listOutlines(
     newByYear,
     recurrentByYear,
   };
-}
-
-/** Measures the pieces, and divides their ground into what earlier years had marked already and what is new. */
-function measureAgainst(pieces: readonly Piece[], earlier: PieceIndex) {
-  const unique = makeDisjoint(pieces);
-  const { on: recurrent, beside: fresh } = partByIndex(unique, earlier);
-  const shares: AreaShares = {
-    grossAreaHa: hectaresOf(pieces),
-    uniqueAreaHa: hectaresOf(unique),
-    newAreaHa: hectaresOf(fresh),
-    recurrentAreaHa: hectaresOf(recurrent),
-  };
-  return { unique, fresh, recurrent, shares };
 }
 
 function totalClasses(
@@ -345,10 +246,10 @@ function totalClasses(
 }
 
 function accumulate(years: readonly TemporalYearMetrics[], propertyAreaHa: number): TemporalCumulativeRow[] {
-  let [cumulativeHa, cumulativeUniqueHa] = [0, 0];
-  return years.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }) => {
-    cumulativeHa += grossAreaHa;
-    cumulativeUniqueHa += newAreaHa;
+  const grossSums = addUp(years.map(({ grossAreaHa }) => grossAreaHa));
+  const uniqueSums = addUp(years.map(({ newAreaHa }) => newAreaHa));
+  return years.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }, i) => {
+    const [cumulativeHa, cumulativeUniqueHa] = [grossSums[i]!, uniqueSums[i]!];
     return {
       year,
       areaHa: grossAreaHa,
@@ -361,16 +262,4 @@ function accumulate(years: readonly TemporalYearMetrics[], propertyAreaHa: numbe
       cumulativeUniquePct: Math.min(100, percentOf(cumulativeUniqueHa, propertyAreaHa)),
     };
   });
-}
-
-/** The analysis for the report. In a survey with observations only the reviewed ones count. */
-export function analyzeTemporalForReport(
-  property: FeatureGeometry,
-  survey: TemporalSurvey,
-  declaredAreaHa: number | null = null,
-): TemporalAnalysis | null {
-  const whole = normalizeTemporalSurvey(survey);
-  const { vectors, reviewedYears, observations } =
-    whole.observations.length > 0 ? reviewedSurveyForReport(whole) : whole;
-  return analyzeTemporalSurvey(property, vectors, declaredAreaHa, reviewedYears, observations);
 }
