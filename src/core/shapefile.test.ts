@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
-import {
-  areaDbfStyle,
-  type DbfField,
-  trackDbfStyle,
-  writeDbfTable,
-  writePointShp,
-  writePolygonShp,
-  writePolylineShp,
-} from './shapefile';
+import { writePointShp, writePolygonShp, writePolylineShp } from './shapefile';
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer);
-const textOf = (bytes: Uint8Array, from: number, to: number) => String.fromCharCode(...bytes.slice(from, to));
 
 test('a shape has its parts, its box and its place in the index', () => {
   const outer = [
@@ -49,22 +40,4 @@ test('every point is a record of its own', () => {
   expect([shp.length, shx.length]).toEqual([156, 116]);
   expect([128, 132].map((at) => viewOf(shp).getInt32(at))).toEqual([2, 10]);
   expect(viewOf(shx).getInt32(108)).toBe(64);
-});
-
-test('the tables of areas and of tracks differ in what they write for the same values', () => {
-  const fields: DbfField[] = [
-    { name: 'Nome', type: 'C', length: 12 },
-    { name: 'PRECISAO_MM', type: 'N', length: 8, decimals: 1 },
-  ];
-  const rows = [
-    ['Área nº 1 →', '12.345'],
-    [undefined, null],
-  ];
-  const area = writeDbfTable(fields, rows, areaDbfStyle);
-  const track = writeDbfTable(fields, rows, trackDbfStyle);
-  expect(viewOf(area).getUint16(8, true)).toBe(97);
-  const record = (text: string, number: string) => ` ${text.padEnd(12)}${number.padStart(8)}`;
-  expect(textOf(area, 97, area.length)).toBe(`${record('Area no 1  ', '12.3')}${record('', '')}\x1a`);
-  expect(textOf(track, 97, track.length)).toBe(`${record('Area no 1 ?', '12.3')}${record('', '0.0')}\x1a`);
-  expect([textOf(area, 64, 75), textOf(track, 64, 75)]).toEqual(['PRECISAO_MM', 'PRECISAO_M\0']);
 });

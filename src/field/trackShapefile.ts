@@ -1,14 +1,6 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
-import {
-  type DbfField,
-  type DbfValue,
-  type ShapefilePair,
-  sirgas2000PrjText,
-  trackDbfStyle,
-  writeDbfTable,
-  writePointShp,
-  writePolylineShp,
-} from '../core/shapefile';
+import { type DbfField, type DbfValue, trackDbfStyle, writeDbfTable } from '../core/dbfTable';
+import { type ShapefilePair, sirgas2000PrjText, writePointShp, writePolylineShp } from '../core/shapefile';
 import {
   computeTrackLengthM,
   defaultTrackName,

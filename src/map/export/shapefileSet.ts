@@ -1,12 +1,6 @@
+import { areaDbfStyle, type DbfField, type DbfValue, writeDbfTable } from '../../core/dbfTable';
 import { closeRing, signedRingArea } from '../../core/geometry/ring';
-import {
-  areaDbfStyle,
-  type DbfField,
-  type DbfValue,
-  wgs84PrjWkt,
-  writeDbfTable,
-  writePolygonShp,
-} from '../../core/shapefile';
+import { wgs84PrjWkt, writePolygonShp } from '../../core/shapefile';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
 

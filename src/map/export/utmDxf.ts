@@ -1,5 +1,5 @@
+import { foldToAscii } from '../../core/dbfTable';
 import { closeRing } from '../../core/geometry/ring';
-import { foldToAscii } from '../../core/shapefile';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
