@@ -1,17 +1,16 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import {
   type Gesture,
-  type GestureState,
   isSecondTap,
   noGesture,
-  restingWheel,
+  type PointerStep,
   type Sample,
   stepGesture,
-  stepWheel,
   type Travel,
 } from './gestures';
 import type { Surface } from './surface';
-import { type Pixel, panBy } from './view';
+import { type Pixel, panBy, type SurfaceView } from './view';
+import { restingWheel, stepWheel } from './wheel';
 
 /** What one finger does instead of moving the ground. */
 export interface Drag {
@@ -32,9 +31,14 @@ interface GestureHandlers {
   isTap?: (travel: Travel) => boolean;
 }
 
-const tapReachPx = 6;
-const sampleOf = ({ clientX: x, clientY: y, timeStamp: timeMs }: PointerEvent): Sample => ({ x, y, timeMs });
-const isFarFromStart = ({ reach }: Travel) => reach >= tapReachPx;
+/** The element that is touched, and what its touches do until the signal ends that. */
+interface TouchedGround {
+  ground: HTMLElement;
+  surface: Surface;
+  /** The newest handlers. */
+  handlers: () => GestureHandlers;
+  signal: AbortSignal;
+}
 
 /**
  * Moves the surface with fingers, mouse and wheel, and tells of taps: pan with glide, pinch, wheel and the
@@ -49,125 +53,21 @@ export function useGestures(
   useLayoutEffect(() => {
     latest.current = handlers;
   });
-
   // Before the first picture: a quick finger is not missed.
   useLayoutEffect(() => {
-    const ground = element.current;
-    if (!ground) return;
-    let state: GestureState = noGesture;
-    let drag: Drag | undefined;
-    let panStart = surface.latest();
-    let wheel = restingWheel;
-    /** Where the element lay when a finger went down: asking at each move would cost a layout. */
-    let corner = { left: 0, top: 0 };
-
-    const act = (gesture: Gesture, target: Element) => {
-      switch (gesture.kind) {
-        case 'press':
-          panStart = surface.latest();
-          surface.move(panStart); // a glide ends where it is
-          drag = latest.current.onPress?.(gesture, target);
-          break;
-        case 'drag':
-          if (drag) drag.move?.(gesture, gesture.travel);
-          else surface.move(panBy(panStart, gesture.travel.dx, gesture.travel.dy));
-          break;
-        case 'drop':
-          if (drag) drag.end?.();
-          surface.glide(drag ? undefined : gesture.velocity);
-          break;
-        case 'abandon':
-          drag?.end?.();
-          surface.rest();
-          break;
-        case 'tap':
-          surface.rest();
-          if (drag) drag.tap?.(gesture.isDouble);
-          else latest.current.onTap?.(gesture, gesture.isDouble);
-          break;
-        case 'pinch':
-          surface.previewPinch(gesture);
-          break;
-        case 'pinchEnd':
-          surface.zoomTo(gesture.zoom, gesture);
-          break;
-      }
-    };
-    const isOnControl = (target: Element) =>
-      target.closest(latest.current.controls ?? '[data-map-control]') !== null;
-    /** The last press of a control, which may be gone when the second tap of a double tap comes. */
-    let controlTap: Sample | undefined;
-    const noteControlTap = (event: PointerEvent) => {
-      const target = event.target as Element;
-      if (!ground.contains(target) || isOnControl(target)) controlTap = sampleOf(event);
-    };
-    const handle = (event: PointerEvent) => {
-      const target = event.target as Element;
-      const type = stepTypes[event.type as keyof typeof stepTypes];
-      const { isDrag = isFarFromStart, isTap } = latest.current;
-      if (type === 'down') {
-        if (isOnControl(target) || event.button > 0) return;
-        if (isSecondTap(controlTap, sampleOf(event))) return;
-        try {
-          ground.setPointerCapture(event.pointerId);
-        } catch {
-          // A pointer that is gone already needs no capture.
-        }
-        corner = ground.getBoundingClientRect();
-      }
-      const step = stepGesture(
-        state,
-        {
-          type,
-          id: event.pointerId,
-          x: event.clientX - corner.left,
-          y: event.clientY - corner.top,
-          timeMs: event.timeStamp,
-        },
-        {
-          zoom: surface.latest().zoom,
-          zoomRange: surface.zoomRange,
-          isDrag,
-          isTap: isTap ?? ((travel) => !isDrag(travel)),
-        },
-      );
-      state = step.state;
-      if (step.gesture) act(step.gesture, target);
-    };
-    const handleWheel = (event: WheelEvent) => {
-      if (isOnControl(event.target as Element)) return;
-      event.preventDefault();
-      const step = stepWheel(wheel, event);
-      wheel = step.state;
-      if (step.levels === 0) return;
-      const { left, top } = ground.getBoundingClientRect();
-      const about = { x: event.clientX - left, y: event.clientY - top };
-      surface.zoomTo(surface.latest().zoom + step.levels, about);
-    };
-
-    /**
-     * The browser would send a click after the tap, to whatever lies there by then: a card that the tap opened
-     * must not have one of its buttons pressed. With the click goes the loss of focus, which is made up for.
-     */
-    const keepTap = (event: TouchEvent) => {
-      if (isOnControl(event.target as Element)) return;
-      if (event.cancelable) event.preventDefault();
-      const { activeElement } = document;
-      if (activeElement instanceof HTMLElement) activeElement.blur();
-    };
-
-    const types = Object.keys(stepTypes) as (keyof typeof stepTypes)[];
-    for (const type of types) ground.addEventListener(type, handle);
-    window.addEventListener('pointerdown', noteControlTap, true);
-    ground.addEventListener('touchend', keepTap, { passive: false });
-    ground.addEventListener('wheel', handleWheel, { passive: false });
-    return () => {
-      for (const type of types) ground.removeEventListener(type, handle);
-      window.removeEventListener('pointerdown', noteControlTap, true);
-      ground.removeEventListener('touchend', keepTap);
-      ground.removeEventListener('wheel', handleWheel);
-    };
+    if (!element.current) return undefined;
+    const listening = new AbortController();
+    const { signal } = listening;
+    const touched = { ground: element.current, surface, handlers: () => latest.current, signal };
+    listenToPointers(touched);
+    listenToWheel(touched);
+    keepClicksFromCards(touched);
+    return () => listening.abort();
   }, [element, surface]);
+}
+
+function isOnControl({ handlers }: TouchedGround, { target }: Event): boolean {
+  return (target as Element).closest(handlers().controls ?? '[data-map-control]') !== null;
 }
 
 const stepTypes = {
@@ -176,3 +76,142 @@ const stepTypes = {
   pointerup: 'up',
   pointercancel: 'cancel',
 } as const;
+
+const tapReachPx = 6;
+const isFarFromStart = ({ reach }: Travel) => reach >= tapReachPx;
+
+function listenToPointers(touched: TouchedGround): void {
+  const { ground, surface, handlers, signal } = touched;
+  const isTapOfControl = rememberControlTaps(touched);
+  let state = noGesture;
+  let hold: Hold = { start: surface.latest() };
+  /** Where the element lay when a finger went down: asking at each move would cost a layout. */
+  let corner = { left: 0, top: 0 };
+
+  const handle = (event: PointerEvent, type: PointerStep['type']) => {
+    if (type === 'down') {
+      if (isOnControl(touched, event) || event.button > 0 || isTapOfControl(event)) return;
+      capturePointer(ground, event);
+      corner = ground.getBoundingClientRect();
+    }
+    const { isDrag = isFarFromStart, isTap = (travel) => !isDrag(travel) } = handlers();
+    const at = { x: event.clientX - corner.left, y: event.clientY - corner.top };
+    const step = stepGesture(
+      state,
+      { type, id: event.pointerId, ...at, timeMs: event.timeStamp },
+      { zoom: surface.latest().zoom, zoomRange: surface.zoomRange, isDrag, isTap },
+    );
+    state = step.state;
+    if (step.gesture?.kind === 'press') hold = takeHold(touched, step.gesture, event.target as Element);
+    else if (step.gesture) carryOut(touched, step.gesture, hold);
+  };
+  for (const [name, type] of Object.entries(stepTypes)) {
+    ground.addEventListener(name, (event) => handle(event as PointerEvent, type), { signal });
+  }
+}
+
+function capturePointer(ground: HTMLElement, { pointerId }: PointerEvent): void {
+  try {
+    ground.setPointerCapture(pointerId);
+  } catch {
+    // A pointer that is gone already needs no capture.
+  }
+}
+
+/**
+ * Remembers the last press of a control, which may be gone when the second tap of a double tap comes. Returns whether a
+ * press of the ground is that second tap.
+ */
+function rememberControlTaps(touched: TouchedGround): (press: PointerEvent) => boolean {
+  const sampleOf = ({ clientX: x, clientY: y, timeStamp: timeMs }: PointerEvent) => ({ x, y, timeMs });
+  let last: Sample | undefined;
+  window.addEventListener(
+    'pointerdown',
+    (event) => {
+      const isBeside = !touched.ground.contains(event.target as Element);
+      if (isBeside || isOnControl(touched, event)) last = sampleOf(event);
+    },
+    { capture: true, signal: touched.signal },
+  );
+  return (press) => isSecondTap(last, sampleOf(press));
+}
+
+/** What the finger that is down holds: a thing that it drags, else the ground as it lay at the start. */
+interface Hold {
+  start: SurfaceView;
+  drag?: Drag;
+}
+
+function takeHold({ surface, handlers }: TouchedGround, at: Pixel, target: Element): Hold {
+  const start = surface.latest();
+  surface.move(start); // a glide ends where it is
+  return { start, drag: handlers().onPress?.(at, target) };
+}
+
+function carryOut(
+  { surface, handlers }: TouchedGround,
+  gesture: Exclude<Gesture, { kind: 'press' }>,
+  { start, drag }: Hold,
+): void {
+  switch (gesture.kind) {
+    case 'drag':
+      if (drag) drag.move?.(gesture, gesture.travel);
+      else surface.move(panBy(start, gesture.travel.dx, gesture.travel.dy));
+      break;
+    case 'drop':
+      drag?.end?.();
+      surface.glide(drag ? undefined : gesture.velocity);
+      break;
+    case 'abandon':
+      drag?.end?.();
+      surface.rest();
+      break;
+    case 'tap':
+      surface.rest();
+      if (drag) drag.tap?.(gesture.isDouble);
+      else handlers().onTap?.(gesture, gesture.isDouble);
+      break;
+    case 'pinch':
+      surface.previewPinch(gesture);
+      break;
+    case 'pinchEnd':
+      surface.zoomTo(gesture.zoom, gesture);
+      break;
+  }
+}
+
+function listenToWheel(touched: TouchedGround): void {
+  const { ground, surface, signal } = touched;
+  let wheel = restingWheel;
+  ground.addEventListener(
+    'wheel',
+    (event) => {
+      if (isOnControl(touched, event)) return;
+      event.preventDefault();
+      const step = stepWheel(wheel, event);
+      wheel = step.state;
+      if (step.levels === 0) return;
+      const { left, top } = ground.getBoundingClientRect();
+      const about = { x: event.clientX - left, y: event.clientY - top };
+      surface.zoomTo(surface.latest().zoom + step.levels, about);
+    },
+    { passive: false, signal },
+  );
+}
+
+/**
+ * The browser would send a click after the tap, to whatever lies there by then: a card that the tap opened must not
+ * have one of its buttons pressed. With the click goes the loss of focus, which is made up for.
+ */
+function keepClicksFromCards(touched: TouchedGround): void {
+  touched.ground.addEventListener(
+    'touchend',
+    (event) => {
+      if (isOnControl(touched, event)) return;
+      if (event.cancelable) event.preventDefault();
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLElement) activeElement.blur();
+    },
+    { passive: false, signal: touched.signal },
+  );
+}
