@@ -1,17 +1,9 @@
 import { memo, useCallback, useEffect, useState } from 'react';
-import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteSource';
-import { isTileCached } from '../platform/tileStore';
+import type { TilePlace } from '../core/webMercator';
+import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
+import { TilePiece } from './PictureInCell';
 import styles from './surface.module.css';
-import {
-  addressOf,
-  minFallbackZoom,
-  type Piece,
-  recall,
-  TilePicture,
-  TilePiece,
-  type TileRequest,
-} from './TilePicture';
+import { TilePicture, type TileRequest } from './TilePicture';
 
 interface TileImageProps extends TileRequest {
   /** Its corner on the grid's board. */
@@ -23,7 +15,6 @@ interface TileImageProps extends TileRequest {
   isHidden: boolean;
 }
 
-const maxAncestorLevels = 5;
 /** One picture so many levels above covers the whole view: where nothing is known it comes first. */
 const overviewLevel = 3;
 /** How long the sharp pictures leave the line to the overview. */
@@ -42,32 +33,6 @@ function useDelayed(flag: boolean): boolean {
   return delayed;
 }
 
-/** Pictures already at hand that cover the tile: the nearest coarser one, or its finer parts. */
-function findStandIns(source: TileSource, tile: TilePlace, offline: boolean): Piece[] {
-  for (let level = 1; level <= maxAncestorLevels && tile.zoom - level >= minFallbackZoom; level++) {
-    const { place, ...piece } = coarserTile(tile, level);
-    const src = recall(source, addressOf(source, place), offline);
-    if (src) return [{ src, ...piece }];
-  }
-  return [0, 1].flatMap((down) =>
-    [0, 1].flatMap((right) => {
-      const place = { zoom: tile.zoom + 1, column: tile.column * 2 + right, row: tile.row * 2 + down };
-      const src = recall(source, addressOf(source, place), offline);
-      const size = tileSize / 2;
-      return src ? [{ src, size, left: right * size, top: down * size }] : [];
-    }),
-  );
-}
-
-/** Without a network a tile begins at the finest level that may be stored. */
-function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): number {
-  if (!offline || !source.persistentCache) return 0;
-  for (let level = 0; tile.zoom - level >= minFallbackZoom; level++) {
-    if (isTileCached(addressOf(source, coarserTile(tile, level).place)) !== false) return level;
-  }
-  return 0;
-}
-
 /**
  * One tile. Until its picture is painted whatever is at hand stands in for it, else an overview; one that fails or
  * isn't stored gives way to a coarser one: there is never a hole where anything is known.
@@ -75,35 +40,14 @@ function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): numb
 export const TileImage = memo(function TileImage(props: TileImageProps) {
   const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted, isHidden } = props;
   const tile = { zoom, column, row };
-  const [paintedLevel, setPaintedLevel] = useState<number>();
-  const [start, setStart] = useState(() => ({ offline, level: firstLevel(source, tile, offline), run: 0 }));
-  if (start.offline !== offline) {
-    // Another way to the pictures: a coarse one begins again at the finest.
-    const isSharp = paintedLevel === 0;
-    setStart({
-      offline,
-      level: isSharp ? 0 : firstLevel(source, tile, offline),
-      run: start.run + (isSharp ? 0 : 1),
-    });
-    if (!isSharp) setPaintedLevel(undefined);
-  }
-  const notePainted = useCallback(
-    (level: number) => setPaintedLevel((finest = level) => Math.min(finest, level)),
-    [],
-  );
+  const { start, isPainted, notePainted } = useStart(props, tile);
   const [retry, noteFailure] = useRetry();
-  const isPainted = paintedLevel !== undefined;
   const isCovered = useDelayed(isPainted);
   const standIns = isCovered || isHidden ? [] : findStandIns(source, tile, offline);
   const [needsOverview] = useState(
     !isHidden && !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
   );
-  const [isWaiting, setWaiting] = useState(needsOverview);
-  const stopWaiting = useCallback(() => setWaiting(false), []);
-  useEffect(() => {
-    const timer = setTimeout(stopWaiting, overviewMs);
-    return () => clearTimeout(timer);
-  }, [stopWaiting]);
+  const [isWaiting, stopWaiting] = useWait(needsOverview);
   const tileKey = `${source.id}:${zoom}-${column}-${row}`;
   useEffect(() => {
     if (!isPainted) return;
@@ -142,6 +86,44 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
     </div>
   );
 });
+
+/**
+ * The level at which the tile's picture begins, with a number for each beginning: when the network comes or goes, a
+ * coarse picture begins again at the finest.
+ */
+function useStart({ source, offline }: Pick<TileRequest, 'source' | 'offline'>, tile: TilePlace) {
+  const [paintedLevel, setPaintedLevel] = useState<number>();
+  const [start, setStart] = useState(() => ({
+    offline,
+    level: findFirstLevel(source, tile, offline),
+    run: 0,
+  }));
+  if (start.offline !== offline) {
+    const isSharp = paintedLevel === 0;
+    setStart({
+      offline,
+      level: isSharp ? 0 : findFirstLevel(source, tile, offline),
+      run: start.run + (isSharp ? 0 : 1),
+    });
+    if (!isSharp) setPaintedLevel(undefined);
+  }
+  const notePainted = useCallback(
+    (level: number) => setPaintedLevel((finest = level) => Math.min(finest, level)),
+    [],
+  );
+  return { start, isPainted: paintedLevel !== undefined, notePainted };
+}
+
+/** Whether the sharp picture still leaves the line to the overview, and a function that ends that. */
+function useWait(needsOverview: boolean): [isWaiting: boolean, stop: () => void] {
+  const [isWaiting, setWaiting] = useState(needsOverview);
+  const stop = useCallback(() => setWaiting(false), []);
+  useEffect(() => {
+    const timer = setTimeout(stop, overviewMs);
+    return () => clearTimeout(timer);
+  }, [stop]);
+  return [isWaiting, stop];
+}
 
 /** Counts the tries that follow failures, each a while after the last. */
 function useRetry(): [number, () => void] {

@@ -15,10 +15,9 @@ import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
 import { TileImage } from './TileImage';
-import { buildTileGrid, placeFormerTiles, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
-import { getMemoryTile } from './tileMemory';
+import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
+import { Underlay, useUnderlay } from './Underlay';
 import { useRestingView, useStage } from './useSurfaceView';
-import type { Board } from './view';
 
 interface TileLayerProps {
   surface: Surface;
@@ -35,9 +34,6 @@ interface TileLayerProps {
   requestPriority?: number;
   requestScheduler?: TaskLimiter;
 }
-
-const underlayHoldMs = 2500;
-const underlayMaxZoomJump = 4;
 
 /**
  * Pictures of one source under everything else, by default the satellite's. They follow every pan by
@@ -56,30 +52,17 @@ export function TileLayer({
 }: TileLayerProps) {
   const grid = useTileGrid(surface, source, useLater(buffer));
   const view = useRestingView(surface);
-  const painted = useRef(new Set<string>());
-  const reported = useRef('');
   const [underlay, dropUnderlay] = useUnderlay(grid, source);
-
-  const isReady = () => grid.needed.every((key) => painted.current.has(`${source.id}:${key}`));
-  const checkReady = () => {
-    if (!isReady()) return;
+  const reported = useRef('');
+  const needed = grid.needed.map((key) => `${source.id}:${key}`);
+  const { notePainted, noteUnmounted } = useReadiness(needed, () => {
     dropUnderlay();
     const place = `${view.zoom}:${view.lat.toFixed(6)}:${view.lon.toFixed(6)}:${view.width}:${view.height}`;
-    const signature = [source.id, place, grid.board.zoom, readinessKey, ...grid.needed].join(':');
+    const signature = [source.id, place, grid.board.zoom, readinessKey, ...needed].join(':');
     if (reported.current === signature) return;
     reported.current = signature;
     onVisibleTilesReady?.(source.id);
-  };
-  const latestCheck = useRef(checkReady);
-  useLayoutEffect(() => {
-    latestCheck.current = checkReady;
   });
-  useEffect(() => latestCheck.current());
-  const handlePainted = useCallback((key: string) => {
-    painted.current.add(key);
-    latestCheck.current();
-  }, []);
-  const handleUnmounted = useCallback((key: string) => void painted.current.delete(key), []);
 
   useEffect(() => {
     if (source.persistentCache) void loadTileCacheIndex();
@@ -95,8 +78,8 @@ export function TileLayer({
             {...tile}
             source={source}
             offline={offline}
-            onPainted={handlePainted}
-            onUnmounted={handleUnmounted}
+            onPainted={notePainted}
+            onUnmounted={noteUnmounted}
             isHidden={isHidden}
             requestPriority={requestPriority}
             requestScheduler={requestScheduler}
@@ -107,44 +90,23 @@ export function TileLayer({
   );
 }
 
-interface UnderlayProps {
-  surface: Surface;
-  source: TileSource;
-  former: TileGrid;
-  board: Board;
-}
-
-/**
- * Drawn at the size in which it is seen and no further than the view: the former tiles scaled as a group took a
- * phone's memory for all of them at full size.
- */
-function Underlay({ surface, source, former, board }: UnderlayProps) {
-  const { area, tiles } = placeFormerTiles(former, board, viewOfSource(source, useRestingView(surface)));
-  const { left, top } = area;
-  return (
-    <MovedGroup surface={surface} board={board}>
-      <div
-        className={styles.underlay}
-        style={{ left, top, width: area.right - left, height: area.bottom - top }}
-      >
-        {tiles.map(({ key, zoom, column, row, size, ...tile }) => {
-          const src = getMemoryTile(source.tileUrl(zoom, row, column));
-          return (
-            src && (
-              <img
-                key={`${key} ${tile.left}`}
-                alt=""
-                draggable={false}
-                className={styles.tile}
-                src={src}
-                style={{ left: tile.left - left, top: tile.top - top, width: size, height: size }}
-              />
-            )
-          );
-        })}
-      </div>
-    </MovedGroup>
-  );
+/** Calls `onReady` after every drawing and every painted tile that leaves none of these tiles to be painted. */
+function useReadiness(needed: readonly string[], onReady: () => void) {
+  const painted = useRef(new Set<string>());
+  const check = () => {
+    if (needed.every((key) => painted.current.has(key))) onReady();
+  };
+  const latestCheck = useRef(check);
+  useLayoutEffect(() => {
+    latestCheck.current = check;
+  });
+  useEffect(() => latestCheck.current());
+  const notePainted = useCallback((key: string) => {
+    painted.current.add(key);
+    latestCheck.current();
+  }, []);
+  const noteUnmounted = useCallback((key: string) => void painted.current.delete(key), []);
+  return { notePainted, noteUnmounted };
 }
 
 const ringDelayMs = 700;
@@ -174,28 +136,4 @@ function gridKey(source: TileSource, surface: Surface, buffer: number): string {
   // A list of the tiles in view alone changes within a tile too.
   const steps = showsViewOnly(source, view, buffer) ? 8 : 1;
   return `${view.zoom} ${Math.floor(x * steps)} ${Math.floor(y * steps)} ${view.width} ${view.height}`;
-}
-
-/** The tiles of the former zoom, while they help. */
-function useUnderlay(grid: TileGrid, source: TileSource): [TileGrid | undefined, () => void] {
-  const [{ former, underlay }, setGrids] = useState<{
-    former: { grid: TileGrid; source: TileSource };
-    underlay?: TileGrid;
-  }>({ former: { grid, source } });
-  if (former.grid !== grid || former.source !== source) {
-    const jump = Math.abs(former.grid.board.zoom - grid.board.zoom);
-    const isSameSource = former.source.id === source.id;
-    const next = jump === 0 ? underlay : jump <= underlayMaxZoomJump ? former.grid : undefined;
-    setGrids({ former: { grid, source }, underlay: isSameSource ? next : undefined });
-  }
-  const drop = useCallback(
-    () => setGrids((grids) => (grids.underlay ? { ...grids, underlay: undefined } : grids)),
-    [],
-  );
-  useEffect(() => {
-    if (!underlay) return;
-    const timer = setTimeout(drop, underlayHoldMs);
-    return () => clearTimeout(timer);
-  }, [underlay, drop]);
-  return [underlay, drop];
 }

@@ -1,82 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
-import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
+import { coarserTile, type TilePlace } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteSource';
 import { isTileAbsent } from '../platform/tileStore';
-import { emptyPicture, loadTile } from './loadTile';
+import { addressOf, minFallbackZoom, recall } from './knownTiles';
+import { loadTile } from './loadTile';
+import { PictureInCell } from './PictureInCell';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
-
-/** Coarser pictures than those of this zoom show too little to stand in for a tile. */
-export const minFallbackZoom = 3;
-
-export function addressOf(source: TileSource, { zoom, column, row }: TilePlace): string {
-  return source.tileUrl(zoom, row, column);
-}
-
-/** Without a network only a stored tile helps: an address that was loaded before leads nowhere. */
-export function recall(source: TileSource, address: string, offline: boolean): string | undefined {
-  const held = getMemoryTile(address);
-  return held && (!offline || !source.persistentCache || isObjectUrl(held)) ? held : undefined;
-}
-
-/** A picture, or a part of one, in the cell of a tile. */
-export interface Piece {
-  src: string;
-  size: number;
-  left: number;
-  top: number;
-}
-
-/** Ends the download of a picture that leaves the screen before it came. */
-const stopWhenGone = (image: HTMLImageElement) => () => {
-  if (!image.complete) image.src = emptyPicture;
-};
-const stopPartWhenGone = (image: SVGImageElement) => () => image.setAttribute('href', emptyPicture);
-
-interface PictureInCellProps extends Piece {
-  className: string;
-  onLoad?: () => void;
-  onError?: () => void;
-}
-
-/**
- * Of a coarser picture only the part within the cell: an element as large as the whole, once for each cell, took
- * Safari a gigabyte.
- */
-function PictureInCell({ src, size, left, top, className, ...events }: PictureInCellProps) {
-  if (size <= tileSize) {
-    return (
-      <img
-        ref={stopWhenGone}
-        alt=""
-        draggable={false}
-        className={className}
-        src={src}
-        style={{ left, top, width: size, height: size }}
-        {...events}
-      />
-    );
-  }
-  return (
-    <svg className={className} width={tileSize} height={tileSize} aria-hidden="true">
-      <image
-        ref={stopPartWhenGone}
-        href={src}
-        x={left}
-        y={top}
-        width={size}
-        height={size}
-        preserveAspectRatio="none"
-        {...events}
-      />
-    </svg>
-  );
-}
-
-export function TilePiece(piece: Piece) {
-  return <PictureInCell {...piece} className={styles.tile!} />;
-}
 
 /** Which tile is asked for, and how. */
 export interface TileRequest extends TilePlace {

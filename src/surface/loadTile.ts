@@ -4,7 +4,7 @@ import { loadCachedTile } from '../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';
 
-interface TileRequest {
+interface LoadRequest {
   source: TileSource;
   address: string;
   offline: boolean;
@@ -25,7 +25,7 @@ const running = new Map<string, Load>();
  * What an image can show for the address; nothing when the device doesn't have it. `release` ends the download
  * once nobody waits for it any more.
  */
-export function loadTile(request: TileRequest): Pick<Load, 'picture'> & { release: () => void } {
+export function loadTile(request: LoadRequest): Pick<Load, 'picture'> & { release: () => void } {
   const key = `${request.address} ${request.offline}`;
   const load = running.get(key) ?? startLoad(request, key);
   load.users += 1;
@@ -38,7 +38,7 @@ export function loadTile(request: TileRequest): Pick<Load, 'picture'> & { releas
   };
 }
 
-function startLoad(request: TileRequest, key: string): Load {
+function startLoad(request: LoadRequest, key: string): Load {
   const { source, priority, scheduler } = request;
   const abort = new AbortController();
   const task = (signal: AbortSignal) => readTile(request, signal);
@@ -55,7 +55,7 @@ function startLoad(request: TileRequest, key: string): Load {
 }
 
 async function readTile(
-  { source, address, offline, priority }: TileRequest,
+  { source, address, offline, priority }: LoadRequest,
   signal: AbortSignal,
 ): Promise<string | undefined> {
   const persistent = source.persistentCache;
