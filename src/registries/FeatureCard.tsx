@@ -5,11 +5,11 @@ import type { PublicFeature } from '../core/publicFeature';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { spokenName } from '../ui/spokenName';
+import { confidenceTexts } from './confidenceTexts';
 import styles from './FeatureCard.module.css';
 import { Actions, Entries, type FeatureActions, hasOutline, MainAction } from './featureActions';
 import { listAttributes, titleOfFeature } from './featureTexts';
 import { findPublicLayer } from './publicLayers';
-import { confidenceTexts } from './publicSources';
 import { usePulledCard } from './usePulledCard';
 
 interface FeatureCardProps extends FeatureActions {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { TestWeb } from './datasets.testkit';
-import { buildFeatureInfoUrl, queryActiveSources } from './pointLookup';
+import { buildFeatureInfoUrl } from './featureInfo';
+import { queryActiveSources } from './pointLookup';
 import { findPublicSource, ibamaEmbargoLayerUrl, publicSourceCatalog } from './publicSources';
 
 const point = { lat: -13.05, lon: -47.05, zoom: 14 };

@@ -1,15 +1,10 @@
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
-import type { LatLon } from '../core/records';
-import { latLonToTile, tileSize } from '../core/webMercator';
+import type { PublicFeature } from '../core/publicFeature';
 import { isTimeout, limitTime } from '../platform/limitTime';
-import { dropPersonalData, pickPublicAttributes } from './personalData';
-import { type PublicSource, publicSourceCatalog, type WmsLayerAddress } from './publicSources';
-import { readStatedHectares } from './statedArea';
-import { addQuery, describeTileBox } from './wmsOverlays';
-import { holdsWmsException } from './wmsStatus';
-
-type Attributes = Record<string, unknown>;
+import { buildFeatureInfoUrl, isErrorDocument, type LookupPoint, parseFeatureInfo } from './featureInfo';
+import { type PublicSource, publicSourceCatalog } from './publicSources';
+import { buildSourceFeature, type FeatureInfoHit } from './sourceFeature';
+import { addQuery } from './wmsOverlays';
 
 /** What lies under a tapped point, or why nothing can be shown. */
 type FeatureQueryResult =
@@ -20,19 +15,11 @@ type FeatureQueryResult =
       message: string;
     };
 
-interface LookupPoint extends LatLon {
-  /** The map's whole zoom level. */
-  zoom: number;
+interface SourceQuery {
+  source: PublicSource;
+  point: LookupPoint;
+  signal?: AbortSignal;
 }
-
-interface FeatureInfoHit {
-  hasGeometry: boolean;
-  properties: Attributes;
-  geometryJson?: unknown;
-}
-
-/** Of each request. */
-const featureQueryTimeoutMs = 8000;
 
 const fail = (message: string): FeatureQueryResult => ({ type: 'error', message });
 const nothingAtPoint: FeatureQueryResult = {
@@ -42,6 +29,11 @@ const nothingAtPoint: FeatureQueryResult = {
 const noClickableSource: FeatureQueryResult = {
   type: 'no-clickable',
   message: 'Nenhuma camada clicável ativa. Ative uma fonte vetorial ou importe um arquivo GeoJSON/KML.',
+};
+const onlyPictures: FeatureQueryResult = {
+  type: 'visual-only',
+  message:
+    'As camadas ativas são apenas visuais. Elas ajudam na conferência, mas não fornecem geometria para documentos.',
 };
 
 /**
@@ -58,167 +50,71 @@ export async function queryActiveSources(
   const clickable = active.filter(({ supportsClick, status }) => supportsClick && status === 'active');
   if (clickable.length === 0) {
     const hasPictures = active.some(({ sourceMode }) => sourceMode.startsWith('wms-'));
-    return hasPictures
-      ? {
-          type: 'visual-only',
-          message:
-            'As camadas ativas são apenas visuais. Elas ajudam na conferência, mas não fornecem geometria para documentos.',
-        }
-      : noClickableSource;
+    return hasPictures ? onlyPictures : noClickableSource;
   }
+  const answer = await askInTurn(clickable, (source) => querySourceAtPoint({ source, point, signal }));
+  return answer ?? { type: 'no-features', message: 'Nenhum imóvel encontrado neste ponto.' };
+}
+
+/** The first answer with a feature, else the last failure: "nothing there" is said only when all have answered. */
+async function askInTurn<Asked>(
+  all: readonly Asked[],
+  ask: (one: Asked) => Promise<FeatureQueryResult>,
+): Promise<FeatureQueryResult | undefined> {
   let failure: FeatureQueryResult | undefined;
-  for (const source of clickable) {
-    const answer = await querySourceAtPoint(source, point, signal);
+  for (const one of all) {
+    const answer = await ask(one);
     if (answer.type === 'features' || answer.type === 'attributes-only') return answer;
     if (answer.type === 'error') failure = answer;
   }
-  // Only when every source answered can it be said that there is nothing.
-  return failure ?? { type: 'no-features', message: 'Nenhum imóvel encontrado neste ponto.' };
+  return failure;
 }
 
-async function querySourceAtPoint(
-  source: PublicSource,
-  point: LookupPoint,
-  signal?: AbortSignal,
-): Promise<FeatureQueryResult> {
-  if (source.sourceMode === 'wms-visual') {
+async function querySourceAtPoint(query: SourceQuery): Promise<FeatureQueryResult> {
+  const { label, sourceMode, status, supportsClick } = query.source;
+  if (sourceMode === 'wms-visual') {
     return {
       type: 'visual-only',
-      message: `"${source.label}" é uma camada apenas visual. Ela ajuda na conferência, mas não fornece geometria para gerar documentos.`,
+      message: `"${label}" é uma camada apenas visual. Ela ajuda na conferência, mas não fornece geometria para gerar documentos.`,
     };
   }
-  if (source.status === 'pending-source') {
+  if (status === 'pending-source') {
     return {
       type: 'pending-source',
-      message: `"${source.label}" ainda não está disponível — endpoint vetorial pendente de validação técnica.`,
+      message: `"${label}" ainda não está disponível — endpoint vetorial pendente de validação técnica.`,
     };
   }
-  if (!source.supportsClick) return noClickableSource;
-  if (source.sourceMode === 'wms-feature-info' && source.featureInfoConfig) {
-    return queryFeatureInfo(source, source.featureInfoConfig.outputFormat, point, signal);
-  }
-  if (source.sourceMode === 'api-vector') return queryArcgisAtPoint(source, point, signal);
+  if (!supportsClick) return noClickableSource;
+  if (sourceMode === 'wms-feature-info') return queryFeatureInfo(query);
+  if (sourceMode === 'api-vector') return queryArcgisAtPoint(query);
   return noClickableSource;
 }
 
-async function queryFeatureInfo(
-  source: PublicSource,
-  format: string,
-  point: LookupPoint,
-  signal?: AbortSignal,
-): Promise<FeatureQueryResult> {
-  const layers: WmsLayerAddress[] = [
-    ...(source.visualLayerConfig ? [source.visualLayerConfig] : []),
-    ...(source.featureInfoLayers ?? []),
-  ];
+/** Asks each map layer of the source. */
+async function queryFeatureInfo(query: SourceQuery): Promise<FeatureQueryResult> {
+  const { visualLayerConfig, featureInfoLayers = [], featureInfoConfig } = query.source;
+  if (!featureInfoConfig) return noClickableSource;
+  const layers = [...(visualLayerConfig ? [visualLayerConfig] : []), ...featureInfoLayers];
   if (layers.length === 0) return fail('Não foi possível construir URL de consulta.');
-  let failure: FeatureQueryResult | undefined;
-  for (const layer of layers) {
-    const answer = await askLayer(source, layer, format, point, signal);
-    if (answer && answer.type !== 'error') return answer;
-    failure = answer ?? failure;
-  }
-  return failure ?? nothingAtPoint;
-}
-
-/** What one layer of the source has under the point; undefined when there is nothing. */
-async function askLayer(
-  source: PublicSource,
-  { wmsUrl, wmsLayer, wmsSrs }: WmsLayerAddress,
-  format: string,
-  point: LookupPoint,
-  signal?: AbortSignal,
-): Promise<FeatureQueryResult | undefined> {
-  try {
-    const response = await fetch(buildFeatureInfoUrl(wmsUrl, wmsLayer, wmsSrs, format, point), {
-      signal: limitTime(featureQueryTimeoutMs, signal),
-    });
-    if (!response.ok) return fail(`Servidor retornou HTTP ${response.status}.`);
-    const body = await response.text();
-    if (isErrorDocument(body)) return fail('Servidor retornou erro na consulta.');
-    const hit = parseFeatureInfo(body, response.headers.get('content-type') ?? '');
-    if (!hit) return undefined;
-    const feature = buildSourceFeature(hit, source, new Date().toISOString());
-    return feature.isUsableAsProject
-      ? { type: 'features', features: [feature] }
-      : { type: 'attributes-only', feature };
-  } catch (error) {
-    return describeFailure(error, signal);
-  }
-}
-
-/** Map services and the gateways before them send their errors with a status that says all is well. */
-function isErrorDocument(body: string): boolean {
-  return (
-    holdsWmsException(body) ||
-    /^\s*(<!doctype html|<html)/i.test(body) ||
-    /^\s*\{\s*("version"[^[{]*)?"(exceptions|error)"/.test(body)
-  );
-}
-
-function describeFailure(error: unknown, signal?: AbortSignal): FeatureQueryResult {
-  if (signal?.aborted) return fail('Consulta cancelada.');
-  return fail(isTimeout(error) ? 'Servidor não respondeu a tempo.' : 'Falha na consulta ao servidor.');
-}
-
-/** Asks for the pixel under the point in the map tile that holds it. */
-export function buildFeatureInfoUrl(
-  serviceAddress: string,
-  layer: string,
-  srs: string,
-  format: string,
-  { lat, lon, zoom }: LookupPoint,
-): string {
-  const { x, y } = latLonToTile(lat, lon, zoom);
-  const [column, row] = [Math.floor(x), Math.floor(y)];
-  return addQuery(serviceAddress, {
-    SERVICE: 'WMS',
-    VERSION: '1.1.1',
-    REQUEST: 'GetFeatureInfo',
-    LAYERS: layer,
-    QUERY_LAYERS: layer,
-    STYLES: '',
-    BBOX: describeTileBox(srs, column, row, zoom),
-    WIDTH: tileSize,
-    HEIGHT: tileSize,
-    SRS: srs,
-    INFO_FORMAT: format,
-    FEATURE_COUNT: 1,
-    X: Math.round((x - column) * tileSize),
-    Y: Math.round((y - row) * tileSize),
+  const answer = await askInTurn(layers, ({ wmsUrl, wmsLayer, wmsSrs }) => {
+    const { outputFormat } = featureInfoConfig;
+    const address = buildFeatureInfoUrl(wmsUrl, wmsLayer, wmsSrs, outputFormat, query.point);
+    return askService(address, query, readFeatureInfo);
   });
+  return answer ?? nothingAtPoint;
 }
 
-/** Throws when a body that claims to be JSON is none. */
-function parseFeatureInfo(body: string, contentType: string): FeatureInfoHit | undefined {
-  if (contentType.includes('json')) {
-    const answer: unknown = JSON.parse(body);
-    const feature = isRecord(answer) && (answer.type === 'Feature' ? answer : firstFeature(answer));
-    if (isRecord(feature)) {
-      return {
-        hasGeometry: Boolean(feature.geometry),
-        properties: isRecord(feature.properties) ? feature.properties : {},
-        geometryJson: feature.geometry ?? undefined,
-      };
-    }
-    if (isRecord(answer) && answer.type === 'FeatureCollection') return undefined;
-  }
-  const text = body.trim();
-  return text.length > 10 ? { hasGeometry: false, properties: { _raw: text.slice(0, 500) } } : undefined;
+async function readFeatureInfo(response: Response): Promise<FeatureInfoHit | undefined> {
+  const body = await response.text();
+  if (isErrorDocument(body)) throw new ServiceError();
+  return parseFeatureInfo(body, response.headers.get('content-type') ?? '');
 }
 
-const firstFeature = ({ type, features }: Attributes): unknown =>
-  type === 'FeatureCollection' && Array.isArray(features) ? features[0] : undefined;
-
-async function queryArcgisAtPoint(
-  source: PublicSource,
-  { lat, lon }: LookupPoint,
-  signal?: AbortSignal,
-): Promise<FeatureQueryResult> {
-  const config = source.arcgisQueryConfig;
+async function queryArcgisAtPoint(query: SourceQuery): Promise<FeatureQueryResult> {
+  const config = query.source.arcgisQueryConfig;
   if (!config) return fail('Consulta não configurada.');
-  const url = addQuery(`${config.layerUrl}/query`, {
-    geometry: `${lon},${lat}`,
+  const address = addQuery(`${config.layerUrl}/query`, {
+    geometry: `${query.point.lon},${query.point.lat}`,
     geometryType: 'esriGeometryPoint',
     inSR: 4326,
     spatialRel: 'esriSpatialRelIntersects',
@@ -226,61 +122,44 @@ async function queryArcgisAtPoint(
     returnGeometry: 'false',
     f: 'json',
   });
+  return askService(address, query, readArcgisAnswer);
+}
+
+async function readArcgisAnswer(response: Response): Promise<FeatureInfoHit | undefined> {
+  const answer: unknown = await response.json();
+  if (!isRecord(answer) || answer.error) throw new ServiceError();
+  const feature: unknown = Array.isArray(answer.features) ? answer.features[0] : undefined;
+  if (!isRecord(feature)) return undefined;
+  return { hasGeometry: false, properties: isRecord(feature.attributes) ? feature.attributes : {} };
+}
+
+/** The service says itself that it failed. */
+class ServiceError extends Error {}
+
+/** Of each request. */
+const featureQueryTimeoutMs = 8000;
+
+async function askService(
+  address: string,
+  { source, signal }: SourceQuery,
+  read: (response: Response) => Promise<FeatureInfoHit | undefined>,
+): Promise<FeatureQueryResult> {
   try {
-    const response = await fetch(url, { signal: limitTime(featureQueryTimeoutMs, signal) });
+    const response = await fetch(address, { signal: limitTime(featureQueryTimeoutMs, signal) });
     if (!response.ok) return fail(`Servidor retornou HTTP ${response.status}.`);
-    const answer: unknown = await response.json();
-    if (!isRecord(answer) || answer.error) return fail('Servidor retornou erro na consulta.');
-    const feature: unknown = Array.isArray(answer.features) ? answer.features[0] : undefined;
-    if (!isRecord(feature)) return nothingAtPoint;
-    const properties = isRecord(feature.attributes) ? feature.attributes : {};
-    return {
-      type: 'attributes-only',
-      feature: buildSourceFeature({ hasGeometry: false, properties }, source, new Date().toISOString()),
-    };
+    const hit = await read(response);
+    if (!hit) return nothingAtPoint;
+    const feature = buildSourceFeature(hit, source, new Date().toISOString());
+    return feature.isUsableAsProject
+      ? { type: 'features', features: [feature] }
+      : { type: 'attributes-only', feature };
   } catch (error) {
-    return describeFailure(error, signal);
+    return fail(describeFailure(error, signal));
   }
 }
 
-export function buildSourceFeature(
-  { hasGeometry, properties: attributes, geometryJson }: FeatureInfoHit,
-  source: PublicSource,
-  fetchedAt: string,
-): PublicFeature {
-  const properties = dropPersonalData(attributes);
-  const isPolygon =
-    hasGeometry &&
-    isRecord(geometryJson) &&
-    (geometryJson.type === 'Polygon' || geometryJson.type === 'MultiPolygon') &&
-    Array.isArray(geometryJson.coordinates);
-  return {
-    id: `${source.id}_${fetchedAt}`,
-    sourceId: source.id,
-    sourceLabel: source.label,
-    confidenceLevel: source.confidenceLevel,
-    geometry: isPolygon ? (geometryJson as unknown as FeatureGeometry) : { type: 'Polygon', coordinates: [] },
-    properties,
-    sanitizedProperties: source.displayFields
-      ? applyDisplayFields(properties, source.displayFields)
-      : pickPublicAttributes(attributes),
-    areaHa: readStatedHectares(attributes.area_ha ?? attributes.area),
-    fetchedAt,
-    isUsableAsProject: isPolygon && source.supportsGeometry,
-    warning: source.warning,
-    externalLinks: source.externalLinks && [...source.externalLinks],
-  };
-}
-
-/** The listed attributes that say something, under their labels. */
-function applyDisplayFields(
-  attributes: Attributes,
-  displayFields: Readonly<Record<string, string>>,
-): Attributes {
-  const shown: Attributes = {};
-  for (const [name, label] of Object.entries(displayFields)) {
-    const value = attributes[name];
-    if (value != null && value !== '' && value !== 'null') shown[label] = value;
-  }
-  return shown;
+function describeFailure(error: unknown, signal?: AbortSignal): string {
+  if (error instanceof ServiceError) return 'Servidor retornou erro na consulta.';
+  if (signal?.aborted) return 'Consulta cancelada.';
+  return isTimeout(error) ? 'Servidor não respondeu a tempo.' : 'Falha na consulta ao servidor.';
 }

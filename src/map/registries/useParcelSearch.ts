@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
-import { buildSourceFeature } from '../../registries/pointLookup';
 import { findPublicLayer } from '../../registries/publicLayers';
 import { findPublicSource } from '../../registries/publicSources';
 import type { PropertySearchHit, PropertySearchResult } from '../../registries/searchHits';
 import type { SearchFilter } from '../../registries/searchIntent';
+import { buildSourceFeature } from '../../registries/sourceFeature';
 import { showBox } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 import { isSameGround } from '../../temporal/review/surveyAreas';

@@ -1,0 +1,57 @@
+import { isRecord } from '../core/isRecord';
+import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
+import { dropPersonalData, pickPublicAttributes } from './personalData';
+import type { PublicSource } from './publicSources';
+import { readStatedHectares } from './statedArea';
+
+type Attributes = Record<string, unknown>;
+
+/** What a service knows of a place. */
+export interface FeatureInfoHit {
+  hasGeometry: boolean;
+  properties: Attributes;
+  geometryJson?: unknown;
+}
+
+/** The hit as a feature of its source; `fetchedAt` in ISO 8601. */
+export function buildSourceFeature(
+  { hasGeometry, properties: attributes, geometryJson }: FeatureInfoHit,
+  source: PublicSource,
+  fetchedAt: string,
+): PublicFeature {
+  const properties = dropPersonalData(attributes);
+  const isPolygon =
+    hasGeometry &&
+    isRecord(geometryJson) &&
+    (geometryJson.type === 'Polygon' || geometryJson.type === 'MultiPolygon') &&
+    Array.isArray(geometryJson.coordinates);
+  return {
+    id: `${source.id}_${fetchedAt}`,
+    sourceId: source.id,
+    sourceLabel: source.label,
+    confidenceLevel: source.confidenceLevel,
+    geometry: isPolygon ? (geometryJson as unknown as FeatureGeometry) : { type: 'Polygon', coordinates: [] },
+    properties,
+    sanitizedProperties: source.displayFields
+      ? applyDisplayFields(properties, source.displayFields)
+      : pickPublicAttributes(attributes),
+    areaHa: readStatedHectares(attributes.area_ha ?? attributes.area),
+    fetchedAt,
+    isUsableAsProject: isPolygon && source.supportsGeometry,
+    warning: source.warning,
+    externalLinks: source.externalLinks && [...source.externalLinks],
+  };
+}
+
+/** The listed attributes that say something, under their labels. */
+function applyDisplayFields(
+  attributes: Attributes,
+  displayFields: Readonly<Record<string, string>>,
+): Attributes {
+  const shown: Attributes = {};
+  for (const [name, label] of Object.entries(displayFields)) {
+    const value = attributes[name];
+    if (value != null && value !== '' && value !== 'null') shown[label] = value;
+  }
+  return shown;
+}
