@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setUserScope } from '../platform/userScope';
-import { resolveSearchHit, searchProperties } from '../registries/propertySearch';
+import { searchProperties } from '../registries/propertySearch';
+import { resolveSearchHit } from '../registries/resolveSearchHit';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';

@@ -21,7 +21,8 @@ export async function fetchFarmMining(
 /** Older records kept only some points of a long outline: its registry has them all. */
 async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<FeatureGeometry | undefined> {
   if (!codigo) return undefined;
-  const { resolveSearchHit, searchProperties } = await import('../registries/propertySearch');
+  const { searchProperties } = await import('../registries/propertySearch');
+  const { resolveSearchHit } = await import('../registries/resolveSearchHit');
   const { items } = await searchProperties(codigo);
   for (const hit of items) {
     const geometry = (await resolveSearchHit(hit))?.geometry;

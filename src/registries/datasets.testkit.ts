@@ -1,7 +1,8 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { lookupBucket } from './lookupIndex';
-import { compactCode, hitNameTokens } from './searchIntent';
+import { hitNameTokens } from './nameWords';
+import { compactCode } from './searchText';
 import { type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 interface TestParcel {

@@ -1,5 +1,6 @@
 import { removeAccents } from '../core/format';
-import { listMeantStates, particles, writeOutSaints } from './searchIntent';
+import { listMeantStates, particles } from './nameWords';
+import { writeOutSaints } from './searchText';
 
 /** For a text between single quotes. */
 export function quoteQueryText(text: string): string {

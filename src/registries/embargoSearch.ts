@@ -4,7 +4,7 @@ import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } f
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
 import type { PropertySearchHit } from './searchHits';
-import { classifySearchIntent } from './searchIntent';
+import { classifySearchIntent, isPropertyCode } from './searchIntent';
 import { addQuery } from './wmsOverlays';
 
 const embargoQueryFields = [
@@ -27,13 +27,9 @@ export const embargoMaxHits = 12;
 const embargoMaxAnswers = 60;
 const embargoTimeoutMs = 12_000;
 
-/** The codes of properties, which no embargo carries. */
-const propertyCodes = ['car_code', 'sigef_parcela', 'sigef_art'];
-
 /** What the service is asked for; none for a text that it knows nothing of. */
 export function readEmbargoCondition(text: string): string | undefined {
-  if (text.trim().length < minEmbargoText || propertyCodes.includes(classifySearchIntent(text)))
-    return undefined;
+  if (text.trim().length < minEmbargoText || isPropertyCode(classifySearchIntent(text))) return undefined;
   return buildEmbargoCondition(readEmbargoQuery(text));
 }
 

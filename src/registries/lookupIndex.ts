@@ -2,9 +2,9 @@ import { LRUCache } from 'lru-cache';
 import { hashText } from '../core/hashText';
 import { limitTime } from '../platform/limitTime';
 import { keepAnswers } from './keepAnswers';
+import { hitNameTokens, matchesNameTokens } from './nameWords';
 import { expireManifestSoon, loadPublishedManifest, readJsonObject } from './publishedFiles';
 import type { PropertySearchHit } from './searchHits';
-import { hitNameTokens, matchesNameTokens } from './searchIntent';
 import { staticSources } from './staticSources';
 
 /** The published index of a dataset: rows in files by code and by first letter of the name. */

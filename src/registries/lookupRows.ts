@@ -1,6 +1,6 @@
 import type { LookupEntry } from './offlineStore';
 import type { GeoJsonFeature } from './publishedFiles';
-import { compactCode } from './searchIntent';
+import { compactCode } from './searchText';
 import type { DatasetId } from './staticSources';
 
 interface LookupFields {

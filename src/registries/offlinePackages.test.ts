@@ -319,7 +319,7 @@ it('finds properties by code, name and place without a network, and says what it
   await packages.downloadPackage(area);
   web.isDown = true;
   const { searchEverywhere } = await import('./searchEverywhere');
-  const { resolveSearchHit } = await import('./propertySearch');
+  const { resolveSearchHit } = await import('./resolveSearchHit');
   for (const text of ['GO-1', 'bom suc', 'bom goia', 'sucesso go']) {
     const found = await searchEverywhere(text, 'all', { offline: true });
     expect(found).toMatchObject({ status: 'ok', unread: ['embargo', 'iterpa'], isFromPackages: true });

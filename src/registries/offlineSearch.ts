@@ -1,23 +1,14 @@
+import { findHits } from './findHits';
+import { hitNameTokens, matchesNameTokens } from './nameWords';
 import { getOfflineStore, type LookupEntry } from './offlineStore';
 import {
-  dedupeHits,
   emptyResult,
   foundResult,
-  isFoundByCode,
   type PropertySearchHit,
   type PropertySearchResult,
-  rankByName,
   type SearchedRegistry,
 } from './searchHits';
-import {
-  classifySearchIntent,
-  hasUsableName,
-  hitNameTokens,
-  listTextCodes,
-  matchesNameTokens,
-  type SearchFilter,
-  searchedTokens,
-} from './searchIntent';
+import { classifySearchIntent, type SearchFilter } from './searchIntent';
 
 type HeldEntry = LookupEntry & { version?: string };
 
@@ -28,7 +19,8 @@ const unheldRegistries: Partial<Record<SearchFilter, SearchedRegistry[]>> = {
   iterpa: ['iterpa'],
 };
 
-function lookupEntryToHit({ layerId, code, chunkId, featureIndex, version, nome, municipio, uf }: HeldEntry) {
+function lookupEntryToHit(entry: HeldEntry): PropertySearchHit {
+  const { layerId, code, chunkId, featureIndex, version, nome, municipio, uf } = entry;
   return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
 }
 
@@ -66,18 +58,14 @@ export async function searchOfflinePackages(
   const entries = filter === 'all' ? all : all.filter(({ baseId }) => baseId === filter);
   if (entries.length === 0) return emptyResult('unavailable', intent, unread);
 
-  const answer = (found: PropertySearchHit[], foundIntent = intent): PropertySearchResult => ({
-    ...foundResult(found, foundIntent, unread),
-    isFromPackages: true,
+  const keep = (isMeant: (entry: HeldEntry) => boolean) => entries.filter(isMeant).map(lookupEntryToHit);
+  const { hits, intent: foundIntent } = await findHits(text, {
+    byCodes: async (codes) => keep(({ code }) => codes.includes(code)),
+    byName: async (words) => keep((entry) => matchesNameTokens(words, hitNameTokens(entry))),
   });
-  const codes = new Set(listTextCodes(text));
-  const byCode = dedupeHits(entries.filter(({ code }) => codes.has(code)).map(lookupEntryToHit));
-  if (isFoundByCode(byCode, text)) return answer(byCode);
-  const isNamed = hasUsableName(text);
-  const tokens = searchedTokens(text);
-  const byName = isNamed ? entries.filter((entry) => matchesNameTokens(tokens, hitNameTokens(entry))) : [];
-  const found = rankByName(byName.map(lookupEntryToHit), byCode, text);
-  if (found.length > 0) return answer(found, 'name_search');
-  const status = !isNamed && intent === 'unknown' ? 'invalid' : 'not_found';
-  return { ...emptyResult(status, intent, unread), isFromPackages: true };
+  const result =
+    hits.length > 0
+      ? foundResult(hits, foundIntent, unread)
+      : emptyResult(foundIntent === 'unknown' ? 'invalid' : 'not_found', foundIntent, unread);
+  return { ...result, isFromPackages: true };
 }

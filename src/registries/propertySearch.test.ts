@@ -15,7 +15,7 @@ const carParcel = {
 };
 
 let web: TestWeb;
-let search: typeof import('./propertySearch');
+let search: typeof import('./propertySearch') & typeof import('./resolveSearchHit');
 let everywhere: typeof import('./searchEverywhere').searchEverywhere;
 
 beforeEach(async () => {
@@ -31,7 +31,7 @@ beforeEach(async () => {
   web.publish('iterpa', 'iterpa-glebas', 'v1', [
     { code: '77', lon: -47, lat: -3, attributes: { nome_imovel: 'Gleba Boa' } },
   ]);
-  search = await import('./propertySearch');
+  search = { ...(await import('./propertySearch')), ...(await import('./resolveSearchHit')) };
   everywhere = (await import('./searchEverywhere')).searchEverywhere;
 });
 
@@ -159,7 +159,7 @@ it('opens the gleba that it named, also when another one stands in its place now
   const hit = (await search.searchProperties('77', 'iterpa')).items[0]!;
   web.publish('iterpa', 'iterpa-glebas', 'v2', [gleba('Gleba de Outro Dono'), gleba('Gleba Boa')]);
   vi.resetModules();
-  const { resolveSearchHit } = await import('./propertySearch');
+  const { resolveSearchHit } = await import('./resolveSearchHit');
   expect((await resolveSearchHit(hit))?.properties.nome_imovel).toBe('Gleba Boa');
   expect(await resolveSearchHit({ ...hit, nome: 'Gleba Sumida' })).toBeUndefined();
 });

@@ -10,8 +10,8 @@ import {
   readHeldPackages,
 } from './offlinePackages';
 import { downloadPackage, redownloadPackage } from './packageDownload';
-import { resolveSearchHit } from './propertySearch';
 import { loadDatasetManifest, type ReadOptions } from './publishedFiles';
+import { resolveSearchHit } from './resolveSearchHit';
 import { searchEverywhere } from './searchEverywhere';
 import { loadAllFeaturesInBbox, loadFeaturesInView } from './staticDatasets';
 import type { DatasetId } from './staticSources';

@@ -1,12 +1,6 @@
-import {
-  hitNameTokens,
-  isNumberSearch,
-  matchesNameTokens,
-  normalizeNameText,
-  type SearchIntent,
-  searchedTokens,
-  writeOutSaints,
-} from './searchIntent';
+import { hitNameTokens, isNumberSearch, matchesNameTokens, searchedTokens } from './nameWords';
+import type { SearchIntent } from './searchIntent';
+import { normalizeNameText, writeOutSaints } from './searchText';
 
 /** A property, gleba or embargo that a search found. */
 export interface PropertySearchHit {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { classifySearchIntent, listTextCodes, nameTokens, widenSearchFilter } from './searchIntent';
+import { classifySearchIntent, listTextCodes, widenSearchFilter } from './searchIntent';
 
 const identifier = 'ABCDEF0123456789ABCDEF0123456789';
 
@@ -34,8 +34,4 @@ it('searches everywhere for a code that the filter cannot know', () => {
   expect(widenSearchFilter('950.041.335.401-9', 'embargo').widened).toBe(true);
   // An embargo's process.
   expect(widenSearchFilter('02048.000123/2021-45', 'embargo').filter).toBe('embargo');
-});
-
-it('keeps the words that tell properties apart', () => {
-  expect(nameTokens('Fazenda São João, São Pedro II')).toEqual(['SAO', 'JOAO', 'PEDRO', 'II']);
 });

@@ -1,5 +1,6 @@
 import { removeAccents } from '../core/format';
-import { ibgeStates } from './ibgeBoundaries';
+import { hasUsableName } from './nameWords';
+import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 
 /** What a searched text looks like. */
 export type SearchIntent =
@@ -13,104 +14,7 @@ export type SearchIntent =
 
 export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
 
-/** Words that half of all properties carry in their names. */
-const genericNameWords = new Set(
-  'FAZENDA FAZ SITIO SIT CHACARA CHAC GLEBA AREA LOTE IMOVEL RURAL'.split(' '),
-);
-/** Small words within a name, which don't tell one property from another. */
-export const particles: ReadonlySet<string> = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E']);
-/** Words before a number that are no part of a name. */
-const numberWords = new Set(
-  'MATRICULA MAT REGISTRO REG NUMERO NO NR N CODIGO COD CCIR INCRA SIGEF SNCI'.split(' '),
-);
-
 const uuidPattern = /[0-9a-f]{8,9}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/i;
-
-/** The form in which registry codes are compared. */
-export function compactCode(text: string): string {
-  return removeAccents(text)
-    .toUpperCase()
-    .replace(/[^A-Z0-9]/g, '');
-}
-
-export function normalizeNameText(text: string): string {
-  return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim();
-}
-
-/** "12.345" and "950.041.335.401-9", as papers print them, are one number each. */
-function joinNumbers(text: string): string {
-  return text.replace(/\b\d{3}(\.\d{3}){3}-\d\b|\b\d{1,3}(\.\d{3})+\b/g, (number) =>
-    number.replace(/\D/g, ''),
-  );
-}
-
-/** "Sta. Rita" is Santa Rita, in a search as in a registry. */
-export const writeOutSaints = (capitals: string) =>
-  capitals.replace(/\bST([AO])\b/g, (_, ending: string) => `SANT${ending}`);
-
-/** The words of a name that tell properties apart, in their order. */
-export function nameTokens(text: string): string[] {
-  const words = writeOutSaints(joinNumbers(normalizeNameText(text)))
-    .replace(/[^A-Z0-9]+/g, ' ')
-    .split(' ')
-    .filter((word) => word && !genericNameWords.has(word));
-  return [...new Set(words)];
-}
-
-export function hasUsableName(text: string): boolean {
-  return nameTokens(text).join('').length >= 3;
-}
-
-/** The words under which a property is found by its name and place. */
-export function hitNameTokens({
-  nome,
-  municipio,
-  uf,
-}: {
-  nome?: string;
-  municipio?: string;
-  uf?: string;
-}): string[] {
-  const state = compactCode(uf ?? '');
-  return [...nameTokens(nome ?? ''), ...nameTokens(municipio ?? ''), ...(state ? [state] : [])];
-}
-
-/** The words that a name has to have to be the searched one. */
-export function searchedTokens(text: string): string[] {
-  // "Olho d'Água" is also written "Olho Dagua".
-  const tokens = nameTokens(text.replace(/\bd\s*['’‘´`]\s*/gi, 'd'));
-  const telling = tokens.filter((token) => !particles.has(token));
-  return telling.length > 0 ? telling : tokens;
-}
-
-const states = Object.values(ibgeStates).map(({ sigla, nome }) => ({ sigla, parts: searchedTokens(nome) }));
-
-/** The states that a word of a search may mean: "PA", "PARA", and each word of "MINAS GERAIS" beside the other. */
-export function listMeantStates(word: string, words: readonly string[]): string[] {
-  return states
-    .filter(
-      ({ sigla, parts }) =>
-        sigla === word || (parts.includes(word) && parts.every((part) => words.includes(part))),
-    )
-    .map(({ sigla }) => sigla);
-}
-
-export function matchesNameTokens(query: readonly string[], words: readonly string[]): boolean {
-  const hasWord = (start: string) => words.some((word) => word.startsWith(start));
-  return query.every(
-    (token) =>
-      hasWord(token) ||
-      (token[0] === 'D' && words.includes('D') && hasWord(token.slice(1))) ||
-      listMeantStates(token, query).some((state) => words.includes(state)),
-  );
-}
-
-/** Of a search by a number alone: a name is no part of it. */
-export function isNumberSearch(text: string): boolean {
-  return nameTokens(text).every(
-    (token) => /\d/.test(token) || numberWords.has(token) || particles.has(token),
-  );
-}
 
 /** State, municipality and a 32-character identifier; empty when the text is anything else. */
 function extractCarCode(text: string): string {
@@ -167,6 +71,10 @@ export function classifySearchIntent(text: string): SearchIntent {
   if (/^\d{3,8}$/.test(code)) return 'sigef_registro';
   return hasUsableName(text) ? 'name_search' : 'unknown';
 }
+
+/** Of a code that only a property can have, and no embargo. */
+export const isPropertyCode = (intent: SearchIntent): boolean =>
+  intent === 'car_code' || intent === 'sigef_parcela' || intent === 'sigef_art';
 
 const filtersOfIntent: Partial<Record<SearchIntent, SearchFilter>> = {
   car_code: 'car',

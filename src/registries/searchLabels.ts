@@ -1,6 +1,7 @@
+import { nameTokens } from './nameWords';
 import { findPublicLayer } from './publicLayers';
 import type { PropertySearchResult, SearchedRegistry } from './searchHits';
-import { nameTokens, type SearchFilter, type SearchIntent } from './searchIntent';
+import { isPropertyCode, type SearchFilter, type SearchIntent } from './searchIntent';
 
 export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
   all: 'Todos',
@@ -53,8 +54,7 @@ export function describeSearchResult(
 /** The registries that the search should have asked and couldn't. */
 export function describeUnread({ status, unread, intent }: PropertySearchResult): string | undefined {
   if (unread.length === 0 || status === 'invalid') return undefined;
-  const isCode = ['car_code', 'sigef_parcela', 'sigef_art'].includes(intent);
-  const failed = unread.filter((registry) => !isCode || registry !== 'embargo');
+  const failed = unread.filter((registry) => registry !== 'embargo' || !isPropertyCode(intent));
   const texts = [
     failed.length > 0 &&
       `Não verificado agora: ${failed.map((registry) => registryNames[registry]).join(', ')}.`,

@@ -1,0 +1,66 @@
+import type { PublicFeature } from '../core/publicFeature';
+import { searchedCodeKeys } from './lookupRows';
+import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
+import type { PropertySearchHit } from './searchHits';
+import { compactCode, normalizeNameText } from './searchText';
+import { loadDatasetChunk } from './staticDatasets';
+
+/** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
+export async function resolveSearchHit(
+  hit: PropertySearchHit,
+  options: ReadOptions = {},
+): Promise<PublicFeature | undefined> {
+  const { source, chunkId, featureIndex, version } = hit;
+  const id = source.startsWith('iterpa') ? 'iterpa' : source.startsWith('car') ? 'car' : 'sigef';
+  try {
+    const manifest =
+      (version === undefined ? undefined : await loadHeldManifest(id, version)) ??
+      (await loadDatasetManifest(id, options));
+    const layer = manifest?.layers.find((candidate) => candidate.id === source);
+    const chunk = layer?.chunks.find((candidate) => candidate.id === chunkId);
+    if (!manifest || !layer || !chunk) return undefined;
+    const { items: features } = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
+    const atPlace = features[featureIndex];
+    if (id === 'iterpa') return findNamed(features, atPlace, hit);
+    // Parcels of one registration share its code, so a place in another publication tells nothing.
+    return findCarrier(
+      features,
+      version === manifest.generatedAt ? atPlace : undefined,
+      hit.key,
+      searchedCodeKeys[id],
+    );
+  } catch {
+    return undefined;
+  }
+}
+
+const onlyOne = (features: readonly PublicFeature[]) => (features.length === 1 ? features[0] : undefined);
+
+/** Glebas have no code that every state writes alike: the name that was shown decides. */
+function findNamed(
+  features: readonly PublicFeature[],
+  atPlace: PublicFeature | undefined,
+  { nome, key }: PropertySearchHit,
+): PublicFeature | undefined {
+  const wanted = normalizeNameText(nome ?? key);
+  const isNamed = ({ properties }: PublicFeature) =>
+    Object.values(properties).some((value) => normalizeNameText(String(value ?? '')) === wanted);
+  return atPlace && isNamed(atPlace) ? atPlace : onlyOne(features.filter(isNamed));
+}
+
+/** The index counts the file's features and the list holds only polygons: the code must agree. */
+function findCarrier(
+  features: readonly PublicFeature[],
+  atPlace: PublicFeature | undefined,
+  key: string,
+  attributeNames: readonly string[],
+): PublicFeature | undefined {
+  const code = compactCode(key);
+  if (!code) return undefined;
+  const carriesCode = ({ properties }: PublicFeature) =>
+    Object.entries(properties).some(
+      ([name, value]) =>
+        attributeNames.includes(name.toLowerCase()) && compactCode(String(value ?? '')) === code,
+    );
+  return atPlace && carriesCode(atPlace) ? atPlace : onlyOne(features.filter(carriesCode));
+}
