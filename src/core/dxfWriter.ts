@@ -1,7 +1,6 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
 import { arcThroughPoints } from './drawingGeometry';
 import type { LatLon } from './records';
-import type { PlaneVertex } from './ringGeometry';
 import { zoneOfRing } from './surveyFromRing';
 import { latLonToUtm } from './utmCoordinates';
 import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
@@ -13,7 +12,11 @@ export interface DxfExport {
   zone: string;
 }
 
-type Emit = (code: number, value: string | number) => void;
+/**
+ * A file is a list of groups, and the code says what the value is: 0 begins a part, 2 names it, 8 is the layer, 10 to
+ * 30 are a position, 1 is a text, 40 a size, 70 a flag or a count.
+ */
+type Group = readonly [code: number, value: string | number];
 
 /** The first of equally near colours wins. There is no black: 7 is white. */
 const aciColorTable: readonly [index: number, red: number, green: number, blue: number][] = [
@@ -36,24 +39,9 @@ const defaultTextHeightM = 2;
 /** The drawing as ASCII DXF of AutoCAD Release 12, in the UTM zone of its survey or else its first vertex. */
 export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
   const zone = zoneOfRing(entities.flatMap(({ vertices }) => vertices)) ?? '';
-  const project = ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone);
-
-  const lines: string[] = [];
-  const emit: Emit = (code, value) => {
-    lines.push(String(code), String(value));
-  };
-  const emitAll = (...groups: [code: number, value: string | number][]) => {
-    for (const [code, value] of groups) emit(code, value);
-  };
-
   const layerNames = new Map(layers.map(({ id, name }) => [id, sanitizeDxfLayerName(name)]));
-  // Two layers may be called alike, but a file has one of each name, whatever its case.
-  const namedLayers = new Map<string, CadLayer>();
-  for (const layer of layers) {
-    const key = layerNames.get(layer.id)!.toLowerCase();
-    if (!namedLayers.has(key)) namedLayers.set(key, layer);
-  }
-  emitAll(
+  const fileLayers = listFileLayers(layers);
+  const groups: Group[] = [
     [0, 'SECTION'],
     [2, 'HEADER'],
     [9, '$ACADVER'],
@@ -61,99 +49,127 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
     [9, '$DWGCODEPAGE'],
     [3, 'ANSI_1252'],
     [9, '$INSUNITS'],
-    [70, 6],
+    [70, metresUnit],
     [0, 'ENDSEC'],
     [0, 'SECTION'],
     [2, 'TABLES'],
     [0, 'TABLE'],
     [2, 'LAYER'],
-    [70, namedLayers.size],
-  );
-  for (const { id, color, locked } of namedLayers.values()) {
-    emitAll(
-      [0, 'LAYER'],
-      [2, layerNames.get(id)!],
-      [70, locked ? 4 : 0],
-      [62, nearestAciColor(color)],
-      [6, 'CONTINUOUS'],
-    );
-  }
-  emitAll([0, 'ENDTAB'], [0, 'ENDSEC'], [0, 'SECTION'], [2, 'ENTITIES']);
-  for (const entity of entities) {
-    writeDxfEntity(emit, entity, layerNames.get(entity.layerId) ?? '0', project);
-  }
-  emitAll([0, 'ENDSEC'], [0, 'EOF']);
-  return { dxf: `${lines.join('\r\n')}\r\n`, zone };
+    [70, fileLayers.length],
+    ...fileLayers.flatMap(writeLayer),
+    [0, 'ENDTAB'],
+    [0, 'ENDSEC'],
+    [0, 'SECTION'],
+    [2, 'ENTITIES'],
+    ...entities.flatMap((entity) =>
+      writeEntity(entity, { layer: layerNames.get(entity.layerId) ?? '0', zone }),
+    ),
+    [0, 'ENDSEC'],
+    [0, 'EOF'],
+  ];
+  return { dxf: groups.map(([code, value]) => `${code}\r\n${value}\r\n`).join(''), zone };
 }
+
+const metresUnit = 6;
+
+/** Two layers may be called alike, but a file has one of each name, whatever its case. */
+function listFileLayers(layers: readonly CadLayer[]): CadLayer[] {
+  const keys = layers.map(({ name }) => sanitizeDxfLayerName(name).toLowerCase());
+  return layers.filter((_, i) => keys.indexOf(keys[i]!) === i);
+}
+
+const writeLayer = ({ name, color, locked }: CadLayer): Group[] => [
+  [0, 'LAYER'],
+  [2, sanitizeDxfLayerName(name)],
+  [70, locked ? 4 : 0],
+  [62, nearestAciColor(color)],
+  [6, 'CONTINUOUS'],
+];
 
 /** The file's bytes: Release 12 knows no Unicode, and programs show UTF-8 accents as two odd characters each. */
 export function encodeDxf(dxf: string): Uint8Array<ArrayBuffer> {
   return encodeWindows1252(dxf);
 }
 
-function writeDxfEntity(
-  emit: Emit,
-  entity: CadEntity,
-  layerName: string,
-  project: (position: LatLon) => PlaneVertex,
-): void {
-  const { type, vertices, closed, radiusM = 1, text = '', textHeightM = defaultTextHeightM } = entity;
+/** Where an entity is written. */
+interface Sheet {
+  layer: string;
+  zone: string;
+}
+
+/** Nothing for an entity that lacks vertices. */
+function writeEntity(entity: CadEntity, sheet: Sheet): Group[] {
+  const { type, vertices, closed = false, radiusM = 1, text = '', textHeightM = defaultTextHeightM } = entity;
   const [first, second, third] = vertices;
-  if (!first) return;
-
-  const begin = (record: string) => {
-    emit(0, record);
-    emit(8, layerName);
-  };
-  const emitPosition = (position: LatLon, xCode = 10) => {
-    const { e, n } = project(position);
-    emit(xCode, formatDxfNumber(e));
-    emit(xCode + 10, formatDxfNumber(n));
-    emit(xCode + 20, '0.0');
-  };
-  const emitText = (position: LatLon, content: string, heightM: number) => {
-    begin('TEXT');
-    emitPosition(position);
-    emit(40, formatDxfNumber(heightM));
-    emit(1, escapeDxfText(content));
-  };
-  const emitNames = (named: readonly CadVertex[]) => {
-    for (const vertex of named) if (vertex.name) emitText(vertex, vertex.name, nameHeightM);
-  };
-  const emitPolyline = (points: readonly LatLon[], isClosed: boolean) => {
-    begin('POLYLINE');
-    emit(66, 1);
-    emit(70, isClosed ? 1 : 0);
-    for (const code of [10, 20, 30]) emit(code, '0.0');
-    for (const point of points) {
-      begin('VERTEX');
-      emitPosition(point);
-    }
-    begin('SEQEND');
-  };
-
-  if (type === 'point') {
-    begin('POINT');
-    emitPosition(first);
-    emitNames([first]);
-  } else if (type === 'text') {
-    emitText(first, text, textHeightM);
-  } else if (type === 'circle') {
-    begin('CIRCLE');
-    emitPosition(first);
-    emit(40, formatDxfNumber(radiusM));
-  } else if (!second) {
-    return;
-  } else if (type === 'line') {
-    begin('LINE');
-    emitPosition(first);
-    emitPosition(second, 11);
-  } else if (type === 'arc') {
-    if (third) emitPolyline(arcThroughPoints(first, second, third), false);
-  } else {
-    emitPolyline(vertices, closed === true);
-    emitNames(vertices);
+  if (!first) return [];
+  switch (type) {
+    case 'point':
+      return [[0, 'POINT'], [8, sheet.layer], ...writePosition(first, sheet), ...writeNames([first], sheet)];
+    case 'text':
+      return writeText(first, { text, heightM: textHeightM }, sheet);
+    case 'circle':
+      return [
+        [0, 'CIRCLE'],
+        [8, sheet.layer],
+        ...writePosition(first, sheet),
+        [40, formatDxfNumber(radiusM)],
+      ];
+    case 'line':
+      if (!second) return [];
+      return [
+        [0, 'LINE'],
+        [8, sheet.layer],
+        ...writePosition(first, sheet),
+        ...writePosition(second, sheet, 11),
+      ];
+    case 'arc':
+      return second && third ? writePolyline(arcThroughPoints(first, second, third), false, sheet) : [];
+    default:
+      return second ? [...writePolyline(vertices, closed, sheet), ...writeNames(vertices, sheet)] : [];
   }
+}
+
+function writePolyline(points: readonly LatLon[], isClosed: boolean, sheet: Sheet): Group[] {
+  return [
+    [0, 'POLYLINE'],
+    [8, sheet.layer],
+    [66, 1],
+    [70, isClosed ? 1 : 0],
+    [10, '0.0'],
+    [20, '0.0'],
+    [30, '0.0'],
+    ...points.flatMap((point): Group[] => [[0, 'VERTEX'], [8, sheet.layer], ...writePosition(point, sheet)]),
+    [0, 'SEQEND'],
+    [8, sheet.layer],
+  ];
+}
+
+const writeNames = (vertices: readonly CadVertex[], sheet: Sheet): Group[] =>
+  vertices.flatMap((vertex) =>
+    vertex.name ? writeText(vertex, { text: vertex.name, heightM: nameHeightM }, sheet) : [],
+  );
+
+function writeText(
+  position: LatLon,
+  { text, heightM }: { text: string; heightM: number },
+  sheet: Sheet,
+): Group[] {
+  return [
+    [0, 'TEXT'],
+    [8, sheet.layer],
+    ...writePosition(position, sheet),
+    [40, formatDxfNumber(heightM)],
+    [1, escapeDxfText(text)],
+  ];
+}
+
+function writePosition({ lat, lon }: LatLon, { zone }: Sheet, xCode = 10): Group[] {
+  const { e, n } = latLonToUtm(lat, lon, zone);
+  return [
+    [xCode, formatDxfNumber(e)],
+    [xCode + 10, formatDxfNumber(n)],
+    [xCode + 20, '0.0'],
+  ];
 }
 
 export function formatDxfNumber(value: number): string {
