@@ -1,7 +1,7 @@
 import proj4, { type Converter } from 'proj4';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { defaultZone, detectZone, parseCoordinateSystem } from './utmCoordinates';
+import { defaultZone, detectZone, nameUtmSystem, parseCoordinateSystem } from './utmCoordinates';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
@@ -53,7 +53,7 @@ const utmCodes = [
 /** The text of a plane system that other programs name by its EPSG code. */
 export function nameEpsgSystem(code: number): string | undefined {
   const row = utmCodes.find(({ first, last }) => code >= first && code <= last);
-  return row && `${row.datum} / UTM zone ${row.zone + code - row.first}${row.hemisphere}`;
+  return row && nameUtmSystem(row.datum, `${row.zone + code - row.first}${row.hemisphere}`);
 }
 
 /** What the transformation engine is told of a survey's system. */

@@ -2,7 +2,7 @@ import { formatDecimal } from './format';
 import { sidesOf, signedRingArea, valueAround } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
-import { utmToLatLon } from './utmCoordinates';
+import { nameUtmSystem, parseCoordinateSystem, utmToLatLon } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
@@ -74,7 +74,7 @@ export function formatDmsCompact(angleDeg: number): string {
 }
 
 export function formatUtmCoordinateSystem(zone: number, hemisphere: Hemisphere): string {
-  return `SIRGAS 2000 / UTM zone ${zone}${hemisphere}`;
+  return nameUtmSystem('SIRGAS 2000', `${zone}${hemisphere}`);
 }
 
 export function buildManualPoints(vertices: readonly ManualVertex[]): SurveyPoint[] {
@@ -92,6 +92,11 @@ export function buildManualPoints(vertices: readonly ManualVertex[]): SurveyPoin
   }));
 }
 
+/** Throws a sentence for the user where there are too few for a perimeter. */
+export function refuseFewVertices({ length }: readonly unknown[]): void {
+  if (length < 3) throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
+}
+
 /** Throws below three vertices; the message is for the user. */
 export function buildManualSurvey(
   vertices: ManualVertex[],
@@ -99,7 +104,7 @@ export function buildManualSurvey(
   hemisphere: Hemisphere,
   name = 'Projeto Manual',
 ): ParsedData {
-  if (vertices.length < 3) throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
+  refuseFewVertices(vertices);
   return {
     info: { name, coordinateSystem: formatUtmCoordinateSystem(zone, hemisphere), distanceUnit: 'm' },
     points: buildManualPoints(vertices),
@@ -115,11 +120,13 @@ interface TypedSurvey {
 
 /** What was typed for a survey, so that it can be corrected; nothing for a survey that came about otherwise. */
 export function readManualSurvey({ info, points }: ParsedData): TypedSurvey | undefined {
-  const [, zone, hemisphere] = /^SIRGAS 2000 \/ UTM zone (\d{1,2})([NS])$/.exec(info.coordinateSystem) ?? [];
-  if (!zone || !points.every(({ solution }) => solution === typedSolution)) return undefined;
+  const { zone, hemisphere } = parseCoordinateSystem(info.coordinateSystem);
+  const isTyped = points.every(({ solution }) => solution === typedSolution);
+  if (!zone || !hemisphere || !isTyped) return undefined;
+  if (info.coordinateSystem !== formatUtmCoordinateSystem(zone, hemisphere)) return undefined;
   return {
-    zone: Number(zone),
-    hemisphere: hemisphere as Hemisphere,
+    zone,
+    hemisphere,
     vertices: points.map(({ id, name, e, n, source }) => ({ id, name, e, n, source })),
   };
 }

@@ -1,9 +1,10 @@
 import { computeHaversineDistance } from './geometry/greatCircle';
 import { sidesOf } from './geometry/ring';
+import { refuseFewVertices } from './manualSurvey';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
-import { inferUtmZone, latLonToUtm } from './utmCoordinates';
+import { inferUtmZone, latLonToUtm, nameUtmSystem } from './utmCoordinates';
 import { isHeightKnown, isSurveyors, nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** Length of the closed ring in metres. */
@@ -96,15 +97,13 @@ export function buildParsedDataFromLatLon(
   vertices: readonly RingVertex[],
   elevations?: readonly (number | null | undefined)[],
 ): ParsedData {
-  if (vertices.length < 3) {
-    throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
-  }
+  refuseFewVertices(vertices);
   const positions = projectRing(vertices);
   const names = nameCorners(vertices);
   return {
     info: {
       name: isTraced(vertices) ? 'Desenho Satélite' : nameRing(vertices),
-      coordinateSystem: `SIRGAS 2000 / UTM zone ${positions[0]!.zone}`,
+      coordinateSystem: nameUtmSystem('SIRGAS 2000', positions[0]!.zone),
       distanceUnit: 'm',
     },
     points: positions.map(({ e, n }, index) => {

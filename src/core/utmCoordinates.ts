@@ -88,8 +88,19 @@ function projectToUtm(
   return { e, n, zone };
 }
 
+/** Degrees, below zero west of Greenwich. */
 export function centralMeridian(zoneNumber: number): number {
   return zoneNumber * 6 - 183;
+}
+
+/** The zone's number; not whole for degrees that are no central meridian. */
+export function zoneOfMeridian(degrees: number): number {
+  return (degrees + 183) / 6;
+}
+
+/** The text by which surveys name their system, given a zone such as "22S"; `parseCoordinateSystem` reads it. */
+export function nameUtmSystem(datum: string, zone: string): string {
+  return `${datum} / UTM zone ${zone}`;
 }
 
 export interface CoordinateSystemInfo {

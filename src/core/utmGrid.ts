@@ -1,9 +1,9 @@
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
+import { eccentricitySquared } from './geometry/localPlane';
 import type { PlaneVertex } from './ringGeometry';
 import { centralMeridian, utmToLatLon } from './utmCoordinates';
 
-const grs80EccentricitySquared = 0.0066943800229;
-const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
+const secondEccentricitySquared = eccentricitySquared / (1 - eccentricitySquared);
 const centralScaleFactor = 0.9996;
 const defaultCentralMeridian = -51;
 
@@ -16,7 +16,7 @@ export interface ScaleConvergence {
 /** The central meridian of a zone number or label ("23S"); that of zone 22 when it names no UTM zone. */
 export function computeCentralMeridian(zone: number | string): number {
   const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
-  return number >= 1 && number <= 60 ? 6 * number - 183 : defaultCentralMeridian;
+  return number >= 1 && number <= 60 ? centralMeridian(number) : defaultCentralMeridian;
 }
 
 /** The central meridian of the zone that a survey's coordinate-system text names. */

@@ -10,8 +10,14 @@ import {
   nameCorners,
 } from './cadBoundary';
 import type { CadLot, CadLotReconstruction } from './cadLots';
-import { buildCadPoints, type CadFormat, type CadSource, isGeographicVertexSet } from './cadPoints';
-import { type CadDrawing, convertToMetres, dropWhatLiesAtOrigin, keepFinitePositions } from './cadRecords';
+import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
+import {
+  type CadDrawing,
+  convertToMetres,
+  dropWhatLiesAtOrigin,
+  isGeographicVertexSet,
+  keepFinitePositions,
+} from './cadRecords';
 import {
   choosePropertyOutline,
   isUprightRectangle,

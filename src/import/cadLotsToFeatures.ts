@@ -1,8 +1,9 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { closeRing, findBox } from '../core/geometry/ring';
+import { closeRing } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
+import { isGeographicVertexSet } from './cadRecords';
 import type { CadParcelOption } from './results';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
@@ -10,19 +11,16 @@ type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
 const lotWarning =
   'Lote reconstruído do desenho CAD para conferência sobre o satélite. Confira a geometria antes de usar em documentos técnicos.';
 
-/** Degrees that a subdivision in longitude and latitude spans at most. */
-const maxGeographicSpan = 2;
-
 const verticesOf = (lots: Lots) =>
   lots.map((lot) => lot.vertices ?? []).filter((vertices) => vertices.length >= 3);
 
-export function isGeographicLotSet(lots: Lots): boolean {
-  const vertices = verticesOf(lots).flat();
-  if (vertices.length === 0) return false;
-  const { minX, minY, maxX, maxY } = findBox(vertices.map(({ e, n }) => ({ x: e, y: n })));
-  if (minX < -180 || maxX > 180 || minY < -90 || maxY > 90) return false;
-  return Math.hypot(maxX - minX, maxY - minY) <= maxGeographicSpan;
-}
+/** Whether the lots stand in longitude and latitude. */
+export const isGeographicLotSet = (lots: Lots): boolean =>
+  isGeographicVertexSet(
+    verticesOf(lots)
+      .flat()
+      .map(({ e, n }) => ({ x: e, y: n })),
+  );
 
 /** Whether the lots have a place in the world: degrees, or eastings of a UTM zone. */
 export function isGeoreferencedLotSet(lots: Lots): boolean {

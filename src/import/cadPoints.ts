@@ -1,8 +1,9 @@
 import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import { type BoundaryVertex, type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import type { CadDrawing, CadPolyline } from './cadRecords';
+import { type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
 import { repeatedVertexShare } from './closedOutlines';
 import { nameCornersByTexts } from './cornerNames';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
@@ -19,18 +20,6 @@ export interface CadSource {
 
 /** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
 const textReachShare = 0.02;
-
-/** Degrees: no property spans more, and few drawings in metres span less. */
-const largestGeographicExtent = 2;
-
-/** Longitude and latitude in degrees, not metres. */
-export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
-  return (
-    vertices.length > 0 &&
-    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
-    extentDiagonal(vertices) <= largestGeographicExtent
-  );
-}
 
 export function buildCadPoints(
   boundary: CadBoundary,
@@ -61,7 +50,7 @@ export function buildCadPoints(
         : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no desenho.' }],
     info: lot?.name ? { name: lot.name } : undefined,
     detectedFormat: format,
-    coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+    coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
     needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
     preserveVertexNames: names ? true : undefined,
     sourceParcel: lot?.name,

@@ -1,5 +1,5 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/drawingUnits';
-import type { PlanePoint } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { leastEasting } from '../core/utmRanges';
 
 /** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
@@ -118,6 +118,18 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
     arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
     splines: drawing.splines?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
   };
+}
+
+/** Degrees: no property spans more, and few drawings in metres span less. */
+const largestGeographicExtent = 2;
+
+/** Longitude and latitude in degrees, not metres. */
+export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
+  return (
+    vertices.length > 0 &&
+    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
+    extentDiagonal(vertices) <= largestGeographicExtent
+  );
 }
 
 /**

@@ -8,6 +8,7 @@ import {
   readKmlCoordinateTuples,
   readKmlData,
 } from '../core/kmlReader';
+import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import { mapHeaderColumns } from './columnHeadings';
 import { importFormatRows } from './formats';
@@ -210,7 +211,7 @@ export const kmlImporter: TextImporter = {
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no KML.' }],
       detectedFormat: 'kml',
-      coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+      coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
       isDatumAssumed: usedZone !== undefined && !options.coordSystem,
     };
   },

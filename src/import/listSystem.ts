@@ -1,6 +1,6 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import type { SurveyPoint } from '../core/records';
-import { latLonToUtm } from '../core/utmCoordinates';
+import { latLonToUtm, nameUtmSystem } from '../core/utmCoordinates';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, ImportResult, RawPoint } from './results';
@@ -68,7 +68,7 @@ function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | unde
     if (![e, n, lat, lon].every(Number.isFinite)) continue;
     const place = latLonToUtm(lat, lon);
     if (Math.hypot(place.e - e, place.n - n) > samePlaceM) return undefined;
-    return `${namedSystem ?? 'SIRGAS 2000'} / UTM zone ${place.zone}`;
+    return nameUtmSystem(namedSystem ?? 'SIRGAS 2000', place.zone);
   }
   return undefined;
 }
@@ -84,7 +84,7 @@ function nameConvertedSystem(
   const { datum } = readCoordinateSystem(namedSystem);
   const isNamed = datum === 'SIRGAS 2000' || datum === 'WGS 84';
   return {
-    coordSystem: `${datum === 'SIRGAS 2000' ? datum : 'WGS84'} / UTM zone ${zone}`,
+    coordSystem: nameUtmSystem(datum === 'SIRGAS 2000' ? datum : 'WGS84', zone),
     ...(!isNamed && { isDatumAssumed: true }),
   };
 }

@@ -1,7 +1,7 @@
 import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import { removeAccents } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { nameUtmSystem, parseCoordinateSystem, zoneOfMeridian } from '../core/utmCoordinates';
 import { isEasting, leastEasting } from '../core/utmRanges';
 
 export const brazilianZones = { first: 18, last: 25 };
@@ -13,7 +13,8 @@ const isBrazilianZone = (zone: number | undefined) =>
 /** "MC 45" or "meridiano central -45°": as many surveyors name a zone. */
 function findZoneOfMeridian(plain: string): number | undefined {
   const degrees = Number(/(?:\bmc|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
-  const zone = (183 - degrees) / 6;
+  // All of Brazil lies west of Greenwich, so the sign is often left out.
+  const zone = zoneOfMeridian(-degrees);
   return Number.isInteger(zone) ? zone : undefined;
 }
 
@@ -61,7 +62,7 @@ export function findNamedSystem(
   if (registered) return registered;
   const datum = findNamedDatum(text);
   const zone = findNamedZone(text, datum !== undefined, northing);
-  return zone ? `${datum ?? usualDatum} / UTM zone ${zone}` : datum;
+  return zone ? nameUtmSystem(datum ?? usualDatum, zone) : datum;
 }
 
 /** "EPSG:31983" */

@@ -1,6 +1,6 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
+import { inferUtmZone, nameUtmSystem, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges } from './normalize';
 import { type ImportIssue, type ImportOptions, ImportParseError, type ImportResult } from './results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
@@ -77,7 +77,7 @@ function buildParcelResult(parcel: SigefPdfParcel, fileName: string, options: Im
     errors: [],
     info: { name: parcel.metadata.prefilledInfo?.nomeImovel ?? fileName.replace(/\.pdf$/i, '') },
     detectedFormat: 'sigef-pdf',
-    coordSystem: `SIRGAS 2000 / UTM zone ${zone}`,
+    coordSystem: nameUtmSystem('SIRGAS 2000', zone),
     boundaries: buildPdfBoundaries(parcel, points),
     ...parcel.metadata,
     preserveVertexNames: true,

@@ -1,5 +1,5 @@
 import type { LatLon } from '../core/records';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm, nameUtmSystem, zoneOfMeridian } from '../core/utmCoordinates';
 import {
   findLabelValue,
   normalizeOdsLabel,
@@ -81,7 +81,7 @@ function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undef
   // Also "45" and "45° W": the spreadsheet knows only meridians of Brazil, all west of Greenwich.
   const written = findLabelValue(sheet, 'MERIDIANO CENTRAL').replace(/\s*(?:°|º|[wo]$).*$/i, '');
   const meridian = -Math.abs(parseLocaleNumber(written));
-  const number = Math.round((meridian + 183) / 6);
+  const number = Math.round(zoneOfMeridian(meridian));
   if (!(number >= 1 && number <= 60)) return undefined;
   return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
 }
@@ -101,7 +101,7 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
     warnings: converted?.isUsed ? noticeConversion(converted, sheetZone) : [],
     errors: [],
     skipped: [],
-    coordinateSystem: options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000'),
+    coordinateSystem: options.coordSystem ?? (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000'),
     needsCoordinateSystem: !isGeographic && !zone && options.coordSystem === undefined,
   };
   for (const row of dataRows) {

@@ -2,7 +2,7 @@ import type { PlanePoint } from './ring';
 
 /** The ellipsoid of SIRGAS 2000 and WGS 84: metres to the equator, and the square of its eccentricity. */
 const equatorRadiusM = 6_378_137;
-const eccentricitySquared = 0.006_694_380_023;
+export const eccentricitySquared = 0.006_694_380_022_9;
 
 /** On the ground: metres east and north. */
 interface MetrePoint extends PlanePoint {
