@@ -1,4 +1,5 @@
 import type { LatLon } from '../core/records';
+import { planGlide } from './glide';
 import {
   type Board,
   type BoardArea,
@@ -57,11 +58,6 @@ export interface Surface {
 
 /** How far beyond the view things are drawn, for pans to bring in. */
 const stageMarginPx = 384;
-
-const glideShare = 0.3;
-const slowestGlide = 80;
-const fastestGlide = 1400;
-const glideDeceleration = 750;
 
 export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface {
   let view = centerOn({ ...start, zoom: clampZoom(start.zoom, zoomRange) }, start);
@@ -122,18 +118,15 @@ export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface
       settle(target === view.zoom ? view : zoomAbout(view, about.x, about.y, target));
     },
     glide(velocity) {
-      const speed = glideShare * Math.hypot(velocity?.vx ?? 0, velocity?.vy ?? 0);
-      if (!velocity || speed < slowestGlide) return rest();
+      const glide = planGlide(velocity);
+      if (!glide) return rest();
       const from = view;
-      const startSpeed = Math.min(speed, fastestGlide);
-      const seconds = startSpeed / glideDeceleration;
-      const direction = Math.atan2(velocity.vy, velocity.vx);
       const startMs = performance.now();
       const step = () => {
-        const t = Math.min(seconds, Math.max(0, (performance.now() - startMs) / 1000));
-        const way = startSpeed * t - (startSpeed * t * t) / (2 * seconds);
-        change(panBy(from, way * Math.cos(direction), way * Math.sin(direction)));
-        if (t < seconds) gliding = requestAnimationFrame(step);
+        const elapsed = Math.min(glide.seconds, Math.max(0, (performance.now() - startMs) / 1000));
+        const { dx, dy } = glide.travelAfter(elapsed);
+        change(panBy(from, dx, dy));
+        if (elapsed < glide.seconds) gliding = requestAnimationFrame(step);
         else rest();
       };
       stopGliding();
