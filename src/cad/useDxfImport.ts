@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/utmCoordinates';
 import { WorkerLost } from '../platform/openWorker';
-import { fillGround, measureFreeGround } from '../surface/frameGround';
+import { fillGround } from '../surface/frameGround';
+import { measureFreeGround } from '../surface/freeGround';
 import type { Surface } from '../surface/surface';
 import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
 import { readDxfFile } from './readDxfFile';

@@ -1,5 +1,6 @@
 import type { FollowRequest } from '../../field/positionWatch';
-import { centerInGround, type GroundFrame } from '../../surface/frameGround';
+import { centerInGround } from '../../surface/frameGround';
+import type { GroundFrame } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { centerOn } from '../../surface/view';
 

@@ -14,7 +14,8 @@ import {
   ZoomOut,
 } from 'lucide-react';
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { centerInGround, measureFreeGround } from '../../surface/frameGround';
+import { centerInGround } from '../../surface/frameGround';
+import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { groundAt, type SurfaceView } from '../../surface/view';
 import { Button } from '../../ui/Button';

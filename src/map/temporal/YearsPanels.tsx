@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { boxOfPlaces } from '../../core/featureGeometry';
 import type { LatLon } from '../../core/records';
-import { measureFreeGround } from '../../surface/frameGround';
+import { measureFreeGround } from '../../surface/freeGround';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf, groundAt } from '../../surface/view';
 import { yearOfPicture } from '../../temporal/imagery/releases';
@@ -46,7 +46,7 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         onExpand={setExpanded}
         onSaveEvidence={savePair}
       />
-      <FramedGround surface={surface} places={findSubject(map)} keepsDetail occasion={occasion} />
+      <FramedGround surface={surface} places={findSubject(map)} fit="keep-detail" occasion={occasion} />
       <SeenGround map={map} occasion={occasion} />
     </Suspense>
   );
@@ -126,7 +126,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
         pendingVertices={area.vertices.length}
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
-      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} isFilling />
+      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} fit="filling" />
     </footer>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { fillGround, frameInGround, frameOrKeepDetail, measureFreeGround } from '../../surface/frameGround';
+import { fillGround, frameInGround, frameOrKeepDetail } from '../../surface/frameGround';
+import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';
@@ -13,11 +14,17 @@ interface FramedGroundProps {
   occasion?: unknown;
   /** Changes when the places belong to another thing: it is framed even if the user has moved the map. */
   subject?: unknown;
-  /** The places fill the free ground as far as they can, and the map stays there when the panel closes. */
-  isFilling?: boolean;
-  /** A map that shows only a part of the places, from nearer, goes on showing that part. */
-  keepsDetail?: boolean;
+  fit?: keyof typeof fits;
 }
+
+const fits = {
+  /** The map moves only if the places can't be seen yet. */
+  'in-view': frameInGround,
+  /** The places fill the free ground as far as they can, and the map stays there when the panel closes. */
+  filling: fillGround,
+  /** A map that shows only a part of the places, from nearer, goes on showing that part. */
+  'keep-detail': frameOrKeepDetail,
+};
 
 /**
  * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel
@@ -25,7 +32,7 @@ interface FramedGroundProps {
  * closes the map goes back to where it was.
  */
 export function FramedGround(props: FramedGroundProps) {
-  const { surface, places, occasion, subject, isFilling = false, keepsDetail = false } = props;
+  const { surface, places, occasion, subject, fit = 'in-view' } = props;
   const { width, height } = useRestingView(surface);
   const before = useRef<SurfaceView>(undefined);
   const shown = useRef<SurfaceView>(undefined);
@@ -41,15 +48,13 @@ export function FramedGround(props: FramedGroundProps) {
     if (places.length === 0 || (before.current && !isUntouched())) return;
     const view = surface.latest();
     before.current ??= view;
-    const ground = measureFreeGround(view);
-    const next = keepsDetail
-      ? frameOrKeepDetail(view, places, ground)
-      : (isFilling ? fillGround : frameInGround)(view, places, ground);
+    const next = fits[fit](view, places, measureFreeGround(view));
     if (next) surface.show(next, next.zoom);
     shown.current = surface.latest();
   });
   const goBack = useEffectEvent(() => {
-    if (!isFilling && before.current && isUntouched()) surface.show(before.current, before.current.zoom);
+    if (fit !== 'filling' && before.current && isUntouched())
+      surface.show(before.current, before.current.zoom);
     before.current = undefined;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free ground changes with these values

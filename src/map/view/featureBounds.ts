@@ -2,7 +2,7 @@ import { boxOfRings, getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
-import { showBox } from '../../surface/frameGround';
+import { cornersOfBox, showBox } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 
 /** The box around the features' main outlines; undefined when they have none. */
@@ -12,15 +12,10 @@ export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | 
   return box[0] <= box[2] ? box : undefined;
 }
 
-/** The south-western and the north-eastern corner of the feature's box; an empty list without an outline. */
+/** Two corners of the feature's box; none without an outline. */
 export function cornersOf(feature: PublicFeature): LatLon[] {
   const box = featuresBounds([feature]);
-  if (!box) return [];
-  const [west, south, east, north] = box;
-  return [
-    { lat: south, lon: west },
-    { lat: north, lon: east },
-  ];
+  return box ? cornersOfBox(box) : [];
 }
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {

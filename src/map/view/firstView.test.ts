@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { featuresBounds } from './featureBounds';
+import { findFirstView } from './firstView';
+
+const window = { width: 390, height: 844 };
+
+function feature(...rings: LonLatRing[]): PublicFeature {
+  return { id: '1', geometry: { type: 'Polygon', coordinates: rings } } as PublicFeature;
+}
+
+test('the map opens on its features, else on the drawing, else on the country', () => {
+  const field = feature([
+    [-48, -15],
+    [-47.99, -15],
+    [-47.99, -15.02],
+  ]);
+  const first = { lat: -20, lon: -50 };
+  const open = (features: PublicFeature[], vertices = [first]) =>
+    findFirstView({ features, vertices, ...window });
+  expect(open([field, feature()])).toMatchObject({ lat: -15.01, lon: expect.closeTo(-47.995, 9), zoom: 15 });
+  expect(open([feature()])).toEqual({ ...first, zoom: 18 });
+  expect(open([], [first, { lat: -20.002, lon: -50 }])).toMatchObject({ lon: -50, zoom: 17 });
+  expect(open([], [first, { lat: -20.02, lon: -50 }])).toMatchObject({ zoom: 15 });
+  expect(open([], [])).toEqual({ lat: -14.2, lon: -51.9, zoom: 4 });
+  const last = { lat: -2.5, lon: -48.5, zoom: 15 };
+  expect(findFirstView({ features: [], vertices: [], ...window, last })).toEqual(last);
+  expect(featuresBounds([])).toBeUndefined();
+});

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { fitZoomForSpan, frameInGround, frameOrKeepDetail } from './frameGround';
+import { groundAt, pixelOf } from './view';
+
+const window = { width: 390, height: 844 };
+
+test('a tract comes into the free ground, and stays where it can be seen', () => {
+  const view = { ...window, lat: -15, lon: -48, zoom: 16 };
+  const squareAt = (x: number, y: number) =>
+    [
+      [x, y],
+      [x + 200, y],
+      [x + 200, y + 200],
+    ].map(([px, py]) => groundAt(view, px!, py!));
+  const free = { left: 0, top: 120, right: 390, bottom: 450 };
+  expect(frameInGround(view, squareAt(100, 150), free)).toBeUndefined();
+  const hidden = squareAt(100, 500);
+  const shown = frameInGround(view, hidden, free)!;
+  for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
+    expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
+  }
+});
+
+test('who looks at a detail of a property goes on looking at it beside a panel', () => {
+  const view = { ...window, lat: -15, lon: -48, zoom: 18 };
+  const places = [
+    { lat: -15.01, lon: -48.01 },
+    { lat: -14.99, lon: -47.99 },
+  ];
+  const free = { left: 0, top: 60, right: 390, bottom: 360 };
+  const detail = frameOrKeepDetail(view, places, free);
+  expect(detail.zoom).toBe(18);
+  expect(pixelOf(detail, view)).toMatchObject({ x: expect.closeTo(195, 3), y: expect.closeTo(210, 3) });
+  const whole = frameOrKeepDetail({ ...view, zoom: 14 }, places, free);
+  for (const { x, y } of places.map((place) => pixelOf(whole, place))) {
+    expect(x > 0 && x < 390 && y > 60 && y < 360).toBe(true);
+  }
+  // All of it was in sight: no detail, however little ground a large panel leaves.
+  expect(frameOrKeepDetail({ ...view, zoom: 14 }, places, { ...free, bottom: 150 }).zoom).toBe(12);
+});
+
+test('a box is shown whole, never nearer than 18 and never farther than 11', () => {
+  expect(fitZoomForSpan(0, 0, -15, 390, 844)).toBe(18);
+  expect(fitZoomForSpan(9, 9, -15, 390, 844)).toBe(11);
+  // 80 % of the width at zoom 13 is 0.0535 degrees.
+  expect(fitZoomForSpan(0.0535, 0, -15, 390, 844)).toBe(13);
+  expect(fitZoomForSpan(0.0536, 0, -15, 390, 844)).toBe(12);
+});

@@ -1,0 +1,67 @@
+import type { SurfaceView } from './view';
+
+/** Which part of a map its bars, cards and panels leave free. */
+
+/** A rectangle of the screen, in pixels. */
+export type GroundFrame = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
+
+/** The largest rectangle of a view that none of these lies over; the whole view where they leave nothing. */
+export function findFreeGround(
+  { width, height }: Pick<SurfaceView, 'width' | 'height'>,
+  covers: readonly GroundFrame[],
+): GroundFrame {
+  const whole = { left: 0, top: 0, right: width, bottom: height };
+  let best: GroundFrame | undefined;
+  let bestArea = 0;
+  for (const top of [0, ...covers.map((cover) => cover.bottom)]) {
+    for (const bottom of [height, ...covers.map((cover) => cover.top)]) {
+      const beside = covers.filter((cover) => cover.top < bottom && cover.bottom > top);
+      for (const left of [0, ...beside.map((cover) => cover.right)]) {
+        const right = Math.min(
+          width,
+          ...beside.filter((cover) => cover.right > left).map((cover) => cover.left),
+        );
+        const area = Math.max(0, right - left) * Math.max(0, bottom - top);
+        if (area <= bestArea) continue;
+        [best, bestArea] = [{ left, top, right, bottom }, area];
+      }
+    }
+  }
+  return best ?? whole;
+}
+
+/** Narrower things are chips and markers, which a property may lie under. */
+const leastCoverWidthPx = 120;
+
+/** What is told for some seconds is gone before the ground is looked at. */
+const lastingControls = '[data-map-control]:not([data-passing])';
+
+/** What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. */
+export function measureFreeGround(view: SurfaceView, marked = lastingControls): GroundFrame {
+  const covers = [...document.querySelectorAll(marked)]
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ width, height }) => width >= leastCoverWidthPx && height > 0);
+  return findFreeGround(view, covers);
+}
+
+/** Beside columns of buttons at the edges a property still takes at least this share of the width. */
+const leastWidthShare = 0.48;
+
+/** The same ground without the columns, as far as enough of it is left. */
+export function leaveEdges(ground: GroundFrame, edges: readonly GroundFrame[]): GroundFrame {
+  const least = leastWidthShare * (ground.right - ground.left);
+  let { left, right } = ground;
+  const widthOf = (edge: GroundFrame) => edge.right - edge.left;
+  for (const edge of [...edges].sort((a, b) => widthOf(b) - widthOf(a))) {
+    const isRight = edge.left + edge.right > ground.left + ground.right;
+    const [from, to] = isRight ? [left, Math.min(right, edge.left)] : [Math.max(left, edge.right), right];
+    if (to - from >= least) [left, right] = [from, to];
+  }
+  return { ...ground, left, right };
+}
+
+/** The free ground between the columns of buttons, which are marked as edges. */
+export function measureGroundBetweenEdges(view: SurfaceView): GroundFrame {
+  const edges = [...document.querySelectorAll('[data-edge]')].map((edge) => edge.getBoundingClientRect());
+  return leaveEdges(measureFreeGround(view), edges);
+}
