@@ -4,13 +4,8 @@ import { StatCard, StatRow } from '../ui/Card';
 import { Icon } from '../ui/icons';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './DiagnosisScreen.module.css';
-import {
-  type DiagnosisInput,
-  type DiagnosisItem,
-  type DiagnosisSeverity,
-  type DiagnosisStatus,
-  diagnoseProject,
-} from './diagnosis';
+import { type DiagnosisStatus, diagnoseProject } from './diagnosis';
+import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 import { ScoreSummary, type StatusStyle } from './ScoreSummary';
 
 const diagnosisStatusStyles: Record<DiagnosisStatus, StatusStyle> = {

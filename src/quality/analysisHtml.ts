@@ -2,7 +2,8 @@ import type { GnssQualitySummary } from '../core/documentContext';
 import { escapeHtml } from '../core/escapeText';
 import { countOf, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
-import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
+import type { DiagnosisReport, DiagnosisStatus } from './diagnosis';
+import type { DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 import { type GnssStatus, gnssStatusLabels, listSolutionCounts, type SolutionCount } from './gnssQuality';
 
 interface StatusLook {
