@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { testPoint } from '../core/surveyPoint.testkit';
-import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisHtml';
+import { renderDiagnosisHtml } from './diagnosisHtml';
 import { summarizeGnssQuality } from './gnssQuality';
+import { renderGnssReportHtml } from './gnssReportHtml';
 
 const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio <b>A&B</b>' };
 

@@ -1,0 +1,92 @@
+import type { GnssQualitySummary } from '../core/documentContext';
+import { countOf, formatDecimal, type MinAvgMax } from '../core/format';
+import type { PropertyInfo } from '../core/records';
+import { type GradeLook, renderItem, renderPage, renderScoreRow, renderSection } from './analysisPage';
+import { type GnssStatus, gnssStatusLabels, listSolutionCounts, type SolutionCount } from './gnssQuality';
+
+const gnssLooks: Record<GnssStatus, GradeLook> = {
+  excellent: { label: gnssStatusLabels.excellent, badge: 'badge-r', scoreColor: '#16a34a' },
+  good: { label: gnssStatusLabels.good, badge: 'badge-r', scoreColor: '#2563eb' },
+  attention: { label: gnssStatusLabels.attention, badge: 'badge-a', scoreColor: '#ca8a04' },
+  critical: { label: gnssStatusLabels.critical, badge: 'badge-f', scoreColor: '#dc2626' },
+};
+
+/** The GNSS quality of a survey as a page of its own, readable without any further file. */
+export function renderGnssReportHtml(summary: GnssQualitySummary, info: PropertyInfo): string {
+  const page = { title: 'Relatório GNSS', heading: 'Relatório de Qualidade GNSS', info };
+  if (!summary.hasGnssData) {
+    const detail =
+      'Este levantamento não possui informações GNSS (PDOP, HRMS, VRMS ou tipo de solução). A planta e o memorial ainda são válidos a partir das coordenadas.';
+    return renderPage({
+      ...page,
+      facts: [],
+      isShownWhole: true,
+      body: [renderItem('item-ok', 'ℹ', 'Levantamento sem dados GNSS avançados', detail)],
+    });
+  }
+  const { totalPoints, alertPoints } = summary;
+  const metrics = renderMetricRows(summary);
+  const alerts = alertPoints.map(({ name, reason }) => renderItem('item-warn', '⚠', name, reason));
+  return renderPage({
+    ...page,
+    facts: [countOf(totalPoints, 'ponto')],
+    extraCss: gnssPageCss,
+    body: [
+      renderScoreRow(summary.score, 'Score GNSS', gnssLooks[summary.status]),
+      renderSection('Tipo de solução', [
+        '<div class="sol-grid">',
+        ...listSolutionCounts(summary).map((solution) => renderSolutionCard(solution, totalPoints)),
+        '</div>',
+      ]),
+      ...(metrics.length > 0 ? [renderSection('Métricas de precisão', [renderMetricTable(metrics)])] : []),
+      renderSection(
+        `Pontos com alerta (${alertPoints.length})`,
+        alerts.length > 0 ? alerts : [renderItem('item-ok', '✓', 'Nenhum ponto com alerta de qualidade')],
+      ),
+    ],
+  });
+}
+
+const solutionColors: Record<SolutionCount['rating'], string> = {
+  good: '#16a34a',
+  fair: '#ca8a04',
+  none: '#64748b',
+};
+
+function renderSolutionCard({ label, count, rating }: SolutionCount, total: number): string {
+  const percent = total > 0 ? Math.round((count / total) * 100) : 0;
+  return `<div class="sol-card"><div class="sol-num" style="color:${solutionColors[rating]}">${count}</div><div class="sol-label">${label}</div><div class="sol-pct">${percent}%</div></div>`;
+}
+
+function renderMetricRows({ pdop, hrms, vrms }: GnssQualitySummary): string[] {
+  const renderRow = (label: string, stats: MinAvgMax | null | undefined, factor?: number) =>
+    stats
+      ? [
+          `<tr><td>${label}</td><td>${formatScaledFixed(stats.min, factor)}</td><td><strong>${formatScaledFixed(stats.avg, factor)}</strong></td><td>${formatScaledFixed(stats.max, factor)}</td></tr>`,
+        ]
+      : [];
+  return [
+    ...renderRow('PDOP', pdop),
+    ...renderRow('HRMS (cm)', hrms, 100),
+    ...renderRow('VRMS (cm)', vrms, 100),
+  ];
+}
+
+function renderMetricTable(rows: readonly string[]): string {
+  return `<table><thead><tr><th>Métrica</th><th>Mín</th><th>Média</th><th>Máx</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
+}
+
+function formatScaledFixed(value: number, factor = 1): string {
+  return formatDecimal(value * factor, 2);
+}
+
+const gnssPageCss = `
+table { width: 100%; border-collapse: collapse; background: #fff; font-size: 13px; }
+th, td { padding: 8px; border-bottom: 1px solid #e2e8f0; text-align: center; }
+th { background: #f1f5f9; font-weight: 700; }
+.sol-grid { display: grid; grid-auto-flow: column; grid-auto-columns: minmax(0, 1fr); gap: 10px; }
+.sol-card { padding: 14px 8px; border-radius: 10px; background: #fff; text-align: center; }
+.sol-num { font-size: 32px; font-weight: 800; }
+.sol-label { color: #64748b; font-size: 12px; }
+.sol-pct { color: #94a3b8; font-size: 11px; }
+`;
