@@ -6,12 +6,12 @@ import { WizardScreen } from '../ui/WizardScreen';
 import styles from './DiagnosisScreen.module.css';
 import { type DiagnosisStatus, diagnoseProject } from './diagnosis';
 import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
-import { ScoreSummary, type StatusStyle } from './ScoreSummary';
+import { ScoreSummary, type StatusStyle, statusColors } from './ScoreSummary';
 
 const diagnosisStatusStyles: Record<DiagnosisStatus, StatusStyle> = {
-  ready: { label: 'Pronto para exportar', color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
-  attention: { label: 'Atenção — revise os avisos', color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
-  fix: { label: 'Corrija os problemas primeiro', color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+  ready: { label: 'Pronto para exportar', ...statusColors.good },
+  attention: { label: 'Atenção — revise os avisos', ...statusColors.attention },
+  fix: { label: 'Corrija os problemas primeiro', ...statusColors.bad },
 };
 
 const severityMarks: Record<DiagnosisSeverity, string> = { error: '✗', warning: '!', ok: '✓' };

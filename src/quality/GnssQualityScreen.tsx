@@ -1,5 +1,5 @@
 import { type CSSProperties, useMemo } from 'react';
-import type { GnssQualitySummary } from '../core/documentContext';
+import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
 import { formatDecimal, type MinAvgMax } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
@@ -17,13 +17,13 @@ import {
   type SolutionCount,
   summarizeGnssQuality,
 } from './gnssQuality';
-import { ScoreSummary, type StatusStyle } from './ScoreSummary';
+import { ScoreSummary, type StatusStyle, statusColors } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
-  excellent: { label: gnssStatusLabels.excellent, color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
+  excellent: { label: gnssStatusLabels.excellent, ...statusColors.good },
   good: { label: gnssStatusLabels.good, color: '#2563eb', bgColor: '#dbeafe', tone: 'info' },
-  attention: { label: gnssStatusLabels.attention, color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
-  critical: { label: gnssStatusLabels.critical, color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+  attention: { label: gnssStatusLabels.attention, ...statusColors.attention },
+  critical: { label: gnssStatusLabels.critical, ...statusColors.bad },
 };
 
 const metrics = [
@@ -42,8 +42,6 @@ interface GnssQualityScreenProps {
 /** How well the collector measured the survey. */
 export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScreenProps) {
   const summary = useMemo(() => summarizeGnssQuality(points), [points]);
-  const { score, status, totalPoints } = summary;
-  const look = gnssStatusStyles[status];
   return (
     <WizardScreen
       title="Qualidade GNSS"
@@ -61,13 +59,6 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
         </>
       }
     >
-      {summary.hasGnssData && (
-        <ScoreSummary
-          score={score}
-          status={look}
-          badge={`Qualidade ${look.label} — ${totalPoints} ${totalPoints === 1 ? 'ponto' : 'pontos'}`}
-        />
-      )}
       {summary.hasGnssData ? (
         <GnssDetails summary={summary} />
       ) : (
@@ -80,14 +71,22 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
   );
 }
 
+const countPoints = (count: number) => `${count} ${count === 1 ? 'ponto' : 'pontos'}`;
+
 function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
-  const { totalPoints, noAltitudeCount, alertPoints } = summary;
+  const { score, status, totalPoints, noAltitudeCount, alertPoints } = summary;
+  const look = gnssStatusStyles[status];
   const measured = metrics.flatMap((metric) => {
     const stats = summary[metric.key];
     return stats ? { ...metric, stats } : [];
   });
   return (
     <>
+      <ScoreSummary
+        score={score}
+        status={look}
+        badge={`Qualidade ${look.label} — ${countPoints(totalPoints)}`}
+      />
       <Card title="Tipo de solução">
         <div className={styles.solutions}>
           {listSolutionCounts(summary).map((solution) => (
@@ -103,32 +102,12 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
         </Card>
       )}
       {noAltitudeCount > 0 && (
-        <IconNotice
-          tone="warn"
-          icon="alert-triangle"
-          title={`${noAltitudeCount} ${noAltitudeCount > 1 ? 'pontos' : 'ponto'} sem altitude`}
-        >
+        <IconNotice tone="warn" icon="alert-triangle" title={`${countPoints(noAltitudeCount)} sem altitude`}>
           No memorial, um traço fica no lugar da altitude.
         </IconNotice>
       )}
       {alertPoints.length > 0 ? (
-        <section>
-          <h2 className={styles.heading}>Pontos com baixa qualidade ({alertPoints.length})</h2>
-          <WindowedList
-            items={alertPoints.map((point, index) => ({ ...point, id: String(index) }))}
-            idOf={({ id }) => id}
-            estimateHeight={() => 78}
-            renderItem={({ name, reason }) => (
-              <div className={styles.alert}>
-                <span className={styles.mark}>!</span>
-                <div>
-                  <strong>{name}</strong>
-                  <p>{reason}</p>
-                </div>
-              </div>
-            )}
-          />
-        </section>
+        <AlertList points={alertPoints} />
       ) : (
         <IconNotice tone="success" icon="check-circle" title="Nenhum alerta de qualidade">
           {summary.unknownCount > 0
@@ -137,6 +116,29 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
         </IconNotice>
       )}
     </>
+  );
+}
+
+function AlertList({ points }: { points: readonly GnssAlertPoint[] }) {
+  return (
+    <section>
+      <h2 className={styles.heading}>Pontos com baixa qualidade ({points.length})</h2>
+      <WindowedList
+        // Several points may have one name.
+        items={points.map((point, index) => ({ ...point, id: String(index) }))}
+        idOf={({ id }) => id}
+        estimateHeight={() => 78}
+        renderItem={({ name, reason }) => (
+          <div className={styles.alert}>
+            <span className={styles.mark}>!</span>
+            <div>
+              <strong>{name}</strong>
+              <p>{reason}</p>
+            </div>
+          </div>
+        )}
+      />
+    </section>
   );
 }
 
@@ -220,6 +222,6 @@ function MetricCard({ label, unit, stats, good, bad }: MetricCardProps) {
 }
 
 function pickMetricColor(value: number, good: number, bad: number): string {
-  if (value <= good) return '#16a34a';
-  return value <= bad ? '#d97706' : '#dc2626';
+  if (value <= good) return statusColors.good.color;
+  return value <= bad ? statusColors.attention.color : statusColors.bad.color;
 }

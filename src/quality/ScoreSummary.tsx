@@ -5,12 +5,21 @@ import { ScoreRing } from './ScoreRing';
 import styles from './ScoreSummary.module.css';
 
 /** How a status is shown. */
-export interface StatusStyle {
+export interface StatusStyle extends StatusColors {
   label: string;
+}
+
+interface StatusColors {
   color: string;
   bgColor: string;
   tone: Tone;
 }
+
+export const statusColors = {
+  good: { color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
+  attention: { color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
+  bad: { color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+} as const satisfies Record<string, StatusColors>;
 
 interface ScoreSummaryProps {
   score: number;
