@@ -18,10 +18,10 @@ import { SpokenOnly } from '../ui/SpokenOnly';
 import { WizardScreen } from '../ui/WizardScreen';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
-import { PasteEntry, TypedEntry } from './ManualVertexEntry';
+import { ManualVertexEntry } from './ManualVertexEntry';
 import { VertexRows, VertexTotals } from './ManualVertexRows';
 import type { ManualDraft } from './manualDraft';
-import { useGpsCapture, vibrate } from './useGpsCapture';
+import { coordinatesWanted } from './manualFields';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
 
@@ -62,7 +62,7 @@ export function ManualProjectScreen({
     const all = list.takeAll();
     if (!all) return;
     const located = locateAll(all, zoneLabel);
-    if (located.length === 0) return setError('Informe E e N numéricos com uma zona válida.');
+    if (located.length === 0) return setError(coordinatesWanted);
     onInsertSatellite(
       located.map(({ lat, lon, name, source = 'typed' }) => ({ lat, lon, name, source, zone: zoneLabel })),
     );
@@ -80,7 +80,12 @@ export function ManualProjectScreen({
   const entry = (
     <>
       <ZoneFields draft={draft} onDraftChange={onDraftChange} />
-      <EntryPanel draft={draft} onDraftChange={onDraftChange} zoneLabel={zoneLabel} onError={setError} />
+      <ManualVertexEntry
+        draft={draft}
+        onDraftChange={onDraftChange}
+        zoneLabel={zoneLabel}
+        onError={setError}
+      />
     </>
   );
 
@@ -197,71 +202,6 @@ function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftPro
         ))}
       </fieldset>
     </div>
-  );
-}
-
-interface EntryPanelProps extends DraftProps {
-  zoneLabel: string | undefined;
-  onError: (message: string | undefined) => void;
-}
-
-/** The three ways to add vertices: typed in the fields, pasted as a list, captured by GPS. */
-function EntryPanel({ draft, onDraftChange, zoneLabel, onError }: EntryPanelProps) {
-  const [isPasting, setPasting] = useState(draft.pastedText !== '');
-  const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
-  const append = (make: (listed: number) => ManualVertex[]) => {
-    onDraftChange(({ vertices, ...latest }) => ({
-      ...latest,
-      vertices: [...vertices, ...make(vertices.length)],
-      usedBy: undefined,
-    }));
-    vibrate();
-  };
-  const add = (vertices: ManualVertex[]) => {
-    append(() => vertices);
-    onError(undefined);
-  };
-  const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) =>
-    append((listed) => [{ e, n, name: `GPS ${listed + 1}`, source: 'walked' }]),
-  );
-  return (
-    <section className={styles.entry}>
-      <div className={styles.entryHead}>
-        <h2>Novo vértice</h2>
-        <Button icon={<Icon name="gnss" size={18} />} onClick={gps.toggle}>
-          {gps.isCapturing ? 'Capturando…' : 'GPS'}
-          <SpokenOnly>{gps.isCapturing ? 'Cancelar captura de GPS' : 'Capturar posição GPS'}</SpokenOnly>
-        </Button>
-        <Button
-          onClick={() => {
-            setPasting(!isPasting);
-            onError(undefined);
-          }}
-        >
-          {isPasting ? 'Fechar' : 'Colar lista'}
-        </Button>
-      </div>
-      <div className={styles.fields} hidden={!isPasting}>
-        <PasteEntry
-          draft={draft}
-          onEdit={edit}
-          onError={onError}
-          onAdd={(pasted) => {
-            add(pasted);
-            setPasting(false);
-          }}
-        />
-      </div>
-      <div className={styles.fields} hidden={isPasting}>
-        <TypedEntry
-          draft={draft}
-          onEdit={edit}
-          zoneLabel={zoneLabel}
-          onError={onError}
-          onAdd={(vertex) => add([vertex])}
-        />
-      </div>
-    </section>
   );
 }
 

@@ -1,114 +1,103 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
-import { joinWords } from '../core/format';
+import { useId, useState } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
-import { parseVertexList } from '../core/typedVertices';
 import { Button } from '../ui/Button';
-import { TextAreaField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './ManualProjectScreen.module.css';
 import type { ManualDraft } from './manualDraft';
-import { readVertexFields, type VertexTexts } from './manualFields';
+import { emptyVertexTexts, type VertexTexts } from './manualFields';
+import { PastedVertices } from './PastedVertices';
+import { useGpsCapture, vibrate } from './useGpsCapture';
+import { VertexFields } from './VertexFields';
 
-interface VertexFieldsProps {
-  texts: VertexTexts;
-  onEdit: (change: Partial<VertexTexts>) => void;
+interface ManualVertexEntryProps {
+  /** Also holds the half-typed texts, so that they survive a reload. */
+  draft: ManualDraft;
+  onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
   zoneLabel: string | undefined;
-  eastId?: string;
-  onError: (message: string) => void;
-  onVertex: (vertex: ManualVertex) => void;
-  /** Gets the function that takes the vertex over; undefined while the fields hold no valid one. */
-  renderButtons: (take: (() => void) | undefined) => ReactNode;
+  onError: (message: string | undefined) => void;
 }
 
-/** The three fields of a vertex, with its latitude and longitude or what is wrong with it. */
-function VertexFields({
-  texts,
-  onEdit,
-  zoneLabel,
-  eastId,
-  onError,
-  onVertex,
-  renderButtons,
-}: VertexFieldsProps) {
-  const { eastText, northText, nameText } = texts;
-  const { vertex, position, problem } = readVertexFields(texts, zoneLabel);
-  const take = () => {
-    if (vertex) onVertex(vertex);
-    else onError(problem ?? 'Informe E e N numéricos com uma zona válida.');
+/** The three ways to add vertices: typed in the fields, pasted as a list, captured by GPS. */
+export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: ManualVertexEntryProps) {
+  const [isPasting, setPasting] = useState(draft.pastedText !== '');
+  const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
+  const append = (make: (listed: number) => ManualVertex[]) => {
+    onDraftChange(({ vertices, ...latest }) => ({
+      ...latest,
+      vertices: [...vertices, ...make(vertices.length)],
+      usedBy: undefined,
+    }));
+    vibrate();
   };
-  const field = {
-    autoComplete: 'off',
-    style: position ? { borderColor: 'var(--green)' } : undefined,
-    onKeyDown: (event: KeyboardEvent) => {
-      if (event.key !== 'Enter') return;
-      // Taking the vertex over moves the focus to a button, which the same key press would otherwise press.
-      event.preventDefault();
-      take();
-    },
+  const add = (vertices: ManualVertex[]) => {
+    append(() => vertices);
+    onError(undefined);
   };
+  const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) =>
+    append((listed) => [{ e, n, name: `GPS ${listed + 1}`, source: 'walked' }]),
+  );
   return (
-    <>
-      <div className={styles.pair}>
-        <TextField
-          id={eastId}
-          label="E (m)"
-          value={eastText}
-          onChange={(text) => onEdit({ eastText: text })}
-          inputMode="decimal"
-          {...field}
-        />
-        <TextField
-          label="N (m)"
-          value={northText}
-          onChange={(text) => onEdit({ northText: text })}
-          inputMode="decimal"
-          {...field}
+    <section className={styles.entry}>
+      <div className={styles.entryHead}>
+        <h2>Novo vértice</h2>
+        <Button icon={<Icon name="gnss" size={18} />} onClick={gps.toggle}>
+          {gps.isCapturing ? 'Capturando…' : 'GPS'}
+          <SpokenOnly>{gps.isCapturing ? 'Cancelar captura de GPS' : 'Capturar posição GPS'}</SpokenOnly>
+        </Button>
+        <Button
+          onClick={() => {
+            setPasting(!isPasting);
+            onError(undefined);
+          }}
+        >
+          {isPasting ? 'Fechar' : 'Colar lista'}
+        </Button>
+      </div>
+      <div className={styles.fields} hidden={!isPasting}>
+        <PastedVertices
+          text={draft.pastedText}
+          onEdit={(pastedText) => edit({ pastedText })}
+          onError={onError}
+          onAdd={(pasted) => {
+            add(pasted);
+            setPasting(false);
+          }}
         />
       </div>
-      <div className={styles.nameRow}>
-        <TextField
-          label="Nome (opcional)"
-          value={nameText}
-          onChange={(text) => onEdit({ nameText: text })}
-          {...field}
+      <div className={styles.fields} hidden={isPasting}>
+        <TypedVertex
+          texts={draft}
+          onEdit={edit}
+          zoneLabel={zoneLabel}
+          onError={onError}
+          onAdd={(vertex) => add([vertex])}
         />
-        {renderButtons(position ? take : undefined)}
       </div>
-      <p
-        className={problem ? styles.problem : position ? styles.located : styles.hint}
-        role={problem && 'status'}
-      >
-        {problem ??
-          (position ? `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}` : 'lat, lon aparecem aqui')}
-      </p>
-    </>
+    </section>
   );
 }
 
-interface EntryProps {
-  /** Also holds the half-typed texts, so that they survive a reload. */
-  draft: ManualDraft;
-  onEdit: (change: Partial<ManualDraft>) => void;
-  onError: (message: string) => void;
-}
-
-interface TypedEntryProps extends EntryProps {
+interface TypedVertexProps {
+  texts: VertexTexts;
+  onEdit: (change: Partial<VertexTexts>) => void;
   zoneLabel: string | undefined;
+  onError: (message: string) => void;
   onAdd: (vertex: ManualVertex) => void;
 }
 
-export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEntryProps) {
+function TypedVertex({ texts, onEdit, zoneLabel, onError, onAdd }: TypedVertexProps) {
   const eastId = useId();
   return (
     <VertexFields
-      texts={draft}
+      texts={texts}
       onEdit={onEdit}
       zoneLabel={zoneLabel}
       eastId={eastId}
       onError={onError}
       onVertex={(vertex) => {
         onAdd(vertex);
-        onEdit({ eastText: '', northText: '', nameText: '' });
+        onEdit(emptyVertexTexts);
         document.getElementById(eastId)?.focus();
       }}
       renderButtons={(add) => (
@@ -117,78 +106,5 @@ export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEn
         </Button>
       )}
     />
-  );
-}
-
-interface VertexEditorProps {
-  texts: VertexTexts;
-  onEdit: (change: Partial<VertexTexts>) => void;
-  zoneLabel: string | undefined;
-  onSave: () => void;
-  onCancel: () => void;
-}
-
-/** The fields in place of a listed vertex, to correct it. */
-export function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
-  const eastId = useId();
-  useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
-  return (
-    <VertexFields
-      texts={texts}
-      onEdit={onEdit}
-      zoneLabel={zoneLabel}
-      eastId={eastId}
-      onError={() => {}}
-      onVertex={onSave}
-      renderButtons={(save) => (
-        <>
-          <Button onClick={onCancel}>Cancelar</Button>
-          <Button variant="primary" disabled={!save} onClick={save}>
-            Salvar
-          </Button>
-        </>
-      )}
-    />
-  );
-}
-
-const mostNamedLines = 10;
-
-function describeUnread(lines: number[]): string {
-  const [noun, verb] = lines.length === 1 ? ['Linha', 'não reconhecida'] : ['Linhas', 'não reconhecidas'];
-  const shown = lines.slice(0, mostNamedLines).map(String);
-  if (lines.length > shown.length) shown.push(`mais ${lines.length - shown.length}`);
-  return `${noun} ${joinWords(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
-}
-
-interface PasteEntryProps extends EntryProps {
-  onAdd: (vertices: ManualVertex[]) => void;
-}
-
-export function PasteEntry({ draft, onEdit, onError, onAdd }: PasteEntryProps) {
-  const text = draft.pastedText;
-  const add = () => {
-    const { vertices, unreadLines } = parseVertexList(text);
-    if (vertices.length === 0) {
-      return onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
-    }
-    // Nothing is added until all lines are correct: added later, the corrected ones would stand at the ring's end.
-    if (unreadLines.length > 0) return onError(describeUnread(unreadLines));
-    onAdd(vertices);
-    onEdit({ pastedText: '' });
-  };
-  return (
-    <>
-      <TextAreaField
-        label="Lista de coordenadas"
-        value={text}
-        onChange={(pastedText) => onEdit({ pastedText })}
-        placeholder={'Uma linha por vértice:\n234567.89 8245678.12\nM-02, 234667, 8245678'}
-        rows={5}
-      />
-      <Button block onClick={add}>
-        Importar coordenadas
-      </Button>
-    </>
   );
 }

@@ -1,4 +1,4 @@
-import { memo, useRef } from 'react';
+import { memo, useEffect, useId, useRef } from 'react';
 import { formatAreaCompact, formatCoordinate } from '../core/format';
 import {
   computeInternalAngles,
@@ -12,8 +12,9 @@ import { computeRingAreaEn, computeSideAzimuth, computeSideDistance } from '../c
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
-import { VertexEditor } from './ManualVertexEntry';
+import type { VertexTexts } from './manualFields';
 import type { VertexList } from './useVertexList';
+import { VertexFields } from './VertexFields';
 
 export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
   const perimeter = computePathLength(vertices);
@@ -62,6 +63,38 @@ function VertexAbout({ vertex, vertices, index, angle }: VertexAboutProps) {
         <p className={styles.hint}>∠ interno {formatDmsCompact(angle)}</p>
       )}
     </div>
+  );
+}
+
+interface VertexEditorProps {
+  texts: VertexTexts;
+  onEdit: (change: Partial<VertexTexts>) => void;
+  zoneLabel: string | undefined;
+  onSave: () => void;
+  onCancel: () => void;
+}
+
+/** The fields in place of a listed vertex, to correct it. */
+function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
+  const eastId = useId();
+  useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
+  return (
+    <VertexFields
+      texts={texts}
+      onEdit={onEdit}
+      zoneLabel={zoneLabel}
+      eastId={eastId}
+      onError={() => {}}
+      onVertex={onSave}
+      renderButtons={(save) => (
+        <>
+          <Button onClick={onCancel}>Cancelar</Button>
+          <Button variant="primary" disabled={!save} onClick={save}>
+            Salvar
+          </Button>
+        </>
+      )}
+    />
   );
 }
 

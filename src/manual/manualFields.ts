@@ -5,59 +5,78 @@ import type { ManualDraft } from './manualDraft';
 
 export type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;
 
+export const emptyVertexTexts: VertexTexts = { eastText: '', northText: '', nameText: '' };
+
 /** A listed vertex that is being corrected, with the texts in its fields. */
 export interface EditedRow {
   index: number;
   texts: VertexTexts;
 }
 
-interface ReadFields {
-  /** Vertex and position are given together, and only with a valid zone. */
-  vertex?: ManualVertex;
-  position?: LatLon;
-  problem?: string;
-}
+/** Asked for where only whole coordinates will do. */
+export const coordinatesWanted = 'Informe E e N numéricos com uma zona válida.';
+
+/** What the fields of a vertex hold. */
+export type ReadFields =
+  | { state: 'valid'; vertex: ManualVertex; position: LatLon }
+  | { state: 'wrong'; problem: string }
+  /** A field is empty, or the zone isn't known. */
+  | { state: 'incomplete' };
 
 export function readVertexFields(
   { eastText, northText, nameText }: VertexTexts,
   zoneLabel: string | undefined,
 ): ReadFields {
   const read = readTypedVertex(eastText, northText);
-  if (typeof read === 'string') return { problem: read };
-  if (!read || !zoneLabel) return {};
-  const position = locateVertex(read, zoneLabel);
-  return position ? { vertex: { ...read, name: nameText.trim() || undefined }, position } : {};
+  if (typeof read === 'string') return { state: 'wrong', problem: read };
+  const position = read && zoneLabel ? locateVertex(read, zoneLabel) : undefined;
+  if (!read || !position) return { state: 'incomplete' };
+  return { state: 'valid', vertex: { ...read, name: nameText.trim() || undefined }, position };
 }
 
-/** The list with the corrected row, or a sentence that says what is wrong with its fields. */
+/** The list with what stood in the fields, or why that can't be taken over. */
+export type TakenList = { isTaken: true; vertices: ManualVertex[] } | { isTaken: false; problem: string };
+
+const taken = (vertices: ManualVertex[]): TakenList => ({ isTaken: true, vertices });
+const refused = (problem: string): TakenList => ({ isTaken: false, problem });
+
+/** The list with the corrected row; the very same list when nothing was corrected. */
 export function takeEditedRow(
   vertices: ManualVertex[],
   edited: EditedRow | undefined,
   zoneLabel: string | undefined,
-): ManualVertex[] | string {
+): TakenList {
   const before = edited && vertices[edited.index];
-  if (!before) return vertices;
-  const { vertex, problem } = readVertexFields(edited.texts, zoneLabel);
-  if (!vertex) return `Vértice ${edited.index + 1}: ${problem ?? 'informe E e N.'}`;
-  const { e, n, name } = vertex;
+  if (!before) return taken(vertices);
+  const fields = readVertexFields(edited.texts, zoneLabel);
+  if (fields.state !== 'valid') {
+    return refused(
+      `Vértice ${edited.index + 1}: ${fields.state === 'wrong' ? fields.problem : 'informe E e N.'}`,
+    );
+  }
+  const { e, n, name } = fields.vertex;
   const isMoved = e !== before.e || n !== before.n;
-  if (!isMoved && name === (before.name || undefined)) return vertices;
+  if (!isMoved && name === (before.name || undefined)) return taken(vertices);
   // Corrected coordinates are no longer those that the phone measured.
-  return vertices.with(edited.index, { ...before, ...vertex, source: isMoved ? undefined : before.source });
+  const source = isMoved ? undefined : before.source;
+  return taken(vertices.with(edited.index, { ...before, e, n, name, source }));
 }
 
-/** The list with everything that still stands in the fields, or a sentence that says why that can't be taken over. */
+/** The list with everything that still stands in the fields. */
 export function takeAllFields(
   draft: ManualDraft,
   edited: EditedRow | undefined,
   zoneLabel: string | undefined,
-): ManualVertex[] | string {
+): TakenList {
   const list = takeEditedRow(draft.vertices, edited, zoneLabel);
-  if (typeof list === 'string') return list;
+  if (!list.isTaken) return list;
   if (draft.pastedText.trim()) {
-    return 'O texto em “Colar lista” ainda não foi importado: importe as coordenadas ou apague-o.';
+    return refused('O texto em “Colar lista” ainda não foi importado: importe as coordenadas ou apague-o.');
   }
   if (!draft.eastText.trim() && !draft.northText.trim()) return list;
-  const { vertex, problem } = readVertexFields(draft, zoneLabel);
-  return vertex ? [...list, vertex] : `Novo vértice: ${problem ?? 'informe E e N ou apague o que digitou.'}`;
+  const fields = readVertexFields(draft, zoneLabel);
+  if (fields.state === 'valid') return taken([...list.vertices, fields.vertex]);
+  return refused(
+    `Novo vértice: ${fields.state === 'wrong' ? fields.problem : 'informe E e N ou apague o que digitou.'}`,
+  );
 }

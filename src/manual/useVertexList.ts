@@ -1,7 +1,14 @@
 import { useState } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
 import type { ManualDraft } from './manualDraft';
-import { type EditedRow, takeAllFields, takeEditedRow, type VertexTexts } from './manualFields';
+import {
+  type EditedRow,
+  emptyVertexTexts,
+  type TakenList,
+  takeAllFields,
+  takeEditedRow,
+  type VertexTexts,
+} from './manualFields';
 
 const typedText = (value: number) => String(value).replace('.', ',');
 
@@ -34,14 +41,14 @@ export function useVertexList(
       onDraftChange((latest) => ({ ...latest, ...texts, vertices: list, usedBy: undefined }));
     }
   };
-  /** Closes the fields of the corrected row and returns the list with it; undefined if they are invalid. */
-  const takeRow = (): ManualVertex[] | undefined => {
-    const list = takeEditedRow(vertices, edited, zoneLabel);
-    onError(typeof list === 'string' ? list : undefined);
-    if (typeof list === 'string') return undefined;
+  /** Closes the fields of the corrected row if what they hold could be taken over; else says why not. */
+  const settle = (list: TakenList): ManualVertex[] | undefined => {
+    onError(list.isTaken ? undefined : list.problem);
+    if (!list.isTaken) return undefined;
     setEdited(undefined);
-    return list;
+    return list.vertices;
   };
+  const takeRow = () => settle(takeEditedRow(vertices, edited, zoneLabel));
   return {
     vertices,
     edited,
@@ -74,11 +81,8 @@ export function useVertexList(
       setRemoved(undefined);
     },
     takeAll: () => {
-      const list = takeAllFields(draft, edited, zoneLabel);
-      onError(typeof list === 'string' ? list : undefined);
-      if (typeof list === 'string') return undefined;
-      setEdited(undefined);
-      change(list, { eastText: '', northText: '', nameText: '' });
+      const list = settle(takeAllFields(draft, edited, zoneLabel));
+      if (list) change(list, emptyVertexTexts);
       return list;
     },
   };
