@@ -16,6 +16,7 @@ export const previewHeight = 250;
 const plainWidth = 240;
 const plainHeight = 170;
 const scaleBarTarget = 46;
+const shortestSpan = 1e-6;
 
 /** The boxes of the badge, the north arrow and the scale bar, which labels must not cover. */
 const ownMarks = [
@@ -40,26 +41,25 @@ function drawOnPicture(positions: LatLon[], { centerLat, centerLon, zoom }: Sate
   };
 }
 
+/** The middle and the length of a row of coordinates; never quite without length, since drawings divide by it. */
+function measureSpan(values: readonly number[]) {
+  const least = Math.min(...values);
+  const most = Math.max(...values);
+  return { middle: (least + most) / 2, length: Math.max(most - least, shortestSpan) };
+}
+
 /** Draws the vertices without a picture: north up, as large as they fit. */
 function drawPlain(vertices: ManualVertex[]): Drawing {
-  const easts = vertices.map(({ e }) => e);
-  const norths = vertices.map(({ n }) => n);
-  const [minE, maxE, minN, maxN] = [
-    Math.min(...easts),
-    Math.max(...easts),
-    Math.min(...norths),
-    Math.max(...norths),
-  ];
-  const smallest = 1e-6;
-  const width = Math.max(maxE - minE, smallest);
-  const height = Math.max(maxN - minN, smallest);
-  const scale = Math.min(plainWidth / width, plainHeight / height);
+  const east = measureSpan(vertices.map(({ e }) => e));
+  const north = measureSpan(vertices.map(({ n }) => n));
+  const scale = Math.min(plainWidth / east.length, plainHeight / north.length);
+  const isOnePlace = Math.max(east.length, north.length) === shortestSpan;
   return {
     points: vertices.map(({ e, n }) => ({
-      x: previewWidth / 2 + (e - (minE + maxE) / 2) * scale,
-      y: previewHeight / 2 - (n - (minN + maxN) / 2) * scale,
+      x: previewWidth / 2 + (e - east.middle) * scale,
+      y: previewHeight / 2 - (n - north.middle) * scale,
     })),
-    metresPerUnit: width > smallest || height > smallest ? 1 / scale : undefined,
+    metresPerUnit: isOnePlace ? undefined : 1 / scale,
   };
 }
 
