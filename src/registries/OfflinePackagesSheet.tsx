@@ -1,22 +1,13 @@
 import { useCallback, useEffect, useState } from 'react';
-import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { useConnectivity } from '../platform/fieldMode';
-import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import { Notice, Progress } from '../ui/Notice';
+import { Notice } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
-import type { PackageEstimate } from './offlinePackages';
-import type { HeldPackages, OfflinePackage } from './offlineStore';
-import type { PackageDownloadProgress } from './packageFiles';
-import {
-  formatPackageDate,
-  formatPackageSize,
-  packageDoneMessage,
-  packageStatusLabels,
-  summarizePackageEstimate,
-} from './packageTexts';
+import type { HeldPackages } from './offlineStore';
+import { PackageDownload } from './PackageDownload';
+import { PackageList } from './PackageList';
 import { usePackageDownload } from './usePackageDownload';
 
 interface OfflinePackagesSheetProps {
@@ -70,7 +61,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite é baixada à
           parte, em “Satélite offline”.
         </p>
-        <Download download={download} />
+        <PackageDownload download={download} />
         <h3 className={styles.heading}>Pacotes no aparelho</h3>
         {isDeletionFailed && <Notice tone="warn">O pacote não pôde ser apagado por completo.</Notice>}
         {held === 'reading' && <p className={styles.note}>Lendo os pacotes…</p>}
@@ -97,183 +88,5 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
         )}
       </Dialog>
     </div>
-  );
-}
-
-/** One download on its way from the offer to its outcome. */
-function Download({ download }: { download: ReturnType<typeof usePackageDownload> }) {
-  const { state, isBusy, estimate, run, stop, reset } = download;
-  return (
-    <>
-      {state.step !== 'estimated' && state.step !== 'downloading' && (
-        <Button variant="primary" block disabled={isBusy} onClick={estimate}>
-          {state.step === 'estimating' ? 'Calculando área…' : 'Baixar área visível'}
-        </Button>
-      )}
-      {state.step === 'error' && <Notice tone="warn">{state.message}</Notice>}
-      {state.step === 'estimated' && (
-        <EstimateCard
-          estimate={state.estimate}
-          onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
-          onCancel={reset}
-        />
-      )}
-      {state.step === 'downloading' && <DownloadCard progress={state.progress} onStop={stop} />}
-      {state.step === 'done' && (
-        <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
-          {packageDoneMessage(state.finished)}
-        </Notice>
-      )}
-      {state.step === 'done' && !state.isPersistent && (
-        <p className={styles.note}>
-          O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
-          pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
-        </p>
-      )}
-    </>
-  );
-}
-
-interface PackageListProps {
-  held: HeldPackages;
-  outdated: ReadonlySet<string>;
-  isBusy: boolean;
-  onUpdate: (id: string) => void;
-  onDelete: (ids: readonly string[]) => void;
-}
-
-function PackageList({
-  held: { packages, unreadableIds },
-  outdated,
-  isBusy,
-  onUpdate,
-  onDelete,
-}: PackageListProps) {
-  return (
-    <>
-      {packages.length === 0 && <p className={styles.note}>Nenhum pacote baixado ainda.</p>}
-      <ul className={styles.list}>
-        {packages.map((entry) => (
-          <PackageRow
-            key={entry.id}
-            entry={entry}
-            isOutdated={outdated.has(entry.id)}
-            isBusy={isBusy}
-            onUpdate={() => onUpdate(entry.id)}
-            onDelete={() => onDelete([entry.id])}
-          />
-        ))}
-      </ul>
-      {unreadableIds.length > 0 && (
-        <div className={styles.row}>
-          <p className={styles.note}>
-            {unreadableIds.length === 1
-              ? 'Um pacote está danificado ou é de outra versão do aplicativo e não pode ser usado.'
-              : `${unreadableIds.length} pacotes estão danificados ou são de outra versão do aplicativo e não podem ser usados.`}
-          </p>
-          <Button variant="danger" onClick={() => onDelete(unreadableIds)}>
-            Apagar
-          </Button>
-        </div>
-      )}
-    </>
-  );
-}
-
-function EstimateCard({
-  estimate,
-  onConfirm,
-  onCancel,
-}: {
-  estimate: PackageEstimate;
-  onConfirm: () => void;
-  onCancel: () => void;
-}) {
-  const { imoveis, imoveisChunks, basemapFeats, hasBasemap } = summarizePackageEstimate(estimate);
-  return (
-    <section className={styles.card}>
-      <h3 className={styles.heading}>Resumo do pacote</h3>
-      <p>
-        {countOf(imoveis, 'imóvel', 'imóveis')} (CAR/SIGEF) em {countOf(imoveisChunks, 'bloco', 'blocos')}
-      </p>
-      {hasBasemap && (
-        <p>
-          Mapa base IBGE: {countOf(basemapFeats, 'feição', 'feições')} de contexto (vias, rios, limites,
-          localidades)
-        </p>
-      )}
-      <p>
-        Total: {countOf(estimate.totalChunks, 'bloco', 'blocos')} · ≈{' '}
-        {formatPackageSize(estimate.estimatedSizeBytes)} (o real é medido no download)
-      </p>
-      <p className={styles.note}>
-        Sem a imagem de satélite: baixe-a também, em “Satélite offline”, para ver o fundo do mapa sem
-        internet.
-      </p>
-      <div className={styles.buttons}>
-        <Button onClick={onCancel}>Cancelar</Button>
-        <Button variant="primary" onClick={onConfirm}>
-          Confirmar download
-        </Button>
-      </div>
-    </section>
-  );
-}
-
-function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress; onStop: () => void }) {
-  const { totalChunks, downloadedChunks, failedChunks, sizeBytes } = progress;
-  const failures = failedChunks > 0 ? ` · ${failedChunks} falha(s)` : '';
-  return (
-    <section className={styles.card}>
-      <h3 className={styles.heading}>Baixando pacote…</h3>
-      <Progress
-        label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
-        value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
-      />
-      {/* The second tap of a double tap doesn't count: this button appears where the download was confirmed. */}
-      <Button onClick={({ detail }) => detail < 2 && onStop()}>Parar</Button>
-    </section>
-  );
-}
-
-interface PackageRowProps {
-  entry: OfflinePackage;
-  isOutdated: boolean;
-  isBusy: boolean;
-  onUpdate: () => void;
-  onDelete: () => void;
-}
-
-function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRowProps) {
-  const [isAsking, setIsAsking] = useState(false);
-  const status = packageStatusLabels[entry.status];
-  return (
-    <li className={styles.row}>
-      <span className={styles.dot} style={{ background: status.color }} />
-      <div className={styles.rowText}>
-        <strong>{entry.label}</strong>
-        <span>
-          {formatPackageDate(entry.createdAt)} · {countOf(entry.counts.features, 'imóvel', 'imóveis')} ·{' '}
-          {formatPackageSize(entry.sizeBytes)} · {status.label}
-        </span>
-        {isOutdated && <span className={styles.outdated}>Pode estar desatualizado</span>}
-      </div>
-      <div className={styles.buttons}>
-        {(isOutdated || entry.status !== 'complete') && !isBusy && !isAsking && (
-          <Button aria-label={`Atualizar pacote ${entry.label}`} onClick={onUpdate}>
-            Atualizar
-          </Button>
-        )}
-        {isAsking && <Button onClick={() => setIsAsking(false)}>Não</Button>}
-        <Button
-          variant={isAsking ? 'danger' : 'quiet'}
-          aria-label={isAsking ? undefined : `Apagar pacote ${entry.label}`}
-          // The second tap of a double tap doesn't count: the first one only asks.
-          onClick={({ detail }) => (isAsking ? detail < 2 && onDelete() : setIsAsking(true))}
-        >
-          Apagar
-        </Button>
-      </div>
-    </li>
   );
 }

@@ -10,7 +10,7 @@ import {
 } from './offlineStore';
 import { areaTooLarge } from './packageTexts';
 import { loadPublishedManifest, offlineEntryKey } from './publishedFiles';
-import { chunksInBbox, type DatasetId, type DatasetManifest } from './staticSources';
+import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './staticSources';
 
 export interface PackageEstimate {
   bbox: LonLatBox;
@@ -31,7 +31,6 @@ export interface PackageCoverage {
 }
 
 const packageBases: readonly DatasetId[] = ['car', 'sigef', 'basemap', 'ambiental'];
-export const isPropertyBase = (id: DatasetId) => id === 'car' || id === 'sigef';
 
 const packageFeatureBytes = 1200;
 /** One degree, and what rounding may add. */

@@ -259,5 +259,3 @@ export function getOfflineStore(): OfflineStore {
   store ??= new OfflineStore();
   return store;
 }
-
-export { requestPersistentStorage } from '../platform/storageRoom';

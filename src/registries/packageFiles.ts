@@ -2,7 +2,7 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { buildLookupRows } from './lookupRows';
-import { type DownloadableBase, isPropertyBase } from './offlinePackages';
+import type { DownloadableBase } from './offlinePackages';
 import {
   getOfflineStore,
   type LookupEntry,
@@ -15,6 +15,7 @@ import {
   type DatasetChunk,
   type DatasetId,
   type DatasetLayer,
+  isPropertyBase,
   staticSources,
 } from './staticSources';
 

@@ -2,6 +2,7 @@ import { countOf, formatDecimal } from '../core/format';
 import { tellFailure } from '../platform/failureText';
 import type { PackageCoverage, PackageEstimate } from './offlinePackages';
 import type { OfflinePackage } from './offlineStore';
+import { isPropertyBase } from './staticSources';
 
 /** Names the error for an area too large to download: of an error, the worker passes on its name and its message. */
 export const areaTooLarge = 'AreaTooLarge';
@@ -49,19 +50,14 @@ interface PackageEstimateSummary {
 }
 
 export function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
-  const summary = { imoveis: 0, imoveisChunks: 0, basemapFeats: 0, hasBasemap: false };
-  for (const { baseId, layers } of sources) {
-    for (const { chunkCount, featureCount } of layers) {
-      if (baseId === 'car' || baseId === 'sigef') {
-        summary.imoveis += featureCount;
-        summary.imoveisChunks += chunkCount;
-      } else {
-        summary.basemapFeats += featureCount;
-        summary.hasBasemap ||= chunkCount > 0;
-      }
-    }
-  }
-  return summary;
+  const properties = sources.filter(({ baseId }) => isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  const others = sources.filter(({ baseId }) => !isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  return {
+    imoveis: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    imoveisChunks: properties.reduce((sum, { chunkCount }) => sum + chunkCount, 0),
+    basemapFeats: others.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    hasBasemap: others.some(({ chunkCount }) => chunkCount > 0),
+  };
 }
 
 export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {
@@ -71,12 +67,11 @@ export function packageDoneMessage({ status, counts, sizeBytes, sources }: Offli
     const hasBasemap = sources.some(({ baseId, layers }) => baseId === 'basemap' && layers.length > 0);
     return `Pacote baixado — ${countOf(counts.features, 'imóvel', 'imóveis')}${hasBasemap ? ' + mapa base' : ''} (${formatPackageSize(sizeBytes)}).`;
   }
-  const isIncomplete = (...ids: string[]) =>
-    sources.some(({ baseId, incomplete }) => incomplete && ids.includes(baseId));
-  if (isIncomplete('car', 'sigef')) {
+  const missing = sources.filter(({ incomplete }) => incomplete).map(({ baseId }) => baseId);
+  if (missing.some(isPropertyBase)) {
     return 'Pacote incompleto — parte dos imóveis não baixou. Com internet, baixe a área novamente para completar.';
   }
-  if (isIncomplete('ambiental')) {
+  if (missing.includes('ambiental')) {
     return `Imóveis CAR/SIGEF baixados (${features}). As camadas ambientais (embargos, desmatamento) ficaram incompletas — com internet, baixe a área novamente para completar.`;
   }
   return `Imóveis CAR/SIGEF baixados (${features}). O mapa base (contexto) ficou incompleto — com internet, baixe a área novamente para completar o fundo.`;

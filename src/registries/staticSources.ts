@@ -5,6 +5,9 @@ import { bboxesOverlapStrict } from './boxes';
 
 export type DatasetId = 'car' | 'sigef' | 'ambiental' | 'iterpa' | 'basemap' | 'incra';
 
+/** The datasets of properties; the others hold what lies around and over them. */
+export const isPropertyBase = (id: DatasetId) => id === 'car' || id === 'sigef';
+
 /** A published dataset: a folder with a manifest and files that cover a box each. */
 export interface StaticSourceConfig {
   /** Begins the ids of its features and the keys of its files on the device. */

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import type { LonLatBox } from '../core/webMercator';
 import { useConnectivity } from '../platform/fieldMode';
+import { requestPersistentStorage } from '../platform/storageRoom';
 import { askRegistries } from './askRegistries';
 import type { PackageEstimate } from './offlinePackages';
-import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
+import type { OfflinePackage } from './offlineStore';
 import type { PackageDownloadProgress } from './packageFiles';
 import { tellPackageFailure } from './packageTexts';
 
@@ -12,7 +13,7 @@ interface DownloadOptions {
   onProgress: (progress: PackageDownloadProgress) => void;
 }
 
-type DownloadState =
+type DownloadStep =
   | { step: 'idle' | 'estimating' }
   | { step: 'estimated'; estimate: PackageEstimate }
   | { step: 'downloading'; progress: PackageDownloadProgress }
@@ -27,10 +28,23 @@ const noProgress: PackageDownloadProgress = {
   sizeBytes: 0,
 };
 
+export interface PackageDownloadState {
+  state: DownloadStep;
+  isBusy: boolean;
+  estimate: () => Promise<void>;
+  /** Runs a download with its progress on the screen, and a way to stop it. */
+  run: (
+    work: (options: DownloadOptions) => Promise<OfflinePackage | undefined>,
+    failure?: string,
+  ) => Promise<void>;
+  stop: () => void;
+  reset: () => void;
+}
+
 /** The way of one download at a time, from its estimate to its end. */
-export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>) {
+export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>): PackageDownloadState {
   const { online, effectiveOffline } = useConnectivity();
-  const [state, setState] = useState<DownloadState>({ step: 'idle' });
+  const [state, setState] = useState<DownloadStep>({ step: 'idle' });
   const download = useRef<AbortController>(undefined);
 
   async function estimate() {
@@ -55,7 +69,6 @@ export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<vo
     }
   }
 
-  /** Runs a download with its progress on the screen, and a way to stop it. */
   async function run(
     work: (options: DownloadOptions) => Promise<OfflinePackage | undefined>,
     failure = 'Falha no download do pacote.',
