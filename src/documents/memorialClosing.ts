@@ -26,7 +26,7 @@ export function buildClosing(
   return {
     unbreakable: true,
     stack: [
-      buildSectionHeading(6, 'Encerramento e Responsabilidade Técnica', theme),
+      buildSectionHeading('Encerramento e Responsabilidade Técnica', theme),
       {
         margin: [0, 6, 0, 0],
         table: {

@@ -1,11 +1,12 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
+import { computeNiceStep } from '../core/niceStep';
 import type { MemorialModel } from '../core/records';
 import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
-import { computeMarkerScale, computeNiceStep, type PagePoint, type ScaleBar } from './planGeometry';
+import { computeMarkerScale, type PagePoint, type ScaleBar } from './planGeometry';
 import { middleOf } from './sheetArea';
 import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
 

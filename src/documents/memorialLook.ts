@@ -32,7 +32,18 @@ export function buildStyles(theme: PlanTheme): StyleDictionary {
   };
 }
 
-export function buildSectionHeading(number: number, title: string, theme: PlanTheme): Content {
+/** The memorial's sections in their order, which gives them their numbers. */
+const sectionTitles = [
+  'Resumo Técnico',
+  'Identificação do Imóvel',
+  'Descrição do Perímetro',
+  'Quadro de Coordenadas dos Vértices',
+  'Quadro de Confrontações e Alinhamentos',
+  'Encerramento e Responsabilidade Técnica',
+] as const;
+
+export function buildSectionHeading(title: (typeof sectionTitles)[number], theme: PlanTheme): Content {
+  const number = sectionTitles.indexOf(title) + 1;
   return {
     unbreakable: true,
     margin: [0, 14, 0, 7],

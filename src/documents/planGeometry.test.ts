@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
 import {
   chooseGraticuleStep,
-  computeNiceStep,
   computeScaleBarStep,
   computeSignedOutlineDistance,
   listGridTicks,

@@ -2,8 +2,6 @@ import { isPointInRing, type PlanePoint, sidesOf, valueAround } from '../core/ge
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { computeNiceStep } from '../core/niceStep';
 
-export { computeNiceStep };
-
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
 export const planPageHeight = 842;

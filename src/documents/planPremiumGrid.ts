@@ -1,10 +1,10 @@
 import { formatDecimal } from '../core/format';
+import { computeNiceStep } from '../core/niceStep';
 import type { PlanTheme } from '../print/planThemes';
 import { haloText, measureHalo, type TextAnchor } from './haloText';
 import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
 import {
   premiumPlanAreas as areas,
-  computeNiceStep,
   computeScaleBarStep,
   listGridTicks,
   type PagePoint,

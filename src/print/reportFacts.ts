@@ -32,12 +32,15 @@ export interface ReportImages {
   letterhead?: string;
 }
 
-export function pickReportImages(company: CompanyInfo, options: DocumentRenderOptions): ReportImages {
+export function pickReportImages(
+  company: CompanyInfo | null | undefined,
+  options: DocumentRenderOptions,
+): ReportImages {
   return {
     logo: findCompanyLogo(company),
-    signature: options.assinaturaDataUrl ?? company.assinaturaDataUrl,
-    stamp: options.carimboDataUrl ?? company.carimboDataUrl,
-    letterhead: options.timbreDataUrl ?? company.timbreA4DataUrl,
+    signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
+    stamp: options.carimboDataUrl ?? company?.carimboDataUrl,
+    letterhead: options.timbreDataUrl ?? company?.timbreA4DataUrl,
   };
 }
 
