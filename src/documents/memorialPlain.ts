@@ -19,20 +19,13 @@ import {
   type PaperPage,
   type PaperPen,
   type PaperText,
+  paperColors,
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
 import { listBoundarySentences } from './memorialHtml';
-
-/** Colours of the documents laid out by hand. */
-export const paperColors = {
-  blue: '#1e40af',
-  navy: '#0f2040',
-  grey: '#64748b',
-  light: '#f0f4ff',
-} as const;
 
 /** The text area of an upright page, in millimetres. */
 export const paperFrame = { left: 20, right: 190, width: 170, top: 20, bottom: 277, middle: 105 } as const;

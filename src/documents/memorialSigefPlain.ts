@@ -8,12 +8,13 @@ import {
   numberPages,
   type PaperPage,
   type PaperPen,
+  paperColors,
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
 import { fitText, measureText } from '../print/sheetText';
-import { paperColors, paperFrame } from './memorialPlain';
+import { paperFrame } from './memorialPlain';
 import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigef';
 
 const { left, right, width, middle } = paperFrame;

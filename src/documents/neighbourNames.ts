@@ -1,4 +1,3 @@
-import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
 import { fitText, measureText, renderOutlinedText, wrapText } from '../print/sheetText';
 import {
@@ -11,6 +10,7 @@ import {
   listSides,
   overlapsAnyBox,
   type PageLine,
+  squaredDistanceToLine,
 } from './labelBoxes';
 import { clampValue, type PagePoint } from './planGeometry';
 import { renderLine } from './sheetShapes';
@@ -61,24 +61,27 @@ const lengthOf = ({ x1, y1, x2, y2 }: PageLine) => Math.hypot(x2 - x1, y2 - y1);
 
 /** Neighbouring sides with one neighbour, also across the last vertex; the longest first. */
 function listStretches(segments: readonly MemorialSegment[], outline: readonly PageLine[]): Stretch[] {
-  const stretches: Stretch[] = [];
+  const runs: { name: string; sides: PageLine[] }[] = [];
   outline.forEach((side, i) => {
     const name = segments[i]!.confrontante.trim();
-    const last = stretches.at(-1);
+    const last = runs.at(-1);
     if (last?.name === name) last.sides.push(side);
-    else stretches.push({ name, sides: [side], length: 0 });
+    else runs.push({ name, sides: [side] });
   });
-  const [first, ...others] = stretches;
+  const [first, ...others] = runs;
   const last = others.at(-1);
-  if (first && first.name === last?.name) {
-    first.sides.push(...last.sides);
-    stretches.pop();
-  }
-  for (const stretch of stretches) {
-    stretch.length = stretch.sides.reduce((sum, side) => sum + lengthOf(side), 0);
-    stretch.sides.sort((a, b) => lengthOf(b) - lengthOf(a));
-  }
-  return stretches.filter(({ name }) => name).sort((a, b) => b.length - a.length);
+  const joined =
+    first && first.name === last?.name
+      ? [{ name: first.name, sides: [...first.sides, ...last.sides] }, ...others.slice(0, -1)]
+      : runs;
+  return joined
+    .filter(({ name }) => name)
+    .map(({ name, sides }) => ({
+      name,
+      sides: sides.sort((a, b) => lengthOf(b) - lengthOf(a)),
+      length: sides.reduce((sum, side) => sum + lengthOf(side), 0),
+    }))
+    .sort((a, b) => b.length - a.length);
 }
 
 type NameText = Pick<NeighbourName, 'lines' | 'size'>;
@@ -95,22 +98,82 @@ function listForms(name: string): NameText[] {
   return texts.filter(isNew);
 }
 
-/** What names are placed on; each that has found its place joins `taken`, its leader joins `lines`. */
+/** What a name keeps off. */
 interface Ground {
   frame: LabelBox;
   outline: readonly PageLine[];
   /** 1 where the outline runs clockwise on the sheet, -1 where it runs the other way. */
   turn: number;
   /** No name lies on them. */
-  lines: PageLine[];
-  taken: LabelBox[];
+  lines: readonly PageLine[];
+  taken: readonly LabelBox[];
 }
 
+function isFree(box: LabelBox, { frame, taken, lines }: Ground): boolean {
+  return isWithin(box, frame) && !overlapsAnyBox(box, taken) && !isCrossedByAny(box, lines);
+}
+
+/** Half the width and half the height that a name takes. */
+function measureHalves({ lines, size }: NameText): PagePoint {
+  const width = Math.max(...lines.map((line) => measureText(line, { size })));
+  return { x: width / 2 + 3, y: (lines.length * size * lineHeight) / 2 + 2 };
+}
+
+/** A place outside a side: from a share of its length, straight outwards or turned from that, across a gap. */
+function placeOutside(
+  { x1, y1, x2, y2 }: PageLine,
+  { share, turnedDeg, gap }: { share: number; turnedDeg: number; gap: number },
+  halves: PagePoint,
+  turn: number,
+): PagePoint {
+  const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
+  const angle = outwards + (turnedDeg * Math.PI) / 180;
+  const [outX, outY] = [Math.cos(angle), Math.sin(angle)];
+  const distance = gap + Math.abs(outX) * halves.x + Math.abs(outY) * halves.y;
+  return { x: x1 + (x2 - x1) * share + outX * distance, y: y1 + (y2 - y1) * share + outY * distance };
+}
+
+type FindPlace = (
+  text: NameText,
+  sides: readonly PageLine[],
+  gaps: readonly number[],
+  ground: Ground,
+) => NeighbourName | undefined;
+
+/** Beside a side, where no other neighbour's side is nearer. */
+const findPlaceBeside: FindPlace = (text, sides, gaps, ground) => {
+  const halves = measureHalves(text);
+  for (const gap of gaps) {
+    for (const side of sides.slice(0, mostSides)) {
+      for (const share of shares) {
+        const place = placeOutside(side, { share, turnedDeg: 0, gap }, halves, ground.turn);
+        const box = boxAround(place, halves.x, halves.y);
+        if (isFree(box, ground) && isNearest(place, sides, ground)) return { ...text, box };
+      }
+    }
+  }
+  return undefined;
+};
+
+/** At the end of a line from the middle of a side. */
+const findPlaceAway: FindPlace = (text, sides, gaps, ground) => {
+  const halves = measureHalves(text);
+  for (const gap of gaps.filter((length) => length >= shortestLeader)) {
+    for (const side of sides.slice(0, mostSides)) {
+      for (const turnedDeg of leaderTurns) {
+        const place = placeOutside(side, { share: 0.5, turnedDeg, gap }, halves, ground.turn);
+        const box = boxAround(place, halves.x, halves.y);
+        const leader = leadFrom(side, box);
+        if (isFree(box, ground) && isClear(leader, side, ground)) return { ...text, box, leader };
+      }
+    }
+  }
+  return undefined;
+};
+
 /** Whether a name at this place is nearer to these sides than to any other. */
-function isNearest({ x, y }: PagePoint, sides: readonly PageLine[], { outline }: Ground): boolean {
-  const distances = outline.map(({ x1, y1, x2, y2 }) =>
-    squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }),
-  );
+function isNearest(place: PagePoint, sides: readonly PageLine[], { outline }: Ground): boolean {
+  const distances = outline.map((line) => squaredDistanceToLine(place, line));
   const nearest = distances.indexOf(Math.min(...distances));
   return sides.some((side) => side === outline[nearest]);
 }
@@ -123,55 +186,13 @@ function isClear(leader: PageLine, side: PageLine, { taken, lines }: Ground): bo
   );
 }
 
-/** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
-function* listPlaces(
-  { x1, y1, x2, y2 }: PageLine,
-  turn: number,
-  gap: number,
-  half: PagePoint,
-  isLed: boolean,
-): Generator<PagePoint> {
-  const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
-  for (const step of isLed ? leaderTurns : shares) {
-    const share = isLed ? 0.5 : step;
-    const angle = outwards + (isLed ? (step * Math.PI) / 180 : 0);
-    const out = { x: Math.cos(angle), y: Math.sin(angle) };
-    const distance = gap + Math.abs(out.x) * half.x + Math.abs(out.y) * half.y;
-    yield { x: x1 + (x2 - x1) * share + out.x * distance, y: y1 + (y2 - y1) * share + out.y * distance };
-  }
-}
-
-function findPlace(
-  text: NameText,
-  sides: readonly PageLine[],
-  range: readonly number[],
-  isLed: boolean,
-  ground: Ground,
-): NeighbourName | undefined {
-  const { frame, taken, lines, turn } = ground;
-  const width = Math.max(...text.lines.map((line) => measureText(line, { size: text.size })));
-  const half = { x: width / 2 + 3, y: (text.lines.length * text.size * lineHeight) / 2 + 2 };
-  for (const gap of isLed ? range.filter((length) => length >= shortestLeader) : range) {
-    for (const side of sides.slice(0, mostSides)) {
-      for (const place of listPlaces(side, turn, gap, half, isLed)) {
-        const box = boxAround(place, half.x, half.y);
-        if (!isWithin(box, frame) || overlapsAnyBox(box, taken) || isCrossedByAny(box, lines)) continue;
-        if (!isLed && isNearest(place, sides, ground)) return { ...text, box };
-        const leader = isLed && leadFrom(side, box);
-        if (leader && isClear(leader, side, ground)) return { ...text, box, leader };
-      }
-    }
-  }
-  return undefined;
-}
-
 /** Beside its stretch if it can be, else at the end of a line; near the outline rather than in its usual form. */
 function findName({ name, sides, length }: Stretch, ground: Ground): NeighbourName | undefined {
   const texts = listForms(name);
-  for (const isLed of length < shortestStretch ? [true] : [false, true]) {
-    for (const range of gapRanges) {
+  for (const findPlace of length < shortestStretch ? [findPlaceAway] : [findPlaceBeside, findPlaceAway]) {
+    for (const gaps of gapRanges) {
       for (const text of texts) {
-        const place = findPlace(text, sides, range, isLed, ground);
+        const place = findPlace(text, sides, gaps, ground);
         if (place) return place;
       }
     }
@@ -189,21 +210,17 @@ export function placeNeighbourNames(
 ): NeighbourName[] {
   const outline = listSides(points);
   const twiceArea = outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0);
-  const ground: Ground = {
-    frame,
-    outline,
-    turn: Math.sign(twiceArea) || 1,
-    lines: [...outline, ...leaders],
-    taken: [...obstacles],
-  };
+  const lines = [...outline, ...leaders];
+  const taken = [...obstacles];
+  const ground = { frame, outline, turn: Math.sign(twiceArea) || 1, lines, taken };
   const names: NeighbourName[] = [];
   let misses = 0;
   for (const stretch of listStretches(segments, outline)) {
     const name = findName(stretch, ground);
     if (name) {
       names.push(name);
-      ground.taken.push(name.box);
-      if (name.leader) ground.lines.push(name.leader);
+      taken.push(name.box);
+      if (name.leader) lines.push(name.leader);
     } else {
       misses += 1;
       if (misses === mostMisses) break;

@@ -1,7 +1,7 @@
 import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
-import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
+import { createPaperPen, mmToPoints, type PaperPage, paperColors, pointsToMm } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
 import type { SubdivisionSheetLot } from './lotTable';
@@ -11,7 +11,7 @@ import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 export const rowsPerSheet = 34;
 
 const tableTop = 22;
-const navy = '#0f2040';
+const { navy, grey } = paperColors;
 
 const tableStyle: PaperTableStyle = {
   x: 12,
@@ -67,7 +67,7 @@ function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row
           y: 289,
           size: 7,
           italic: true,
-          color: '#64748b',
+          color: grey,
         },
       );
       drawTableHead(pen, columns, tableStyle);

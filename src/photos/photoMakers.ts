@@ -7,7 +7,7 @@ export const photoMakers = {
     async () => (await import('./premiumPhotoReport')).buildPhotoReportDocDefinition,
   ),
   simplePhotoReport: sheetDocument('portrait', async () => {
-    const { layoutPhotoReport } = await import('./simplePhotoReport');
+    const { layoutPhotoReport } = await import('./simplePhotoPages');
     return (...facts: Parameters<typeof layoutPhotoReport>) =>
       layoutPhotoReport(...facts).map(renderPaperSvg);
   }),

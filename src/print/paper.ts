@@ -51,6 +51,14 @@ export interface PaperImage {
 export type PaperItem = PaperText | PaperRect | PaperLine | PaperImage;
 export type PaperPage = PaperItem[];
 
+/** Of the documents laid out by hand. */
+export const paperColors = {
+  blue: '#1e40af',
+  navy: '#0f2040',
+  grey: '#64748b',
+  light: '#f0f4ff',
+} as const;
+
 /** The width of the lines and outlines that state none, in millimetres. */
 export const paperLineWidth = 0.2;
 
@@ -88,7 +96,7 @@ export function createPaperPen(top: number, bottom: number): PaperPen {
 
 /** The line that every document carries, and the page's number. */
 export function numberPages(pages: PaperPage[], left: number, right: number): PaperPage[] {
-  const small = { kind: 'text', y: 289, size: 7, color: '#64748b' } as const;
+  const small = { kind: 'text', y: 289, size: 7, color: paperColors.grey } as const;
   return pages.map((page, i) => {
     const number = `Pág. ${i + 1} de ${pages.length}`;
     const numberX = right - pointsToMm(measureText(number, small));

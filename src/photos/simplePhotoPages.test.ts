@@ -3,7 +3,7 @@ import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import type { PaperImage, PaperPage, PaperText } from '../print/paper';
-import { layoutPhotoReport } from './simplePhotoReport';
+import { layoutPhotoReport } from './simplePhotoPages';
 
 const point = testPoint(654321.1236, 8123456.5, { name: 'M-01' });
 const photo = { dataUrl: 'data:image/jpeg;base64,AA', size: { w: 1000, h: 500 } };

@@ -1,0 +1,211 @@
+import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from '../core/format';
+import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
+import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
+import {
+  mmToPoints,
+  type PaperItem,
+  type PaperPage,
+  paperColors,
+  pointsToMm,
+  wrapToWidth,
+} from '../print/paper';
+import { fitText, measureText } from '../print/sheetText';
+
+const { blue, navy, grey, light } = paperColors;
+const white = '#ffffff';
+
+/** Millimetres from the top left corner of an upright A4 page. */
+const left = 18;
+const right = 192;
+const middle = 105;
+const frameWidth = right - left;
+const photoBox = { x: left, y: 44, width: frameWidth, height: 180 };
+
+export interface ImageSize {
+  w: number;
+  h: number;
+}
+
+interface PhotographedPoint {
+  point: SurveyPoint;
+  note?: string;
+  dataUrl: string;
+  /** None when the photo cannot be decoded. */
+  size?: ImageSize;
+}
+
+/** The simple photo report: a cover and a page for each photographed point. */
+export function layoutPhotoReport(
+  photographed: readonly PhotographedPoint[],
+  info: PropertyInfo,
+  company: CompanyInfo,
+): PaperPage[] {
+  return [
+    layoutCover(photographed, info, company),
+    ...photographed.flatMap((entry) => layoutPhotoPages(entry, info)),
+  ];
+}
+
+interface Placement {
+  x: number;
+  /** Baseline. */
+  y: number;
+  size: number;
+  color: string;
+  bold?: boolean;
+  align?: 'middle' | 'right';
+  /** What the text may take of the page; a longer one gets smaller and wraps once. */
+  width: number;
+}
+
+function placeText(text: string, { x, y, width, align, ...style }: Placement): PaperItem[] {
+  const { lines, size: fittedSize } = fitText(text, mmToPoints(width), style, 2);
+  const size = lines.length > 1 ? Math.min(fittedSize, style.size * 0.85) : fittedSize;
+  const lineHeight = pointsToMm(size * 1.1);
+  return lines.map((line, i) => ({
+    kind: 'text',
+    text: line,
+    x: align === 'right' ? x - pointsToMm(measureText(line, { ...style, size })) : x,
+    y: y + (i - (lines.length - 1) / 2) * lineHeight,
+    ...style,
+    size,
+    anchor: align === 'middle' ? align : undefined,
+  }));
+}
+
+/** A title over a rule across the page. */
+function placeHeading(text: string, y: number, color: string = blue): PaperItem[] {
+  return [
+    ...placeText(text, { x: left, y, size: 9, bold: true, color, width: frameWidth }),
+    { kind: 'line', x1: left, x2: right, y: y + 5, color: blue },
+  ];
+}
+
+function layoutCover(
+  photographed: readonly PhotographedPoint[],
+  info: PropertyInfo,
+  company: CompanyInfo,
+): PaperPage {
+  const centred = { x: middle, width: frameWidth, color: white, align: 'middle' } as const;
+  const companyName = company.nomeEmpresa.trim();
+  const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
+  const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
+  const titleStyle = { size: 11, bold: true, color: blue, width: frameWidth };
+  return [
+    { kind: 'rect', x: 0, y: 0, width: 210, height: 60, fill: blue },
+    ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
+    ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
+    ...placeText(info.nomeImovel.trim() || 'Imóvel não identificado', { ...centred, y: 44, size: 11 }),
+    ...(companyName ? placeText(companyName, { ...centred, y: 53, size: 10 }) : []),
+    ...placeText('SUMÁRIO DO RELATÓRIO', { ...titleStyle, x: left, y: 75 }),
+    { kind: 'line', x1: left, x2: right, y: 83, color: blue },
+    ...placeSummary([
+      ['Imóvel', formatTextOrDash(info.nomeImovel)],
+      ['Proprietário', formatTextOrDash(info.proprietario)],
+      ['Total de vértices com foto', String(photographed.length)],
+      ['Data de geração', formatTodayLong()],
+    ]),
+  ];
+}
+
+function placeSummary(rows: readonly (readonly [label: string, value: string])[]): PaperItem[] {
+  return rows.flatMap(([label, value], i): PaperItem[] => {
+    const y = 91 + i * 10;
+    const valueStyle = { size: 10, bold: true, color: navy, align: 'right' } as const;
+    return [
+      { kind: 'rect', x: left, y: y - 4, width: frameWidth, height: 8, fill: light },
+      ...placeText(label, { x: left + 2, y, size: 10, color: grey, width: 50 }),
+      ...placeText(value, { x: right, y, width: 118, ...valueStyle }),
+    ];
+  });
+}
+
+const noteFont = { size: 9 };
+const noteLineHeight = pointsToMm(noteFont.size * 1.15);
+/** The first line of a note under its photo and on a further page, and the last one of a page. */
+const noteLines = { underPhoto: 240, onFurtherPage: 36, last: 282 };
+
+const countNoteLines = (firstLine: number) => Math.floor((noteLines.last - firstLine) / noteLineHeight) + 1;
+
+/** A note that doesn't fit under its photo goes on, on further pages. */
+function layoutPhotoPages(entry: PhotographedPoint, info: PropertyInfo): PaperPage[] {
+  const frame = layoutPageFrame(entry.point, info);
+  const photo = [...frame, ...layoutCoordinates(entry.point), ...layoutPhoto(entry)];
+  const lines = wrapNote(entry.note ?? '');
+  if (lines.length === 0) return [photo];
+  const beginning = placeNote(lines.slice(0, countNoteLines(noteLines.underPhoto)), noteLines.underPhoto);
+  const pages = [[...photo, ...placeHeading('OBSERVAÇÃO', 230), ...beginning]];
+  const linesPerPage = countNoteLines(noteLines.onFurtherPage);
+  for (let start = countNoteLines(noteLines.underPhoto); start < lines.length; start += linesPerPage) {
+    const rest = placeNote(lines.slice(start, start + linesPerPage), noteLines.onFurtherPage);
+    pages.push([...frame, ...placeHeading('OBSERVAÇÃO (continuação)', 26), ...rest]);
+  }
+  return pages;
+}
+
+function wrapNote(note: string): string[] {
+  const text = note.trim();
+  if (!text) return [];
+  return text.split(/\r?\n/).flatMap((paragraph) => wrapToWidth(paragraph, frameWidth, noteFont));
+}
+
+function placeNote(lines: readonly string[], firstLine: number): PaperItem[] {
+  return lines.map((text, i) => ({
+    kind: 'text',
+    text,
+    x: left,
+    y: firstLine + i * noteLineHeight,
+    color: navy,
+    ...noteFont,
+  }));
+}
+
+function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
+  const date = { x: right, y: 290, size: 8, color: grey, align: 'right', width: frameWidth } as const;
+  const property = { x: right, y: 12, size: 9, color: white, align: 'right', width: 80 } as const;
+  return [
+    { kind: 'rect', x: 0, y: 0, width: 210, height: 18, fill: blue },
+    ...placeText(`Vértice: ${point.name}`, { x: left, y: 12, size: 13, bold: true, color: white, width: 90 }),
+    ...placeText(info.nomeImovel.trim(), property),
+    ...placeText(formatTodayLong(), date),
+  ];
+}
+
+function layoutCoordinates(point: SurveyPoint): PaperItem[] {
+  const y = 36;
+  const pairs = [
+    { x: 18, label: 'E (Este):', value: formatCoordinate(point.e) },
+    { x: 76, label: 'N (Norte):', value: formatCoordinate(point.n) },
+    { x: 134, label: 'H (Altitude):', value: formatHeight(point) },
+  ];
+  const valueStyle = { y, size: 9, bold: true, color: navy, width: 35 };
+  return [
+    ...placeHeading('COORDENADAS', 26, navy),
+    ...pairs.flatMap(({ x, label, value }) => [
+      ...placeText(label, { x, y, size: 9, color: grey, width: 22 }),
+      ...placeText(value === missingMark ? value : `${value} m`, { ...valueStyle, x: x + 22 }),
+    ]),
+  ];
+}
+
+function layoutPhoto({ dataUrl, size }: PhotographedPoint): PaperItem[] {
+  const { x, y, width, height } = photoBox;
+  if (!size) {
+    const style = { x: middle, y: 134, size: 10, color: grey, align: 'middle', width } as const;
+    return [{ kind: 'rect', ...photoBox, stroke: '#c8c8c8' }, ...placeText('[Foto não disponível]', style)];
+  }
+  const fit = computeContainFit(size.w, size.h, width, height);
+  return [{ kind: 'image', x: x + fit.x, y: y + fit.y, width: fit.w, height: fit.h, dataUrl }];
+}
+
+interface ContainFit extends ImageSize {
+  x: number;
+  y: number;
+}
+
+/** The largest size that fits the box, and the offsets that centre it there. */
+export function computeContainFit(w: number, h: number, boxWidth: number, boxHeight: number): ContainFit {
+  const scale = Math.min(boxWidth / w, boxHeight / h);
+  const size = { w: w * scale, h: h * scale };
+  return { ...size, x: (boxWidth - size.w) / 2, y: (boxHeight - size.h) / 2 };
+}
