@@ -142,3 +142,16 @@ export function readTemporalSurvey(value: unknown): TemporalSurvey | null {
   const survey = normalizeTemporalSurvey(value);
   return isValidTemporalSurvey(survey) ? survey : null;
 }
+
+/** A survey as the device stores it. */
+export interface StoredSurvey {
+  survey: TemporalSurvey;
+  savedAt: string;
+}
+
+/** Null for an entry that is damaged, comes from a later version or isn't there. */
+export function readStoredSurvey(entry: unknown): StoredSurvey | null {
+  if (!isRecord(entry) || typeof entry.savedAt !== 'string' || !entry.savedAt) return null;
+  const survey = readTemporalSurvey(entry.survey);
+  return survey && { survey, savedAt: entry.savedAt };
+}

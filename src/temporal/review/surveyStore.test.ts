@@ -98,8 +98,11 @@ test('says when the device is full, and keeps what was stored', async () => {
   const before = localStorage.getItem(storeKey);
   const notes = 'x'.repeat(6_000_000);
   const result = await saveTemporalSurvey('t2_a', { ...filled(), imagerySource: notes });
-  expect(result).toMatchObject({ ok: false, reason: 'quota-exceeded' });
-  expect(result.message).toMatch(/^O armazenamento deste aparelho está cheio/);
+  expect(result).toMatchObject({
+    ok: false,
+    reason: 'quota-exceeded',
+    message: expect.stringMatching(/^O armazenamento deste aparelho está cheio/),
+  });
   expect(localStorage.getItem(storeKey)).toBe(before);
 });
 

@@ -58,8 +58,9 @@ export function useSurveyKeeping(
     const { feature: open, key, survey: given, owner } = latest();
     // Not after another user has signed in.
     if (!open || owner !== getUserScope()) return undefined;
-    const { ok, message, reason, survey: saved = given } = await saveTemporalSurvey(key, given);
-    const hasRoom = noteKept('o levantamento temporal', reason !== 'quota-exceeded');
+    const result = await saveTemporalSurvey(key, given);
+    const { ok, survey: saved = given } = result;
+    const hasRoom = noteKept('o levantamento temporal', result.reason !== 'quota-exceeded');
     if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
     const staysHere = !canProjectCarry(saved);
     const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
@@ -70,7 +71,7 @@ export function useSurveyKeeping(
       const survey = isJoined ? saved : given;
       update((now) => ({ ...now, survey, staysHere, saveState: ok ? 'saved' : 'error' }));
     }
-    return ok ? undefined : message;
+    return result.ok ? undefined : result.message;
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey starts the timer again
