@@ -45,6 +45,18 @@ test('a smaller survey saved while a large one is being written is the later one
   expect(await countStored()).toBe(1);
 });
 
+test('a large survey stays until the smaller one in its place is written', async () => {
+  const large = surveyOf(20);
+  await saveTemporalSurvey('t2_a', large);
+  const refusal = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'UnknownError');
+  });
+  const smaller = changeSurvey(large, { vectors: [testVector()] });
+  expect(await saveTemporalSurvey('t2_a', smaller)).toMatchObject({ ok: false, reason: 'write-failed' });
+  refusal.mockRestore();
+  expect(await countStored()).toBe(20);
+});
+
 test('a survey that the projects leave no room for is kept all the same', async () => {
   localStorage.setItem('projects', 'x'.repeat(5_000_000));
   localStorage.setItem('more', 'x'.repeat(200_000));

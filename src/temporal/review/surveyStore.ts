@@ -74,7 +74,7 @@ async function writeSurvey(
 ): Promise<TemporalStoreResult> {
   const small = isLargeSurvey(entry.survey) ? failure('quota-exceeded') : saveSmallSurvey(store, name, entry);
   if (small.reason !== 'quota-exceeded') {
-    dropLargeSurvey(name);
+    if (small.ok) dropLargeSurvey(name);
     return small;
   }
   if (!(await saveLargeSurvey(name, entry))) return small;
