@@ -7,15 +7,8 @@ import {
   sceneAttachmentFields,
 } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
-import {
-  changeObservation,
-  changeScene,
-  type EditedRole,
-  editedRoles,
-  putScene,
-  type TemporalScene,
-  type TemporalSurvey,
-} from './surveyModel';
+import { changeObservation, changeScene, putScene } from './surveyChanges';
+import type { EditedRole, TemporalScene, TemporalSurvey } from './surveyModel';
 import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 
@@ -37,73 +30,35 @@ async function awaitPictures<Result>(observationId: string, work: () => Promise<
   }
 }
 
+interface EvidenceChange {
+  /** Loads, stores or leaves out the picture. Returns the fields of its scene. */
+  work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>;
+  /** Runs once the survey is saved with these fields. */
+  finish?: (place: SurveyPlace) => Promise<void>;
+  /** Told if it fails without a sentence of its own. */
+  failure: string;
+}
+
 /** The actions on the pictures that prove a change. */
-export function buildEvidenceActions({
-  latest,
-  update,
-  change,
-  findActive,
-  save,
-}: SurveySession): Pick<OpenTemporalSurvey, 'attachEvidence' | 'removeEvidence' | 'attachPair'> {
-  /**
-   * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are
-   * already replaced: then its stored copy is changed.
-   */
-  async function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
-    if (latest().key === surveyKey) {
-      change(next);
-      await save();
-      return;
-    }
-    const stored = await loadTemporalSurvey(surveyKey);
-    if (stored) await saveTemporalSurvey(surveyKey, next(stored));
-  }
-
-  /** Changes one picture of the observation that is active now, even if another one is chosen before it is done. */
-  async function changeEvidence(
-    role: EditedRole,
-    work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>,
-    failure: string,
-    finish?: (place: SurveyPlace) => Promise<void>,
-  ) {
-    const { key: surveyKey } = latest();
-    const observationId = findActive()?.id;
-    if (!surveyKey || !observationId) return;
-    const isStillOpen = () => latest().key === surveyKey;
-    const setBusy = (isBusy: boolean) =>
-      update((open) => ({ ...open, busyRoles: { ...open.busyRoles, [role]: isBusy } }));
-    update((open) => ({ ...open, evidenceError: undefined }));
-    setBusy(true);
-    try {
-      await awaitPictures(observationId, async () => {
-        const fields = await work({ surveyKey, observationId });
-        await keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
-      });
-      await finish?.({ surveyKey, observationId });
-    } catch (error) {
-      if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
-    } finally {
-      if (isStillOpen()) setBusy(false);
-    }
-  }
-
+export function buildEvidenceActions(
+  session: SurveySession,
+): Pick<OpenTemporalSurvey, 'attachEvidence' | 'removeEvidence' | 'attachPair'> {
   return {
     attachEvidence: (role, file) =>
-      changeEvidence(
-        role,
-        async (place) =>
+      changeEvidence(session, role, {
+        work: async (place) =>
           sceneAttachmentFields(await putEvidence({ ...place, role: evidenceStoreRole(role) }, file)),
-        'Não foi possível anexar a evidência.',
-      ),
+        failure: 'Não foi possível anexar a evidência.',
+      }),
     removeEvidence: (role) =>
-      changeEvidence(
-        role,
-        async () => noAttachment,
-        'Não foi possível remover a evidência.',
+      changeEvidence(session, role, {
+        work: async () => noAttachment,
         // The picture is deleted after the survey is saved. If the battery ran out between, none would be missing.
-        (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
-      ),
+        finish: (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
+        failure: 'Não foi possível remover a evidência.',
+      }),
     async attachPair(before, after) {
+      const { latest, update, findActive } = session;
       const { key: surveyKey, feature: open } = latest();
       const observationId = findActive()?.id;
       if (!surveyKey || !open || !observationId) {
@@ -113,16 +68,59 @@ export function buildEvidenceActions({
       const { geometry } = open;
       await awaitPictures(observationId, async () => {
         const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
-        await keepPictures(surveyKey, (now) => ({
-          ...changeObservation(now, observationId, (observation) => ({
-            scenes: editedRoles.reduce(
-              (scenes, role) => putScene({ ...observation, scenes }, role, stored[role]),
-              observation.scenes,
-            ),
+        await keepPictures(session, surveyKey, (now) => ({
+          ...changeObservation(now, observationId, ({ scenes }) => ({
+            scenes: putScene(putScene(scenes, 'anterior', stored.anterior), 'posterior', stored.posterior),
           })),
           imagerySource: 'Esri World Imagery Wayback',
         }));
       });
     },
   };
+}
+
+/** Changes one picture of the observation that is active now, even if another one is chosen before it is done. */
+async function changeEvidence(
+  session: SurveySession,
+  role: EditedRole,
+  { work, finish, failure }: EvidenceChange,
+): Promise<void> {
+  const { latest, update, findActive } = session;
+  const { key: surveyKey } = latest();
+  const observationId = findActive()?.id;
+  if (!surveyKey || !observationId) return;
+  const isStillOpen = () => latest().key === surveyKey;
+  const setBusy = (isBusy: boolean) =>
+    update((open) => ({ ...open, busyRoles: { ...open.busyRoles, [role]: isBusy } }));
+  update((open) => ({ ...open, evidenceError: undefined }));
+  setBusy(true);
+  try {
+    await awaitPictures(observationId, async () => {
+      const fields = await work({ surveyKey, observationId });
+      await keepPictures(session, surveyKey, (now) => changeScene(now, observationId, role, fields));
+    });
+    await finish?.({ surveyKey, observationId });
+  } catch (error) {
+    if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
+  } finally {
+    if (isStillOpen()) setBusy(false);
+  }
+}
+
+/**
+ * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are already
+ * replaced: then its stored copy is changed.
+ */
+async function keepPictures(
+  { latest, change, save }: SurveySession,
+  surveyKey: string,
+  next: (survey: TemporalSurvey) => TemporalSurvey,
+): Promise<void> {
+  if (latest().key === surveyKey) {
+    change(next);
+    await save();
+    return;
+  }
+  const stored = await loadTemporalSurvey(surveyKey);
+  if (stored) await saveTemporalSurvey(surveyKey, next(stored));
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { chooseLaterSurvey } from './joinSurveys';
 import { prepareSurvey } from './openSurvey';
 import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
-import { changeObservation, changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { changeObservation, changeSurvey } from './surveyChanges';
+import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 
 const filled = (): TemporalSurvey => ({ ...emptyTemporalSurvey(), vectors: [testVector()] });
 

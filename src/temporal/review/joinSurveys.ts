@@ -1,7 +1,6 @@
+import { changeSurvey, countsOf } from './surveyChanges';
 import { vectorDedupKey } from './surveyKey';
 import {
-  changeSurvey,
-  countsOf,
   editedRoles,
   reviewedYearsOf,
   type TemporalObservation,

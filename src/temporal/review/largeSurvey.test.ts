@@ -4,7 +4,8 @@ import { layReserve } from '../../platform/largeMarks';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { chooseLaterSurvey } from './joinSurveys';
 import { squareRing, testVector } from './survey.testkit';
-import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { changeSurvey } from './surveyChanges';
+import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { canProjectCarry } from './surveySize';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 

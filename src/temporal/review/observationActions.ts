@@ -1,14 +1,8 @@
 import { isAwaitingPictures } from './evidenceActions';
 import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
 import { beginObservation, chooseYear, firstObservation, withoutObservation } from './openSurvey';
-import {
-  changeObservation,
-  changeScene,
-  changeSurvey,
-  editedRoles,
-  type TemporalVector,
-  withObservations,
-} from './surveyModel';
+import { changeObservation, changeScene, changeSurvey, withObservations } from './surveyChanges';
+import { editedRoles, type TemporalVector } from './surveyModel';
 import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 
 const doubleTapMs = 500;

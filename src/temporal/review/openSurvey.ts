@@ -1,5 +1,6 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
+import { withObservations } from './surveyChanges';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,
@@ -13,7 +14,6 @@ import {
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
-  withObservations,
 } from './surveyModel';
 
 /** How a review is opened, and how its years, observations and imported polygons fit together. */

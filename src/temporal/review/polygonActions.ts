@@ -4,7 +4,8 @@ import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';
 import { addImportedVectors } from './openSurvey';
-import { changeSurvey, type TemporalVector, withObservations } from './surveyModel';
+import { changeSurvey, withObservations } from './surveyChanges';
+import type { TemporalVector } from './surveyModel';
 import type { OpenTemporalSurvey, SurveySession } from './surveySession';
 
 /** A polygon with the outline and the class of the drawn one; its holes stay. */

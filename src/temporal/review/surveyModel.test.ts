@@ -2,10 +2,9 @@ import { expect, test } from 'vitest';
 import { formatTemporalArea } from '../../core/format';
 import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testVector } from './survey.testkit';
+import { changeScene, changeSurvey, withObservations } from './surveyChanges';
 import { reviewedSurveyForReport, validateTemporalSurvey } from './surveyIssues';
 import {
-  changeScene,
-  changeSurvey,
   emptyTemporalSurvey,
   isEmptyTemporalSurvey,
   listObservationsByYear,
@@ -14,7 +13,6 @@ import {
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
-  withObservations,
 } from './surveyModel';
 import { observationOptionLabel } from './surveyTexts';
 

@@ -2,8 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { setUserScope } from '../../platform/userScope';
 import { squareRing, testVector } from './survey.testkit';
+import { changeSurvey } from './surveyChanges';
 import { temporalSurveyKey } from './surveyKey';
-import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { describeUnseen } from '../imagery/shownYear';
 import { testObservation, testVector } from './survey.testkit';
-import { emptyTemporalSurvey, withObservations } from './surveyModel';
+import { withObservations } from './surveyChanges';
+import { emptyTemporalSurvey } from './surveyModel';
 import { summarizeReview } from './surveyTexts';
 
 test.each([

@@ -6,9 +6,13 @@ import { squareRing, testVector } from './survey.testkit';
 /** The program as a new page begins it. */
 async function openProgram() {
   vi.resetModules();
-  const [store, model] = await Promise.all([import('./surveyStore'), import('./surveyModel')]);
+  const [store, { changeSurvey }, { emptyTemporalSurvey }] = await Promise.all([
+    import('./surveyStore'),
+    import('./surveyChanges'),
+    import('./surveyModel'),
+  ]);
   const write = (vectors: ReturnType<typeof testVector>[]) =>
-    store.saveTemporalSurvey('t2_a', model.changeSurvey(model.emptyTemporalSurvey(), { vectors }));
+    store.saveTemporalSurvey('t2_a', changeSurvey(emptyTemporalSurvey(), { vectors }));
   return { write, read: () => store.loadTemporalSurvey('t2_a') };
 }
 
