@@ -4,7 +4,6 @@ import { deliverFile } from '../../platform/deliverFile';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
-import { isWholePicture } from '../imagery/wholePicture';
 import { measureAside } from '../measureAside';
 import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
 import { identifyProperty } from '../reportParts/reportProperty';
@@ -21,6 +20,7 @@ import {
   type TemporalSurvey,
   temporalClassLabels,
 } from '../review/surveyModel';
+import { isWholePicture } from '../review/wholePicture';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 

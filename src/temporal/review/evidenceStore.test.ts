@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { openDB } from 'idb';
 import { expect, test } from 'vitest';
+import { sha256Hex, validateEvidenceFile } from './evidenceFile';
 import {
   deleteEvidence,
   type EvidencePlace,
@@ -8,8 +9,6 @@ import {
   putEvidence,
   putEvidencePair,
   readVerifiedEvidence,
-  sha256Hex,
-  validateEvidenceFile,
 } from './evidenceStore';
 
 const place = (role: EvidencePlace['role'], observationId = 'obs-1'): EvidencePlace => ({

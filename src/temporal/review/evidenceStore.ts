@@ -3,7 +3,7 @@ import { databaseOpener } from '../../platform/database';
 import { isFullStore } from '../../platform/keyValueStore';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import { protectWork } from '../../platform/storageRoom';
-import { isWholePicture } from '../imagery/wholePicture';
+import { checkEvidenceFile, sha256Hex } from './evidenceFile';
 import type { SceneRole, TemporalScene } from './surveyModel';
 
 /**
@@ -46,12 +46,11 @@ export interface EvidenceReadResult {
   actualSha256?: string;
 }
 
-const evidenceMaxMb = 15;
-
 /**
  * Pictures are stored as bytes, since private windows of Safari store no `Blob`. Records of older versions hold one.
  */
-type KeptEvidence = EvidenceMetadata & ({ bytes: ArrayBuffer } | { blob: Blob });
+type KeptEvidence = EvidenceMetadata &
+  ({ bytes: ArrayBuffer; blob?: undefined } | { blob: Blob; bytes?: undefined });
 
 interface EvidenceDatabase extends DBSchema {
   evidence: { key: string; value: KeptEvidence; indexes: { surveyKey: string } };
@@ -101,54 +100,12 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   }
 }
 
-/** Undefined on platforms that compute no digests. */
-export async function sha256Hex(blob: Blob): Promise<string | undefined> {
-  try {
-    const digest = await crypto.subtle.digest('SHA-256', await blob.arrayBuffer());
-    return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
-  } catch {
-    return undefined;
-  }
-}
-
-export function evidenceMimeType({ type, name }: Pick<File, 'type' | 'name'>): string | undefined {
-  const declared = type.toLowerCase();
-  if (declared === 'image/jpeg' || declared === 'image/png') return declared;
-  if (/\.jpe?g$/i.test(name)) return 'image/jpeg';
-  return /\.png$/i.test(name) ? 'image/png' : undefined;
-}
-
-const wrongKind = 'Anexe uma imagem JPEG ou PNG para garantir compatibilidade com o PDF.';
-
-export function validateEvidenceFile(file: File): string {
-  const mimeType = evidenceMimeType(file);
-  if (!mimeType) throw new Error(wrongKind);
-  if (file.size <= 0) throw new Error('A imagem anexada está vazia.');
-  if (file.size > evidenceMaxMb * 1024 * 1024) {
-    throw new Error(`A imagem ultrapassa ${evidenceMaxMb} MB. Reduza a resolução antes de anexar.`);
-  }
-  return mimeType;
-}
-
-const jpegStart = [0xff, 0xd8, 0xff];
-const pngStart = [0x89, 0x50, 0x4e, 0x47];
-
-/** Looks at the file's first bytes: phones give other formats these names too, and the report couldn't show them. */
-async function isJpegOrPng(file: File): Promise<boolean> {
-  const start = new Uint8Array(await file.slice(0, 4).arrayBuffer());
-  return [jpegStart, pngStart].some((known) => known.every((byte, index) => start[index] === byte));
-}
-
 async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
   const { surveyKey, observationId, role } = place;
   if (!surveyKey.trim() || !observationId.trim()) {
     throw new Error('Não foi possível vincular a imagem à observação temporal.');
   }
-  const mimeType = validateEvidenceFile(file);
-  if (!(await isJpegOrPng(file))) throw new Error(wrongKind);
-  if (!(await isWholePicture(file))) {
-    throw new Error('A imagem está danificada ou incompleta. Copie o arquivo de novo e anexe outra vez.');
-  }
+  const mimeType = await checkEvidenceFile(file);
   const sha256 = await sha256Hex(file);
   return {
     id: evidenceRecordId(place),
@@ -212,9 +169,9 @@ export async function putEvidencePair(
 
 function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
   if (!kept) return null;
-  if ('blob' in kept) return kept.blob instanceof Blob ? kept : null;
-  const { bytes, ...metadata } = kept;
-  return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
+  const { bytes, blob, ...metadata } = kept;
+  if (bytes) return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
+  return blob instanceof Blob ? { ...metadata, blob } : null;
 }
 
 /** The stored picture, or the one that it replaced if the survey still names that by its digest. */

@@ -4,6 +4,13 @@ export async function isWholePicture(picture: Blob): Promise<boolean> {
   return (endsAsPng(bytes) || endsAsJpeg(bytes)) && canBeDecoded(picture);
 }
 
+/** By the file's first bytes. */
+export async function isJpegOrPng(picture: Blob): Promise<boolean> {
+  const start = new Uint8Array(await picture.slice(0, pngStart.length).arrayBuffer());
+  return beginsWith(start, jpegStart) || beginsWith(start, pngStart);
+}
+
+const jpegStart = [0xff, 0xd8, 0xff];
 const pngStart = [0x89, 0x50, 0x4e, 0x47];
 const beginsWith = (bytes: Uint8Array, start: readonly number[]) =>
   start.every((byte, index) => bytes[index] === byte);
@@ -27,7 +34,7 @@ function endsAsPng(bytes: Uint8Array): boolean {
  * and looks for the mark at its end. Browsers don't miss that mark: they show the upper part of a cut picture.
  */
 function endsAsJpeg(bytes: Uint8Array): boolean {
-  if (!beginsWith(bytes, [0xff, 0xd8, 0xff])) return false;
+  if (!beginsWith(bytes, jpegStart)) return false;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const [startOfData, endOfPicture] = [0xda, 0xd9];
   let at = 2;
