@@ -1,11 +1,8 @@
 import type { CadEntity } from '../core/drawing';
 import { type DrawKind, entityDrawPoints } from '../core/drawingGeometry';
-import { type PlaneBox, type PlanePoint, valueAround } from '../core/geometry/ring';
-import { squaredDistanceToSegment } from '../core/geometry/segment';
+import type { PlaneBox, PlanePoint } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import { latLonToTile, tileSize } from '../core/webMercator';
-import { groundAt, type SurfaceView } from '../surface/view';
-import type { TapPlace, VertexRef } from './editorState';
+import { latLonToTile } from '../core/webMercator';
 
 /**
  * An entity on the square of the whole world map, from 0 to 1 each way: the same at every zoom, so that looking for
@@ -13,13 +10,11 @@ import type { TapPlace, VertexRef } from './editorState';
  */
 export interface EntityShape {
   kind: DrawKind;
-  /** x and y in turn. */
+  /** x and y in turn: a drawing may have a hundred thousand vertices. */
   outline: Float64Array;
   vertices: Float64Array;
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
+  /** Around the outline; turned inside out when there is none. */
+  box: PlaneBox;
 }
 
 const shapeOf = new WeakMap<CadEntity, EntityShape>();
@@ -33,6 +28,13 @@ export function getEntityShape(entity: CadEntity): EntityShape {
   return shape;
 }
 
+function buildShape(entity: CadEntity): EntityShape {
+  const { pts, kind } = entityDrawPoints(entity);
+  const outline = toWorld(pts);
+  const vertices = pts === entity.vertices ? outline : toWorld(entity.vertices);
+  return { kind, outline, vertices, box: findOutlineBox(outline) };
+}
+
 function toWorld(points: readonly LatLon[]): Float64Array {
   const world = new Float64Array(2 * points.length);
   points.forEach(({ lat, lon }, i) => {
@@ -43,187 +45,29 @@ function toWorld(points: readonly LatLon[]): Float64Array {
   return world;
 }
 
+function findOutlineBox(outline: Float64Array): PlaneBox {
+  const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
+  for (let i = 0; i < outline.length / 2; i++) {
+    const { x, y } = cornerOf(outline, i);
+    box.minX = Math.min(box.minX, x);
+    box.maxX = Math.max(box.maxX, x);
+    box.minY = Math.min(box.minY, y);
+    box.maxY = Math.max(box.maxY, y);
+  }
+  return box;
+}
+
 /** One corner of an outline, which has x and y in turn. */
 export function cornerOf(outline: Float64Array, index: number): PlanePoint {
   return { x: outline[2 * index]!, y: outline[2 * index + 1]! };
 }
 
-function buildShape(entity: CadEntity): EntityShape {
-  const { pts, kind } = entityDrawPoints(entity);
-  const outline = toWorld(pts);
-  const vertices = pts === entity.vertices ? outline : toWorld(entity.vertices);
-  let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (let i = 0; i < pts.length; i++) {
-    const { x, y } = cornerOf(outline, i);
-    minX = Math.min(minX, x);
-    maxX = Math.max(maxX, x);
-    minY = Math.min(minY, y);
-    maxY = Math.max(maxY, y);
-  }
-  return { kind, outline, vertices, minX, minY, maxX, maxY };
+/** How many sides are drawn. That of a point or a text begins and ends in the same place. */
+export function countSides({ kind, outline }: EntityShape): number {
+  const cornerCount = outline.length / 2;
+  return kind === 'polyline' ? Math.max(0, cornerCount - 1) : cornerCount;
 }
 
-/** Pixels of a view that one unit of the world map takes. */
-const worldSize = (view: SurfaceView) => tileSize * 2 ** view.zoom;
-
-function toWorldPlace({ view, x, y }: TapPlace) {
-  const { lat, lon } = groundAt(view, x, y);
-  return latLonToTile(lat, lon, 0);
-}
-
-/** A vertex near a tap. */
-interface VertexHit extends VertexRef {
-  distancePx: number;
-}
-
-/** The nearest vertex within so many pixels. */
-export function findVertex(
-  entities: readonly CadEntity[],
-  at: TapPlace,
-  reachPx: number,
-  isWanted: (entity: CadEntity, index: number) => boolean = () => true,
-): VertexHit | undefined {
-  const place = toWorldPlace(at);
-  const scale = worldSize(at.view);
-  let nearest = reachPx / scale;
-  let hit: VertexRef | undefined;
-  for (const entity of entities) {
-    const { vertices } = getEntityShape(entity);
-    // A drawing may have a hundred thousand vertices: their numbers are read without making places of them.
-    for (let i = 0; i < vertices.length; i += 2) {
-      const dx = vertices[i]! - place.x;
-      const dy = vertices[i + 1]! - place.y;
-      if (Math.abs(dx) >= nearest || Math.abs(dy) >= nearest) continue;
-      const distance = Math.hypot(dx, dy);
-      if (distance >= nearest || !isWanted(entity, i / 2)) continue;
-      nearest = distance;
-      hit = { entityId: entity.id, index: i / 2 };
-    }
-  }
-  return hit && { ...hit, distancePx: nearest * scale };
-}
-
-/** The nearest of some loose points within so many pixels. */
-export function findPoint<Point extends LatLon>(
-  points: readonly Point[],
-  at: TapPlace,
-  reachPx: number,
-): { point: Point; distancePx: number } | undefined {
-  const place = toWorldPlace(at);
-  const scale = worldSize(at.view);
-  let nearest = reachPx;
-  let hit: Point | undefined;
-  for (const point of points) {
-    const { x, y } = latLonToTile(point.lat, point.lon, 0);
-    const distance = Math.hypot(x - place.x, y - place.y) * scale;
-    if (distance >= nearest) continue;
-    nearest = distance;
-    hit = point;
-  }
-  return hit && { point: hit, distancePx: nearest };
-}
-
-interface SideHit {
-  entity: CadEntity;
-  from: LatLon;
-  to: LatLon;
-}
-
-/** The nearest drawn side within so many pixels, or the nearest point or text where those count too. */
-export function findSide(
-  entities: readonly CadEntity[],
-  at: TapPlace,
-  reachPx: number,
-  withPoints: boolean,
-): SideHit | undefined {
-  const { x, y } = toWorldPlace(at);
-  let nearest = reachPx / worldSize(at.view);
-  let hit: { entity: CadEntity; from: number } | undefined;
-  for (const entity of entities) {
-    const shape = getEntityShape(entity);
-    const isBeside =
-      x <= shape.minX - nearest ||
-      x >= shape.maxX + nearest ||
-      y <= shape.minY - nearest ||
-      y >= shape.maxY + nearest;
-    if (isBeside) continue;
-    const { outline, kind } = shape;
-    const count = outline.length / 2;
-    const isSingle = kind === 'point' || kind === 'text';
-    if (isSingle && !withPoints) continue;
-    const sideCount = kind === 'polygon' || isSingle ? count : count - 1;
-    for (let from = 0; from < sideCount; from++) {
-      const to = (from + 1) % count;
-      const distance = Math.sqrt(
-        squaredDistanceToSegment(x, y, cornerOf(outline, from), cornerOf(outline, to)),
-      );
-      if (distance >= nearest) continue;
-      nearest = distance;
-      hit = { entity, from };
-    }
-  }
-  if (!hit) return undefined;
-  const { pts } = entityDrawPoints(hit.entity);
-  return { entity: hit.entity, from: valueAround(pts, hit.from), to: valueAround(pts, hit.from + 1) };
-}
-
-/** Segments on one line never cross. */
-export function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
-  const divisor = (a2.x - a1.x) * (b2.y - b1.y) - (a2.y - a1.y) * (b2.x - b1.x);
-  if (divisor === 0) return false;
-  const onA = ((b1.x - a1.x) * (b2.y - b1.y) - (b1.y - a1.y) * (b2.x - b1.x)) / divisor;
-  const onB = ((b1.x - a1.x) * (a2.y - a1.y) - (b1.y - a1.y) * (a2.x - a1.x)) / divisor;
-  return onA >= 0 && onA <= 1 && onB >= 0 && onB <= 1;
-}
-
-const isInBox = ({ x, y }: PlanePoint, { minX, minY, maxX, maxY }: PlaneBox) =>
-  x >= minX && x <= maxX && y >= minY && y <= maxY;
-
-export function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
-  if (isInBox(a, box) || isInBox(b, box)) return true;
-  const corners = [
-    { x: box.minX, y: box.minY },
-    { x: box.maxX, y: box.minY },
-    { x: box.maxX, y: box.maxY },
-    { x: box.minX, y: box.maxY },
-  ];
-  return corners.some((corner, i) => screenSegmentsCross(a, b, corner, valueAround(corners, i + 1)));
-}
-
-/** The entities among these that a box of the view touches, or holds entirely. */
-export function entitiesInWindow(
-  entities: readonly CadEntity[],
-  view: SurfaceView,
-  box: PlaneBox,
-  entire: boolean,
-): string[] {
-  const low = toWorldPlace({ view, x: box.minX, y: box.minY });
-  const high = toWorldPlace({ view, x: box.maxX, y: box.maxY });
-  const world: PlaneBox = { minX: low.x, minY: low.y, maxX: high.x, maxY: high.y };
-  const isCaught = (entity: CadEntity) => {
-    const shape = getEntityShape(entity);
-    const { outline, kind } = shape;
-    if (outline.length === 0) return false;
-    const isInside =
-      shape.minX >= world.minX &&
-      shape.maxX <= world.maxX &&
-      shape.minY >= world.minY &&
-      shape.maxY <= world.maxY;
-    if (isInside || entire) return isInside;
-    const isApart =
-      shape.maxX < world.minX ||
-      shape.minX > world.maxX ||
-      shape.maxY < world.minY ||
-      shape.minY > world.maxY;
-    if (isApart) return false;
-
-    const count = outline.length / 2;
-    const sideCount = kind === 'polygon' ? count : count - 1;
-    for (let from = 0; from < sideCount; from++) {
-      const to = (from + 1) % count;
-      if (segmentTouchesBox(cornerOf(outline, from), cornerOf(outline, to), world)) return true;
-    }
-    return false;
-  };
-  return entities.filter(isCaught).map(({ id }) => id);
+export function sideOf({ outline }: EntityShape, index: number): [from: PlanePoint, to: PlanePoint] {
+  return [cornerOf(outline, index), cornerOf(outline, (index + 1) % (outline.length / 2))];
 }

@@ -1,6 +1,7 @@
 import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
-import type { Board, BoardArea } from '../surface/view';
+import type { Board, BoardArea, Pixel } from '../surface/view';
+import { areBoxesApart } from './boxes';
 import type { VertexRef } from './editorState';
 import { cornerOf, type EntityShape, getEntityShape } from './entityShape';
 
@@ -16,23 +17,33 @@ export interface EntityLook {
   selectedVertex?: VertexRef;
 }
 
+/** The part of the board that is painted, in pixels from its top left corner. */
 interface Sheet {
   context: CanvasRenderingContext2D;
   width: number;
   height: number;
-  toX: (worldX: number) => number;
-  toY: (worldY: number) => number;
   /** Pixels of one unit of the world map. */
   scale: number;
+  /** Where a corner stands that is given on the world map. */
+  place: (corner: Pixel) => Pixel;
   /** Where texts stand already: in a crowd only the first can be read. */
-  labelled: Set<number>;
+  labelled: Set<string>;
+}
+
+/** An entity on its layer. */
+interface Figure {
+  entity: CadEntity;
+  shape: EntityShape;
+  layer: CadLayer;
 }
 
 /** Smaller figures are painted as specks, and those below `detailPx` without vertices and names. */
 const speckPx = 3;
 const detailPx = 24;
-const labelCellPx = { width: 40, height: 14 };
-const selectedVertexColor = '#facc15';
+const lineWidths = { usual: 2.4, selected: 3.5 };
+const dashPx = [9, 6];
+const areaOpacities = { usual: 0.13, solid: 0.85 };
+const nameColor = '#ffffff';
 
 /** Entities between two chances to let the page do something else. */
 const entitiesAStep = 50;
@@ -45,18 +56,8 @@ export function* paintEntities(
   area: BoardArea,
   look: EntityLook,
 ): Generator<void, void, void> {
-  const scale = tileSize * 2 ** board.zoom;
-  const left = board.column * tileSize + area.left;
-  const top = board.row * tileSize + area.top;
-  const sheet: Sheet = {
-    context,
-    width: area.right - area.left,
-    height: area.bottom - area.top,
-    toX: (x) => x * scale - left,
-    toY: (y) => y * scale - top,
-    scale,
-    labelled: new Set(),
-  };
+  const sheet = laySheet(context, board, area);
+  const sheetBox = { minX: 0, minY: 0, maxX: sheet.width, maxY: sheet.height };
   const layers = new Map(look.layers.map((layer) => [layer.id, layer]));
   context.lineJoin = 'round';
   context.lineCap = 'round';
@@ -65,111 +66,125 @@ export function* paintEntities(
     const layer = layers.get(entity.layerId);
     if (!layer?.visible) continue;
     const shape = getEntityShape(entity);
-    const isApart =
-      !(sheet.toX(shape.maxX) >= 0 && sheet.toY(shape.maxY) >= 0) ||
-      sheet.toX(shape.minX) > sheet.width ||
-      sheet.toY(shape.minY) > sheet.height;
-    if (isApart) continue;
-    paintEntity(sheet, entity, shape, layer, look);
+    if (areBoxesApart(boxOnSheet(sheet, shape), sheetBox)) continue;
+    paintFigure(sheet, { entity, shape, layer }, look);
     if (++painted % entitiesAStep === 0) yield;
   }
 }
 
-function paintEntity(sheet: Sheet, entity: CadEntity, shape: EntityShape, layer: CadLayer, look: EntityLook) {
-  const { context, toX, toY, scale } = sheet;
-  const { outline, kind } = shape;
-  const { color } = layer;
-  const first = cornerOf(outline, 0);
-  const [x, y] = [toX(first.x), toY(first.y)];
-  if (kind === 'text') {
-    paintLabel(sheet, entity.text ?? '', x, y, { color, sizePx: 12 });
-    return;
+function laySheet(context: CanvasRenderingContext2D, board: Board, area: BoardArea): Sheet {
+  const scale = tileSize * 2 ** board.zoom;
+  const left = board.column * tileSize + area.left;
+  const top = board.row * tileSize + area.top;
+  return {
+    context,
+    width: area.right - area.left,
+    height: area.bottom - area.top,
+    scale,
+    place: ({ x, y }) => ({ x: x * scale - left, y: y * scale - top }),
+    labelled: new Set(),
+  };
+}
+
+function boxOnSheet({ place }: Sheet, { box }: EntityShape) {
+  const low = place({ x: box.minX, y: box.minY });
+  const high = place({ x: box.maxX, y: box.maxY });
+  return { minX: low.x, minY: low.y, maxX: high.x, maxY: high.y };
+}
+
+function paintFigure(sheet: Sheet, figure: Figure, look: EntityLook): void {
+  const { entity, shape, layer } = figure;
+  const at = sheet.place(cornerOf(shape.outline, 0));
+  const name = { text: entity.vertices[0]?.name, color: nameColor };
+  if (shape.kind === 'text') {
+    paintLabel(sheet, at, { text: entity.text, color: layer.color });
+  } else if (shape.kind === 'point') {
+    paintDot(sheet, at, { radius: look.isSelected ? 6 : 4, ringWidth: 2, ringColor: layer.color });
+    paintLabel(sheet, { x: at.x + 7, y: at.y - 6 }, name);
+  } else if (sizeOnSheet(sheet, shape) < speckPx) {
+    paintSpeck(sheet, at, layer.color);
+  } else {
+    paintLines(sheet, figure, look);
+    if (sizeOnSheet(sheet, shape) < detailPx) return;
+    if (!look.isPlain) paintVertices(sheet, figure, look);
+    paintLabel(sheet, { x: at.x + 6, y: at.y - 5 }, name);
   }
-  if (kind === 'point') {
-    paintDot(context, x, y, look.isSelected ? 6 : 4, color, 2);
-    paintLabel(sheet, entity.vertices[0]?.name ?? '', x + 7, y - 6, { color: '#ffffff', sizePx: 12 });
-    return;
-  }
-  const sizePx = Math.max(shape.maxX - shape.minX, shape.maxY - shape.minY) * scale;
-  if (sizePx < speckPx) {
-    context.fillStyle = color;
-    context.fillRect(x - 1, y - 1, 2, 2);
-    return;
-  }
+}
+
+const sizeOnSheet = ({ scale }: Sheet, { box: { minX, minY, maxX, maxY } }: EntityShape) =>
+  Math.max(maxX - minX, maxY - minY) * scale;
+
+function paintSpeck({ context }: Sheet, { x, y }: Pixel, color: string): void {
+  context.fillStyle = color;
+  context.fillRect(x - 1, y - 1, 2, 2);
+}
+
+function paintLines({ context, place }: Sheet, { entity, shape, layer }: Figure, look: EntityLook): void {
   context.beginPath();
-  context.moveTo(x, y);
-  for (let i = 1; i < outline.length / 2; i++) {
-    const corner = cornerOf(outline, i);
-    context.lineTo(toX(corner.x), toY(corner.y));
+  for (let i = 0; i < shape.outline.length / 2; i++) {
+    const { x, y } = place(cornerOf(shape.outline, i));
+    context.lineTo(x, y);
   }
-  if (kind === 'polygon') {
-    context.closePath();
-    if (!look.isOutline) {
-      context.fillStyle = color;
-      context.globalAlpha = entity.filled ? 0.85 : 0.13;
-      context.fill();
-      context.globalAlpha = 1;
-    }
+  if (shape.kind === 'polygon') context.closePath();
+  if (shape.kind === 'polygon' && !look.isOutline) {
+    context.fillStyle = layer.color;
+    context.globalAlpha = entity.filled ? areaOpacities.solid : areaOpacities.usual;
+    context.fill();
+    context.globalAlpha = 1;
   }
-  context.strokeStyle = color;
-  context.lineWidth = look.isSelected ? 3.5 : 2.4;
-  if (layer.dashed) context.setLineDash([9, 6]);
+  context.strokeStyle = layer.color;
+  context.lineWidth = look.isSelected ? lineWidths.selected : lineWidths.usual;
+  context.setLineDash(layer.dashed ? dashPx : []);
   context.stroke();
-  if (layer.dashed) context.setLineDash([]);
-  if (sizePx < detailPx) return;
-  if (!look.isPlain) paintVertices(sheet, entity, shape, color, look);
-  paintLabel(sheet, entity.vertices[0]?.name ?? '', x + 6, y - 5, { color: '#ffffff', sizePx: 12 });
+  context.setLineDash([]);
 }
 
-function paintVertices(
-  { context, toX, toY, width, height }: Sheet,
-  { id }: CadEntity,
-  { vertices }: EntityShape,
-  color: string,
-  { snapOnly, selectedVertex }: EntityLook,
-) {
-  const radius = snapOnly ? 5 : 3.2;
-  const ring = snapOnly ? 2.2 : 1.6;
-  for (let index = 0; index < vertices.length / 2; index++) {
-    const vertex = cornerOf(vertices, index);
-    const [x, y] = [toX(vertex.x), toY(vertex.y)];
-    if (x < 0 || y < 0 || x > width || y > height) continue;
-    const isSelected = selectedVertex?.entityId === id && selectedVertex.index === index;
-    if (isSelected) paintDot(context, x, y, 6, color, ring, selectedVertexColor);
-    else paintDot(context, x, y, radius, color, ring);
+const vertexDots = {
+  usual: { radius: 3.2, ringWidth: 1.6 },
+  snapOnly: { radius: 5, ringWidth: 2.2 },
+};
+const selectedVertex = { radius: 6, fill: '#facc15' };
+
+function paintVertices(sheet: Sheet, { entity, shape, layer }: Figure, look: EntityLook): void {
+  const dot = { ...vertexDots[look.snapOnly ? 'snapOnly' : 'usual'], ringColor: layer.color };
+  const selectedIndex = look.selectedVertex?.entityId === entity.id ? look.selectedVertex.index : undefined;
+  for (let index = 0; index < shape.vertices.length / 2; index++) {
+    const at = sheet.place(cornerOf(shape.vertices, index));
+    if (at.x < 0 || at.y < 0 || at.x > sheet.width || at.y > sheet.height) continue;
+    paintDot(sheet, at, index === selectedIndex ? { ...dot, ...selectedVertex } : dot);
   }
 }
 
-function paintDot(
-  context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  radius: number,
-  ringColor: string,
-  ring: number,
-  fill = '#ffffff',
-) {
+interface Dot {
+  radius: number;
+  ringWidth: number;
+  ringColor: string;
+  fill?: string;
+}
+
+function paintDot({ context }: Sheet, { x, y }: Pixel, { radius, ringWidth, ringColor, fill }: Dot): void {
   context.beginPath();
   context.arc(x, y, radius, 0, 2 * Math.PI);
-  context.fillStyle = fill;
+  context.fillStyle = fill ?? '#ffffff';
   context.fill();
   context.strokeStyle = ringColor;
-  context.lineWidth = ring;
+  context.lineWidth = ringWidth;
   context.stroke();
 }
 
-function paintLabel(
-  { context, labelled }: Sheet,
-  text: string,
-  x: number,
-  y: number,
-  { color, sizePx }: { color: string; sizePx: number },
-) {
-  if (!text) return;
-  const cell = Math.floor(y / labelCellPx.height) * 100_000 + Math.floor(x / labelCellPx.width);
-  if (labelled.has(cell)) return;
+const labelCellPx = { width: 40, height: 14 };
+
+interface Label {
+  text: string | undefined;
+  color: string;
+}
+
+/** Writes a text unless another one stands there. */
+function paintLabel({ context, labelled }: Sheet, { x, y }: Pixel, { text, color }: Label): void {
+  const cell = `${Math.floor(x / labelCellPx.width)} ${Math.floor(y / labelCellPx.height)}`;
+  if (!text || labelled.has(cell)) return;
   labelled.add(cell);
-  context.font = `700 ${sizePx}px system-ui, sans-serif`;
+  context.font = '700 12px system-ui, sans-serif';
   context.strokeStyle = '#000000';
   context.lineWidth = 3;
   context.strokeText(text, x, y);

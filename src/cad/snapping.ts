@@ -2,7 +2,7 @@ import { type RingVertex, surveyZoneOfRing } from '../core/surveyFromRing';
 import { groundAt } from '../surface/view';
 import { nearTestOf, toPosition } from './cadModel';
 import type { EditorState, TapPlace } from './editorState';
-import { findPoint, findVertex } from './entityShape';
+import { findPoint, findVertex } from './entityHits';
 
 const snapReachPx = 18;
 

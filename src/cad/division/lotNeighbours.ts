@@ -2,6 +2,7 @@ import { joinWords } from '../../core/format';
 import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
+import { areBoxesApart } from '../boxes';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
 const besideM = 0.1;
@@ -41,12 +42,9 @@ export function createNeighbourFinder(
     if (!ends) return [];
     const box = findBox(ends);
     return lots.flatMap((other, index) => {
-      const isApart =
-        other.box.minX > box.maxX + besideM ||
-        other.box.maxX < box.minX - besideM ||
-        other.box.minY > box.maxY + besideM ||
-        other.box.maxY < box.minY - besideM;
-      return index !== lot && !isApart && sharesSide(other.points, ...ends) ? [index] : [];
+      const isBeside =
+        index !== lot && !areBoxesApart(other.box, box, besideM) && sharesSide(other.points, ...ends);
+      return isBeside ? [index] : [];
     });
   };
 }

@@ -3,7 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { addEntity, nearTestOf, newId, toPosition } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
-import { findPoint } from '../entityShape';
+import { findPoint } from '../entityHits';
 import { findSnapTarget, joinSurvey, snapPoint } from '../snapping';
 
 const closingReachPx = 24;

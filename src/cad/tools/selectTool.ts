@@ -2,13 +2,14 @@ import type { LatLon } from '../../core/records';
 import type { Pixel, SurfaceView } from '../../surface/view';
 import { changeEntities } from '../cadModel';
 import { type EditorState, record, type Step, type Tap, type TapPlace, type VertexRef } from '../editorState';
-import { entitiesInWindow, findSide, findVertex } from '../entityShape';
+import { findSide, findVertex } from '../entityHits';
+import { entitiesInWindow } from '../windowSelection';
 
 const pickReachPx = 26;
 const vertexReachPx = 22;
 
 export function pickEntityAt({ drawing }: EditorState, at: TapPlace): string | undefined {
-  return findSide(drawing.entities, at, pickReachPx, true)?.entity.id;
+  return findSide(drawing.entities, at, pickReachPx)?.entity.id;
 }
 
 export const selectEntity: Tap = (state, at) => {

@@ -1,3 +1,4 @@
+import type { CadEntity } from '../../core/drawing';
 import { formatCadLength, lineIntersection, utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { changeEntities } from '../cadModel';
 import {
@@ -8,7 +9,7 @@ import {
   type TapPlace,
   type VertexRef,
 } from '../editorState';
-import { findSide, findVertex } from '../entityShape';
+import { findSide, findVertex } from '../entityHits';
 
 const endReachPx = 40;
 const boundaryReachPx = 34;
@@ -39,8 +40,8 @@ function pickEnd(state: EditorState, at: TapPlace) {
 
 function moveEnd(state: EditorState, { entityId, index }: VertexRef, at: TapPlace) {
   const done = { ...state, adjustedEnd: undefined };
-  const others = state.drawing.entities.filter(({ id }) => id !== entityId);
-  const boundary = findSide(others, at, boundaryReachPx, false);
+  const isBoundary = ({ id, type }: CadEntity) => id !== entityId && type !== 'point' && type !== 'text';
+  const boundary = findSide(state.drawing.entities.filter(isBoundary), at, boundaryReachPx);
   if (!boundary) return { toast: 'Toque numa linha/borda que sirva de limite.' };
   const vertices = findEntity(state, entityId)?.vertices ?? [];
   const end = vertices[index];
