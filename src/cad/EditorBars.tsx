@@ -9,17 +9,17 @@ import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
 import { cadTools, findCadTool } from './cadTools';
 import { type Command, chooseTool, type EditorState } from './editorState';
-import type { useCadGps } from './useCadGps';
-import type { useCadOutputs } from './useCadOutputs';
-import type { useCadPanels } from './useCadPanels';
-import type { useDxfImport } from './useDxfImport';
+import type { CadGps } from './useCadGps';
+import type { CadOutputs } from './useCadOutputs';
+import type { CadPanels } from './useCadPanels';
+import type { DxfImporting } from './useDxfImport';
 import { type Editor, recordCadUsage } from './useEditor';
 
 interface BarProps {
   surface: Surface;
   editor: Editor;
-  panels: ReturnType<typeof useCadPanels>;
-  gps: ReturnType<typeof useCadGps>;
+  panels: CadPanels;
+  gps: CadGps;
 }
 
 interface TopBarProps extends BarProps {
@@ -70,8 +70,8 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
 }
 
 interface BottomBarProps extends BarProps {
-  outputs: ReturnType<typeof useCadOutputs>;
-  dxf: ReturnType<typeof useDxfImport>;
+  outputs: CadOutputs;
+  dxf: DxfImporting;
 }
 
 /** The tools and actions, and above them what came of the last one. */
@@ -117,7 +117,7 @@ export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: 
   );
 }
 
-function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typeof useCadGps> }) {
+function GroundButtons({ surface, gps }: { surface: Surface; gps: CadGps }) {
   const zoomBy = (steps: number) => surface.zoomTo(surface.latest().zoom + steps);
   return (
     <div className={styles.round}>

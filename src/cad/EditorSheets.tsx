@@ -1,11 +1,13 @@
 import type { LatLon } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
-import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadEntrySheets';
+import { CogoEntrySheet } from './CogoEntrySheet';
 import { applyOffset } from './editCommands';
 import type { Command, OffsetRequest } from './editorState';
+import { OffsetSheet } from './OffsetSheet';
+import { TextPromptSheet } from './TextPromptSheet';
 import { addTypedVertex } from './tools/outlineTool';
-import type { useCadPanels } from './useCadPanels';
+import type { CadPanels } from './useCadPanels';
 import { type Editor as EditorHandle, recordCadUsage } from './useEditor';
 
 /** Moves the view to a typed vertex that lies outside of it. */
@@ -24,7 +26,7 @@ const changeOffset =
 interface EditorSheetsProps {
   surface: Surface;
   editor: EditorHandle;
-  panels: ReturnType<typeof useCadPanels>;
+  panels: CadPanels;
 }
 
 /** What is typed for the drawing. */

@@ -23,16 +23,16 @@ import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } fr
 import { type Command, type EditorState, undoCad } from './editorState';
 import { askForLots } from './equalLots';
 import { finishDraft } from './tools/outlineTool';
-import type { useCadOutputs } from './useCadOutputs';
-import type { useCadPanels } from './useCadPanels';
+import type { CadOutputs } from './useCadOutputs';
+import type { CadPanels } from './useCadPanels';
 
 /** What an action may look at and change. */
 export interface CadActionGround {
   state: EditorState;
   run: (command: Command) => void;
   surface: Surface;
-  panels: ReturnType<typeof useCadPanels>;
-  outputs: ReturnType<typeof useCadOutputs>;
+  panels: CadPanels;
+  outputs: CadOutputs;
   chooseDxf: () => void;
 }
 

@@ -15,7 +15,7 @@ export interface GpsMarker {
   label: string;
 }
 
-interface CadGps {
+export interface CadGps {
   marker?: GpsMarker;
   /** Begins to follow the position, unless it is followed already. */
   follow: () => void;

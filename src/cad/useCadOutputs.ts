@@ -6,7 +6,7 @@ import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadO
 import { hasCrossingSides } from './division/crossingSides';
 import { type Editor, recordCadUsage } from './useEditor';
 
-interface CadOutputs {
+export interface CadOutputs {
   exportDxf: () => Promise<void>;
   exportPlan: () => Promise<void>;
   goToMemorial: () => void;

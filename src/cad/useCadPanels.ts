@@ -16,7 +16,15 @@ const cadPanels = {
 
 type CadPanel = keyof typeof cadPanels;
 
-export function useCadPanels() {
+export interface CadPanels {
+  isOpen: (panel: CadPanel) => boolean;
+  open: (panel: CadPanel) => void;
+  /** Not counted: what was opened for one entry closes with it. */
+  close: (panel: CadPanel) => void;
+  toggle: (panel: CadPanel) => void;
+}
+
+export function useCadPanels(): CadPanels {
   const [opened, setOpened] = useState<readonly CadPanel[]>([]);
   const isOpen = (panel: CadPanel) => opened.includes(panel);
 
@@ -26,7 +34,6 @@ export function useCadPanels() {
     setOpened((others) => [...others, panel]);
   }
 
-  /** Not counted: what was opened for one entry closes with it. */
   const close = (panel: CadPanel) => setOpened((all) => all.filter((other) => other !== panel));
 
   function toggle(panel: CadPanel) {

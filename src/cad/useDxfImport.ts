@@ -8,7 +8,7 @@ import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
 import { readDxfFile } from './readDxfFile';
 import type { Editor } from './useEditor';
 
-interface DxfImporting {
+export interface DxfImporting {
   start: (file: File) => void;
   /** From 0 to 1 while a file is read. */
   progress?: number;
