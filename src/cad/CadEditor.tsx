@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
@@ -12,21 +12,18 @@ import { countDrawn } from './cadOutputs';
 import { EditorBottomBar, EditorTopBar } from './EditorBars';
 import { EditorGround } from './EditorGround';
 import { cancelOffset, EditorSheets } from './EditorSheets';
-import { createEditorState, type EditorState, undoCad } from './editorState';
-import {
-  isLargeDrawingKept,
-  type KeptDrawing,
-  leaveDrawing,
-  loadKeptDrawing,
-  loadLargeDrawing,
-} from './keptDrawing';
+import { createEditorState, type EditorState } from './editorState';
+import type { KeptDrawing } from './keptDrawing';
 import { putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
-import { type Editor as EditorHandle, recordCadUsage, useEditor } from './useEditor';
+import { recordCadUsage, useEditor } from './useEditor';
 import { useKeptDrawing } from './useKeptDrawing';
+import { useStoredDrawing } from './useStoredDrawing';
+import { useToast } from './useToast';
+import { useUndoKey } from './useUndoKey';
 
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
@@ -50,31 +47,25 @@ const zoomRange = { min: 3, max: 20 };
 
 /** Draws and edits a drawing, on the satellite map or alone. */
 export function CadEditor(props: CadEditorProps) {
-  const [kept, setKept] = useState(() => (props.initialDrawing ? undefined : loadKeptDrawing()));
-  const [isLoading, setLoading] = useState(() => !props.initialDrawing && isLargeDrawingKept());
-  const [isLeft, setLeft] = useState(false);
-  useEffect(() => {
-    if (!isLoading) return;
-    void loadLargeDrawing()
-      .then(setKept, () => leaveDrawing().then(() => setLeft(true)))
-      .then(() => setLoading(false));
-  }, [isLoading]);
-  if (isLoading) {
+  const stored = useStoredDrawing(!props.initialDrawing);
+  if (stored.kind === 'reading') {
     return (
       <div className={styles.loading} data-map-control>
         <Progress label="Abrindo o desenho…" />
       </div>
     );
   }
-  if (!props.surface) return <StandaloneEditor {...props} kept={kept} isLeft={isLeft} />;
-  return <Editor {...props} kept={kept} isLeft={isLeft} surface={props.surface} />;
+  const isUnreadable = stored.kind === 'unreadable';
+  const kept = isUnreadable ? undefined : stored.kept;
+  if (!props.surface) return <StandaloneEditor {...props} kept={kept} isUnreadable={isUnreadable} />;
+  return <Editor {...props} kept={kept} isUnreadable={isUnreadable} surface={props.surface} />;
 }
 
 interface KeptProps {
   /** What was being drawn when the program ended without being asked. */
   kept?: KeptDrawing;
   /** That could not be read, and stays for the next start. */
-  isLeft: boolean;
+  isUnreadable: boolean;
 }
 
 function StandaloneEditor(props: CadEditorProps & KeptProps) {
@@ -102,8 +93,8 @@ function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
 }
 
 /** What became of the drawing that the user left. */
-function tellOfOpening({ past }: EditorState, isLeft: boolean): string | undefined {
-  if (isLeft) {
+function tellOfOpening({ past }: EditorState, isUnreadable: boolean): string | undefined {
+  if (isUnreadable) {
     return 'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.';
   }
   const hasEndedLine = past.some(({ draft }) => draft.length > 1);
@@ -112,57 +103,35 @@ function tellOfOpening({ past }: EditorState, isLeft: boolean): string | undefin
     : undefined;
 }
 
-/** Ctrl+Z undoes, except in a field, which undoes its own typing. */
-function useUndoKey(run: EditorHandle['run']): void {
-  const undo = useEffectEvent((event: KeyboardEvent) => {
-    const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === 'z';
-    const isTyping =
-      event.target instanceof Element && event.target.closest('input, textarea, select, dialog');
-    if (!isUndo || isTyping) return;
-    event.preventDefault();
-    run(undoCad);
-  });
-  useEffect(() => {
-    const listen = (event: KeyboardEvent) => undo(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
-}
-
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
 }
 
+function beginDrawing({ initialDrawing, initialDraft, kept, surface }: EditorProps): EditorState {
+  const begun = createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft);
+  return putFarDraftBy(begun, surface.latest());
+}
+
 function Editor(props: EditorProps) {
-  const { surface, isAlone = false, initialDrawing, initialDraft, kept, onImported, onBack } = props;
-  const followGps = useRef(() => {});
-  const editor = useEditor(
-    () =>
-      putFarDraftBy(
-        createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft),
-        surface.latest(),
-      ),
-    () => followGps.current(),
-  );
+  const { surface, isAlone = false, onImported, onBack } = props;
+  const messages = useToast();
+  const gps = useCadGps(surface, messages.say, recordCadUsage);
+  const editor = useEditor(() => beginDrawing(props), messages, gps.follow);
   const { state, latest, run, say } = editor;
   const [firstDrawing] = useState(state.drawing);
-  const gps = useCadGps(surface, say, recordCadUsage);
   const dxf = useDxfImport(surface, editor);
   const panels = useCadPanels();
   useKeptDrawing(surface, editor, props.onPersist);
   const outputs = useCadOutputs(surface, editor, onImported);
-  useLayoutEffect(() => {
-    followGps.current = gps.follow;
-  });
   const noteOpening = useEffectEvent(() => {
     recordCadUsage({
       toolId: 'cad_canvas',
       action: 'open',
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
-      metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
+      metadata: { embedded: !isAlone, hasDrawing: props.initialDrawing !== undefined },
     });
-    const news = tellOfOpening(state, props.isLeft);
+    const news = tellOfOpening(state, props.isUnreadable);
     if (news) say(news);
   });
   useEffect(() => noteOpening(), []);
@@ -184,7 +153,7 @@ function Editor(props: EditorProps) {
     else if (panels.isOpen('layers')) panels.toggle('layers');
     else close();
   });
-  useUndoKey(run);
+  useUndoKey(editor);
   const isMapShown = panels.isOpen('map');
   const shared = { surface, editor, panels, gps };
   return (

@@ -8,7 +8,7 @@ import { OffsetSheet } from './OffsetSheet';
 import { TextPromptSheet } from './TextPromptSheet';
 import { addTypedVertex } from './tools/outlineTool';
 import type { CadPanels } from './useCadPanels';
-import { type Editor as EditorHandle, recordCadUsage } from './useEditor';
+import { type Editor, recordCadUsage } from './useEditor';
 
 /** Moves the view to a typed vertex that lies outside of it. */
 function showVertex(surface: Surface, position: LatLon): void {
@@ -25,7 +25,7 @@ const changeOffset =
 
 interface EditorSheetsProps {
   surface: Surface;
-  editor: EditorHandle;
+  editor: Editor;
   panels: CadPanels;
 }
 

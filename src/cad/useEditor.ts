@@ -1,52 +1,27 @@
-import { useCallback, useRef, useState } from 'react';
+import { useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { useTimer } from '../ui/hooks/useTimer';
 import type { Command, EditorState, Step, TextRequest, UsageNote } from './editorState';
-
-const toastMs = 2800;
-/** Reading what a DXF left out takes longer than a glance. */
-const readingMsPerLetter = 60;
+import type { Toast } from './useToast';
 
 export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
   recordToolUsage('cad', toolId, action, { label, metadata });
 }
 
-export interface Editor {
+export interface Editor extends Toast {
   state: EditorState;
   latest: () => EditorState;
   run: (command: Command) => void;
   /** Takes over what came of a command. */
   apply: (step: Step) => void;
-  say: (text: string) => void;
-  toast?: string;
   request?: TextRequest;
   closeRequest: () => void;
 }
 
-/** Holds the editor's state, its one message and the text that it asks for. */
-export function useEditor(start: () => EditorState, startGps: () => void): Editor {
-  const { value, latest, update } = useLatestState(start);
-  const [toast, setToast] = useState<string>();
+/** Holds the editor's state and the text that it asks for, and passes on what else comes of a command. */
+export function useEditor(begin: () => EditorState, { toast, say }: Toast, startGps: () => void): Editor {
+  const { value, latest, update } = useLatestState(begin);
   const [request, setRequest] = useState<TextRequest>();
-  const shown = useRef<string>(undefined);
-  const timer = useTimer(toastMs);
-
-  const say = useCallback(
-    (text: string) => {
-      if (text === shown.current) return;
-      shown.current = text;
-      setToast(text);
-      timer.start(
-        () => {
-          shown.current = undefined;
-          setToast(undefined);
-        },
-        Math.max(toastMs, text.length * readingMsPerLetter),
-      );
-    },
-    [timer],
-  );
   const apply = ({ state, toast: text, usage, ask, startsGps }: Step) => {
     if (usage) recordCadUsage(usage);
     if (state) update(() => state);
