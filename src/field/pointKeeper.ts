@@ -1,13 +1,7 @@
 import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
-import {
-  findLeastStepM,
-  leastJumpM,
-  shouldRecordTrackPoint,
-  startsSegment,
-  type TrackPoint,
-  timeOnTheWayMs,
-  trackRecordThresholds,
-} from './track';
+import { findLeastStepM, shouldRecordTrackPoint, trackRecordThresholds } from './recordRule';
+import type { TrackPoint } from './track';
+import { leastJumpM, startsSegment, timeOnTheWayMs } from './trackSegments';
 
 /** What a heard position changes at the end of a track. */
 export interface TrackChange {

@@ -7,10 +7,9 @@ import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { isJump, toTrackPoint } from './track';
+import { toTrackPoint } from './track';
+import { isJump } from './trackSegments';
 import { startPositionWatch } from './trackService';
-
-export { jumpM, jumpSpeedMps } from './track';
 
 /** Where a map that follows the position should look. */
 export interface FollowRequest {

@@ -1,15 +1,12 @@
 import { expect, test } from 'vitest';
 import { boardFor, placeOnBoard } from '../surface/view';
+import { shouldRecordTrackPoint } from './recordRule';
 import { simplifyTrack } from './simplifyTrack';
 import { reaches } from './TrackLayer';
-import {
-  computeTrackLengthM,
-  normalizeTrackPoint,
-  shouldRecordTrackPoint,
-  splitTrackSegments,
-} from './track';
+import { normalizeTrackPoint } from './track';
 import { stepTo } from './track.testkit';
 import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
+import { computeTrackLengthM, splitTrackSegments } from './trackSegments';
 
 const start = stepTo(0, 0, 0);
 
@@ -28,6 +25,12 @@ test.each([
   ['a turn over north of 15°', start, stepTo(0.436, 4.981, 1), 350, 4, false],
 ])('%s', (_, previous, next, lastBearing, accuracy, isRecorded) => {
   expect(shouldRecordTrackPoint(previous, next, lastBearing, accuracy).record).toBe(isRecorded);
+});
+
+test('a step gives the next one its direction, unless it is left out', () => {
+  const [east, north] = [stepTo(20, 0, 1), stepTo(20, 2, 2)];
+  expect(shouldRecordTrackPoint(start, east, 45, 4).bearing).toBeCloseTo(90, 2);
+  expect(shouldRecordTrackPoint(east, north, 90, 4).bearing).toBe(90);
 });
 
 test('only a way that was walked in silence, or a jump, parts the line', () => {

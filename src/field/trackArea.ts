@@ -8,8 +8,9 @@ import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } 
 import { clearNativeTrack } from './nativeTrack';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { simplifyTrack } from './simplifyTrack';
-import { isJump, jumpM, type TrackMark, type TrackPoint } from './track';
+import type { TrackMark, TrackPoint } from './track';
 import { endRecording, isRecordedElsewhere } from './trackRecording';
+import { isJump, jumpM } from './trackSegments';
 import {
   clearTrackMarks,
   clearTrackPhotos,

@@ -1,14 +1,9 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import { type DxfExport, writeDxf } from '../core/dxfWriter';
 import type { LatLon } from '../core/records';
-import {
-  computeTrackLengthM,
-  listTrackLines,
-  type TrackMark,
-  type TrackPhoto,
-  type TrackPoint,
-} from './track';
+import type { TrackMark, TrackPhoto, TrackPoint } from './track';
 import { formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
+import { computeTrackLengthM, listTrackLines } from './trackSegments';
 
 const layers = [
   { id: 'trilha', name: 'TRILHA', color: '#ff0000' },

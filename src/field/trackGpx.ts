@@ -1,5 +1,6 @@
 import { removeForbiddenXml } from '../core/escapeText';
-import { defaultTrackName, listTrackLines, type TrackMark, type TrackPoint } from './track';
+import { defaultTrackName, type TrackMark, type TrackPoint } from './track';
+import { listTrackLines } from './trackSegments';
 
 /** GPX 1.1: marks as waypoints, one track segment for each line of the track. */
 export function buildTrackGpx(

@@ -1,15 +1,9 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, removeForbiddenXml } from '../core/escapeText';
 import type { LatLon } from '../core/records';
-import {
-  computeTrackLengthM,
-  defaultTrackName,
-  listTrackLines,
-  type TrackMark,
-  type TrackPhoto,
-  type TrackPoint,
-} from './track';
+import { defaultTrackName, type TrackMark, type TrackPhoto, type TrackPoint } from './track';
 import { formatLocalTime, formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
+import { computeTrackLengthM, listTrackLines } from './trackSegments';
 
 /** Colours in KML's order: alpha, blue, green, red. */
 const styles = `    <Style id="trilhaStyle"><LineStyle><color>ff0000ff</color><width>3</width></LineStyle></Style>

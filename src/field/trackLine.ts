@@ -1,5 +1,6 @@
 import type { TrackChange } from './pointKeeper';
-import { computeStepM, findWalkedMs, startsSegment, type TrackPoint } from './track';
+import type { TrackPoint } from './track';
+import { computeStepM, findWalkedMs, startsSegment } from './trackSegments';
 
 /** The recorded points with what is read at every draw, so that one more point costs the same on a long day. */
 export interface TrackLine {

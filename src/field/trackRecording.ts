@@ -31,7 +31,8 @@ import {
   stopNativeTrack,
 } from './nativeTrack';
 import { bringMapBack, startLocationWatch, stopLocationWatch } from './positionWatch';
-import { listTrackLines, type TrackPoint } from './track';
+import type { TrackPoint } from './track';
+import { listTrackLines } from './trackSegments';
 import {
   beginTrackSession,
   claimTrackSession,
