@@ -11,7 +11,7 @@ import { formatLatLonText } from './stakeout';
 import type { TrackPhoto } from './track';
 import { exportTrack, photosFormat } from './trackExport';
 import { formatLocalTime } from './trackLabels';
-import { readTrackPicture } from './trackStore';
+import { readTrackPicture } from './trackPhotoStore';
 
 /** The photo whose marker was tapped, with its note. */
 export function PhotoViewer() {

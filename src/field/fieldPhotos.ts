@@ -9,8 +9,8 @@ import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import type { TakenPhoto, TrackPhoto } from './track';
+import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackPhotoStore';
 import { openFieldTools } from './trackRecording';
-import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackStore';
 
 const photoName = 'a última foto de campo';
 const noteSaveMs = 500;

@@ -1,15 +1,11 @@
+import { isRecorderOfOtherUser } from './fieldDatabase';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type NativeTrackSnapshot, restoreNativeTrack } from './nativeTrack';
 import { mergeRecorded, pointId } from './pointKeeper';
 import type { TrackPoint } from './track';
 import { buildTrackLine } from './trackLine';
-import {
-  isRecorderOfOtherUser,
-  loadTrackMarks,
-  loadTrackPhotos,
-  loadTrackPoints,
-  saveTrackPoints,
-} from './trackStore';
+import { loadTrackPhotos } from './trackPhotoStore';
+import { loadTrackMarks, loadTrackPoints, saveTrackPoints } from './trackStore';
 
 export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
 

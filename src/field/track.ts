@@ -64,6 +64,11 @@ export function normalizeTrackPoint(value: unknown): TrackPoint | null {
   return point;
 }
 
+/** Whether a stored or handed over value says where it was and when. */
+export function hasPlaceAndTime(value: Record<string, unknown>): boolean {
+  return isFiniteNumber(value.lat) && isFiniteNumber(value.lon) && isFiniteNumber(value.t);
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === 'number' && Number.isFinite(value);
 }

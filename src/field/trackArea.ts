@@ -9,15 +9,10 @@ import { clearNativeTrack } from './nativeTrack';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { simplifyTrack } from './simplifyTrack';
 import type { TrackMark, TrackPoint } from './track';
+import { clearTrackPhotos } from './trackPhotoStore';
 import { endRecording, isRecordedElsewhere } from './trackRecording';
 import { isJump, jumpM } from './trackSegments';
-import {
-  clearTrackMarks,
-  clearTrackPhotos,
-  clearTrackPoints,
-  saveTrackMarks,
-  saveTrackPoints,
-} from './trackStore';
+import { clearTrackMarks, clearTrackPoints, saveTrackMarks, saveTrackPoints } from './trackStore';
 
 const areaToleranceM = 5;
 

@@ -9,8 +9,8 @@ import { defaultTrackName } from './track';
 import { buildTrackDxf } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
 import { trackToKml, trackToKmz } from './trackKml';
+import { readTrackPicture } from './trackPhotoStore';
 import { trackShapefileZip } from './trackShapefile';
-import { readTrackPicture } from './trackStore';
 
 interface TrackFile {
   data: string | Uint8Array;

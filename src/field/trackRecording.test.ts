@@ -74,10 +74,11 @@ beforeEach(async () => {
   // Else the last test's user has his tracks open.
   vi.resetModules();
   const store = await import('./trackStore');
+  const { clearTrackPhotos } = await import('./trackPhotoStore');
   await Promise.all([
     store.clearTrackPoints(),
     store.clearTrackMarks(),
-    store.clearTrackPhotos(),
+    clearTrackPhotos(),
     store.markRecording(false),
   ]);
 });
@@ -547,12 +548,12 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
     expect(fresh.fieldState().notice).toContain('sem local medido');
   });
   await silent;
-  const { loadTrackPhotos } = await import('./trackStore');
+  const { loadTrackPhotos } = await import('./trackPhotoStore');
   expect((await loadTrackPhotos()).map(({ isUnplaced }) => isUnplaced)).toEqual([undefined, true]);
 });
 
 test('a note that is typed without a pause is stored while it grows', async () => {
-  const { saveTrackPhoto, loadTrackPhotos } = await import('./trackStore');
+  const { saveTrackPhoto, loadTrackPhotos } = await import('./trackPhotoStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   await openProgram();
@@ -567,7 +568,7 @@ test('a note that is typed without a pause is stored while it grows', async () =
 });
 
 test('a note that the device has no room for is not taken for kept', async () => {
-  const { saveTrackPhoto } = await import('./trackStore');
+  const { saveTrackPhoto } = await import('./trackPhotoStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const noteKept = vi.fn();

@@ -10,6 +10,13 @@ import {
   protectShownKey,
 } from './backgroundPermissions';
 import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
+import {
+  areTracksOfOtherUser,
+  isRecorderOfOtherUser,
+  noteRecorderOfUser,
+  onTrackStoreChange,
+  openTracksOfUser,
+} from './fieldDatabase';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { createFixRecorder } from './fixRecorder';
 import {
@@ -44,13 +51,6 @@ import {
   setTrackPaused,
   trackSession,
 } from './trackSession';
-import {
-  areTracksOfOtherUser,
-  isRecorderOfOtherUser,
-  noteRecorderOfUser,
-  onTrackStoreChange,
-  openTracksOfUser,
-} from './trackStore';
 
 const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
 const otherUserMessage =

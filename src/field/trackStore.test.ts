@@ -6,14 +6,12 @@ import { stepTo } from './track.testkit';
 import {
   changeTrackPhoto,
   clearTrackPhotos,
-  clearTrackPoints,
   deleteTrackPhoto,
   loadTrackPhotos,
-  loadTrackPoints,
   readTrackPicture,
   saveTrackPhoto,
-  saveTrackPoints,
-} from './trackStore';
+} from './trackPhotoStore';
+import { clearTrackPoints, loadTrackPoints, saveTrackPoints } from './trackStore';
 
 vi.stubGlobal('BroadcastChannel', undefined);
 
