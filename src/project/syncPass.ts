@@ -65,3 +65,11 @@ export async function goesOn(pass: Pass): Promise<boolean> {
   }
   return isCurrent(pass.run);
 }
+
+export const conflictMessage = 'Projetos preservados; existe uma cópia de conflito para revisão.';
+
+export function makeSyncFailure(status: SyncResult['status'], message: string): SyncResult {
+  return { ...startResult(), ok: false, status, message, errors: 1 };
+}
+
+export const cancelled = () => makeSyncFailure('cancelled', 'Sincronização cancelada.');

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppResume } from '../../platform/appResume';
 import { onNetworkBack } from '../../platform/connectivity';
 import { getUserScope } from '../../platform/userScope';
-import type { SyncResult } from '../../project/cloudSync';
+import type { SyncResult } from '../../project/syncPass';
 import { loadProject } from '../../project/projectStore';
 import { useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
