@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
-import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
+import { buildPerimeterCsv, buildPointsCsv } from '../reports/csvFiles';
 import { csvImporter } from './csvImporter';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';

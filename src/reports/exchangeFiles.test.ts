@@ -3,7 +3,8 @@ import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/surveys.testkit';
-import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
+import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
+import { buildKml } from './kmlFile';
 
 const measured = { h: 812.5, solution: 'Fixo', pdop: 1.25, hrms: 0.008, vrms: 0.0123 };
 const corner = (name: string, e: number, n: number, more: Partial<SurveyPoint> = {}) =>

@@ -13,9 +13,10 @@ import { renderDiagnosisHtml } from '../quality/diagnosisHtml';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { renderGnssReportHtml } from '../quality/gnssReportHtml';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
+import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { PackageFileId } from './deliveryPresets';
-import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
 import type { ExportProject } from './exportProject';
+import { buildKml } from './kmlFile';
 import {
   exportAnuenciaPdf,
   exportGnssReportPdf,

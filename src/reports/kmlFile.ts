@@ -1,0 +1,109 @@
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import { escapeCdata, escapeHtml, escapeXml } from '../core/escapeText';
+import {
+  formatArea,
+  formatCoordinate,
+  formatCreaNumber,
+  formatDistance,
+  formatPlace,
+  formatTextOrDash,
+  missingMark,
+} from '../core/format';
+import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { nameVertex } from '../core/vertexNames';
+import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexSources';
+import { settings } from '../platform/settings';
+
+/** The perimeter and its vertices for globe and map viewers. */
+export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateSystem: string): string {
+  const system = readCoordinateSystem(coordinateSystem);
+  const positions = polygon.vertices.map((vertex) => writePosition(vertex, system));
+  const property = info.nomeImovel || 'Imóvel';
+  return `<?xml version="1.0" encoding="UTF-8"?>
+<kml xmlns="http://www.opengis.net/kml/2.2" xmlns:gx="http://www.google.com/kml/ext/2.2">
+  <Document>
+    <name>${escapeXml(property)}</name>
+    <description><![CDATA[${escapeCdata(describeProperty(polygon, info, coordinateSystem))}]]></description>
+${renderStyles()}
+${renderPerimeterPlacemark(polygon, property, positions)}
+${positions.map((position, i) => renderVertexPlacemark(polygon, i, position)).join('\n')}
+  </Document>
+</kml>`;
+}
+
+function writePosition(vertex: SurveyPoint, system: SurveySystem): string {
+  const { lat, lon } = surveyToLatLon(vertex, system);
+  const height = isHeightKnown(vertex) ? `,${vertex.h.toFixed(countHeightDecimals(vertex))}` : '';
+  return `${lon.toFixed(8)},${lat.toFixed(8)}${height}`;
+}
+
+/** Viewers show it as HTML: markup in an imported name has to stay text. */
+function describeProperty(
+  { area, perimeter }: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+): string {
+  const facts = [
+    ['Imóvel:', info.nomeImovel || 'Imóvel'],
+    ['Proprietário:', formatTextOrDash(info.proprietario)],
+    ['Matrícula:', formatTextOrDash(info.matricula)],
+    ['Município/UF:', formatPlace(info)],
+    ['Sistema de Coordenadas:', coordinateSystem],
+    ['Área Total:', formatArea(area)],
+    ['Perímetro:', formatDistance(perimeter)],
+    ['Técnico:', `${formatTextOrDash(info.tecnico)} — ${formatCreaNumber(formatTextOrDash(info.crea))}`],
+  ] as const;
+  return facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');
+}
+
+function renderStyles(): string {
+  // KML writes colours as alpha, blue, green, red; this is #1e40af.
+  const blue = 'af401e';
+  return `    <Style id="polyStyle">
+      <LineStyle><color>ff${blue}</color><width>3</width></LineStyle>
+      <PolyStyle><color>33${blue}</color><fill>1</fill></PolyStyle>
+    </Style>
+    <Style id="vtxStyle">
+      <IconStyle>
+        <color>ff${blue}</color>
+        <scale>0.8</scale>
+        <Icon><href>${escapeXml(settings.kmlVertexIconUrl)}</href></Icon>
+      </IconStyle>
+      <LabelStyle><color>ff${blue}</color><scale>0.7</scale></LabelStyle>
+    </Style>`;
+}
+
+function renderPerimeterPlacemark(
+  { area, perimeter }: MemorialModel,
+  property: string,
+  positions: readonly string[],
+): string {
+  return `    <Placemark>
+      <name>${escapeXml(property)} — Perímetro</name>
+      <description><![CDATA[Área: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}]]></description>
+      <styleUrl>#polyStyle</styleUrl>
+      <Polygon>
+        <extrude>0</extrude>
+        <tessellate>1</tessellate>
+        <altitudeMode>clampToGround</altitudeMode>
+        <outerBoundaryIs>
+          <LinearRing>
+            <coordinates>
+${[...positions, positions[0]].join('\n')}
+            </coordinates>
+          </LinearRing>
+        </outerBoundaryIs>
+      </Polygon>
+    </Placemark>`;
+}
+
+function renderVertexPlacemark(polygon: MemorialModel, index: number, position: string): string {
+  const vertex = polygon.vertices[index]!;
+  const height = isHeightKnown(vertex) ? `${formatHeight(vertex)} m` : missingMark;
+  return `    <Placemark>
+      <name>${escapeXml(nameVertex(polygon, index, vertex.name))}</name>
+      <description>E: ${formatCoordinate(vertex.e)} m | N: ${formatCoordinate(vertex.n)} m | Alt: ${height}</description>
+      <styleUrl>#vtxStyle</styleUrl>
+      <Point><coordinates>${position}</coordinates></Point>
+    </Placemark>`;
+}
