@@ -19,6 +19,10 @@ export interface SurfaceView extends LatLon {
   height: number;
 }
 
+/** Whether both show the same place from as near, in windows of whatever size. */
+export const isSamePlace = (one: SurfaceView, other: SurfaceView): boolean =>
+  one.lat === other.lat && one.lon === other.lon && one.zoom === other.zoom;
+
 export interface Pixel extends PlanePoint {
   readonly unit?: 'pixel';
 }

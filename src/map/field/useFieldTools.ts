@@ -8,6 +8,7 @@ import { openFieldTools, toggleTrackRecording } from '../../field/trackRecording
 import { showBox } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
+import { isSamePlace } from '../../surface/view';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import { recordMapUsage } from '../usage';
 import type { MapModeState } from '../useMapMode';
@@ -91,11 +92,10 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
 function useTrackInView({ surface, area }: Pick<Groups, 'surface' | 'area'>, hasPlace: () => boolean): void {
   const latestArea = area.latest;
   useEffect(() => {
-    const { lat, lon, zoom } = surface.latest();
+    const opened = surface.latest();
     void openFieldTools().then(() => {
-      const now = surface.latest();
-      const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
-      const isPlain = zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
+      const isUnmoved = isSamePlace(opened, surface.latest());
+      const isPlain = opened.zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
       const { points } = fieldState().track;
       if (isUnmoved && isPlain && points.length) showWhole(surface, points);
     });

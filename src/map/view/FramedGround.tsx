@@ -4,7 +4,7 @@ import { fillGround, frameInGround, frameOrKeepDetail } from '../../surface/fram
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
-import type { SurfaceView } from '../../surface/view';
+import { isSamePlace, type SurfaceView } from '../../surface/view';
 
 interface FramedGroundProps {
   surface: Surface;
@@ -36,11 +36,7 @@ export function FramedGround(props: FramedGroundProps) {
   const { width, height } = useRestingView(surface);
   const before = useRef<SurfaceView>(undefined);
   const shown = useRef<SurfaceView>(undefined);
-  const isUntouched = () => {
-    const { lat, lon, zoom } = surface.latest();
-    const own = shown.current;
-    return own !== undefined && own.lat === lat && own.lon === lon && own.zoom === zoom;
-  };
+  const isUntouched = () => shown.current !== undefined && isSamePlace(shown.current, surface.latest());
   const framed = useRef(subject);
   const frame = useEffectEvent(() => {
     if (framed.current !== subject && !isUntouched()) before.current = undefined;
