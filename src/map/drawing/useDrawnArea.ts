@@ -1,32 +1,25 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
-import { detectPolygonOrientation } from '../../core/ringOrientation';
-import { projectRing } from '../../core/surveyFromRing';
 import type { Pixel } from '../../surface/view';
-import { useLatestState } from '../../ui/hooks/useLatestState';
+import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
 import { useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
+  type AreaSize,
   type AreaVertex,
   addVertex,
   insertVertex,
+  measureArea,
   moveVertex,
   noDrawing,
   removeSelectedVertex,
   undoStep,
 } from './drawnArea';
 
-export interface DrawnArea extends AreaDrawing {
-  /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */
-  positions: readonly PlaneVertex[];
-  areaM2: number;
-  perimeterM: number;
-  /** The outline crosses or touches itself: its area means nothing. */
-  isCrossed: boolean;
+export interface DrawnArea extends AreaDrawing, AreaSize, RoomQuestion, PutAway {
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
@@ -41,16 +34,8 @@ export interface DrawnArea extends AreaDrawing {
   cancelClearing: () => void;
   undo: () => void;
   removeSelected: () => void;
-  /** Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. */
-  makeRoom: (work: () => void) => void;
-  /** The user is being asked whether the drawing may be replaced. */
-  isAskingForRoom: boolean;
-  answerForRoom: (isAgreed: boolean) => void;
   /** Puts another polygon in place of the drawn one. */
   replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) => void;
-  /** Puts the drawing away while the review of a property draws on the map; it comes back with `takeBack`. */
-  setAside: () => void;
-  takeBack: () => void;
 }
 
 const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
@@ -64,8 +49,6 @@ export function useDrawnArea(
     vertices: firstVertices,
     takenFrom,
   }));
-  const [aside, setAside] = useState<AreaDrawing>();
-  const [waiting, setWaiting] = useState<{ work: () => void }>();
   const actions = useMemo(() => {
     const record = (toolId: string, action: string, label: string) =>
       recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
@@ -95,51 +78,67 @@ export function useDrawnArea(
         record('draw_delete_vertex', 'delete', 'Excluir vertice');
         update(removeSelectedVertex);
       },
-      makeRoom(work: () => void) {
-        if (latest().vertices.length < 3) work();
-        else setWaiting({ work });
-      },
       replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) =>
         update(() => ({ ...noDrawing, vertices, takenFrom })),
-      setAside() {
-        const drawing = latest();
-        setAside((former) => former ?? drawing);
-        update(() => noDrawing);
-      },
     };
   }, [latest, update]);
-  const takeBack = () => {
-    if (aside) update(() => aside);
-    setAside(undefined);
-  };
-  const answerForRoom = (isAgreed: boolean) => {
-    setWaiting(undefined);
-    if (isAgreed) waiting?.work();
-  };
-  const { vertices } = value;
-  // What a review draws on the map is stored with the review, not here.
-  useDrawingDraft(
-    aside ?? value,
-    useCallback(
-      (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
-      [tell, clear],
-    ),
+  const size = useMemo(() => measureArea(value.vertices), [value.vertices]);
+  const question = useRoomQuestion(latest);
+  const { aside, ...putAway } = usePutAway({ latest, update });
+  const noteSaved = useCallback(
+    (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
+    [tell, clear],
   );
-  const size = useMemo(() => {
-    const positions = projectRing(vertices);
-    return {
-      positions,
-      areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
-      perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
-      isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
-    };
-  }, [vertices]);
+  // What a review draws on the map is stored with the review, not here.
+  useDrawingDraft(aside ?? value, noteSaved);
+  return { ...value, ...size, ...actions, ...question, ...putAway };
+}
+
+/** Whatever replaces a drawing asks for its room first. */
+interface RoomQuestion {
+  /** Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. */
+  makeRoom: (work: () => void) => void;
+  /** The user is being asked whether the drawing may be replaced. */
+  isAskingForRoom: boolean;
+  answerForRoom: (isAgreed: boolean) => void;
+}
+
+function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
+  const [waiting, setWaiting] = useState<{ work: () => void }>();
   return {
-    ...value,
-    ...size,
-    ...actions,
+    makeRoom(work) {
+      if (latest().vertices.length < 3) work();
+      else setWaiting({ work });
+    },
     isAskingForRoom: waiting !== undefined,
-    answerForRoom,
-    takeBack,
+    answerForRoom(isAgreed) {
+      setWaiting(undefined);
+      if (isAgreed) waiting?.work();
+    },
+  };
+}
+
+interface PutAway {
+  /** Puts the drawing away while the review of a property draws on the map; it comes back with `takeBack`. */
+  setAside: () => void;
+  takeBack: () => void;
+}
+
+function usePutAway({
+  latest,
+  update,
+}: Pick<LatestState<AreaDrawing>, 'latest' | 'update'>): PutAway & { aside?: AreaDrawing } {
+  const [aside, keepAside] = useState<AreaDrawing>();
+  return {
+    aside,
+    setAside() {
+      const drawing = latest();
+      keepAside((former) => former ?? drawing);
+      update(() => noDrawing);
+    },
+    takeBack() {
+      if (aside) update(() => aside);
+      keepAside(undefined);
+    },
   };
 }
