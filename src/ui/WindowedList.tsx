@@ -1,4 +1,14 @@
-import { memo, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { findRows, growTowards, type RowRange } from './rowRange';
 import styles from './WindowedList.module.css';
 
 /** Lists up to this length stand in the page whole. */
@@ -6,8 +16,6 @@ const wholeListLimit = 30;
 const rowsAtFirst = 2;
 /** How far outside the screen rows are kept, so that a flick doesn't outrun them. */
 const keptAroundPx = 600;
-/** How many rows outside the screen a frame may add at either end, so that none takes long. */
-const rowsAFrame = 2;
 
 type RenderItem<Item> = (item: Item, index: number) => ReactNode;
 
@@ -47,25 +55,57 @@ const Row = memo(function Row<Item>({
 
 function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedListProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
-  const measured = useRef(new Map<string, number>());
-  const [range, setRange] = useState({ start: 0, end: rowsAtFirst });
-  const end = Math.min(range.end, items.length);
-  const start = Math.min(range.start, end);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an estimate doesn't change while its item stays
-  const heights = useMemo(
-    () => items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item)),
-    [items],
-  );
-
+  const heights = useRowHeights(items, idOf, estimateHeight);
+  const { start, end } = useRowsNearScreen(list, heights.all);
   useLayoutEffect(() => {
     // The first and the last child only hold the places of the rows that are missing.
-    const rows = [...list.current!.children].slice(1, -1);
-    rows.forEach((row, index) => {
-      heights[start + index] = row.getBoundingClientRect().height;
-      measured.current.set(idOf(items[start + index]!), heights[start + index]!);
-    });
+    heights.measure(start, [...list.current!.children].slice(1, -1));
   });
+  return (
+    <div ref={list}>
+      <div style={{ height: sum(heights.all.slice(0, start)) }} />
+      {items.slice(start, end).map((item, index) => (
+        <Row key={idOf(item)} item={item} index={start + index} renderItem={renderItem} />
+      ))}
+      <div style={{ height: sum(heights.all.slice(end)) }} />
+    </div>
+  );
+}
 
+interface RowHeights {
+  /** Of every row: measured while it was shown, else estimated. */
+  all: readonly number[];
+  /** Takes over the heights of the rows that are shown, from this one on. */
+  measure: (start: number, rows: readonly Element[]) => void;
+}
+
+function useRowHeights<Item>(
+  items: readonly Item[],
+  idOf: (item: Item) => string,
+  estimateHeight: (item: Item) => number,
+): RowHeights {
+  const measured = useRef(new Map<string, number>());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an estimate doesn't change while its item stays
+  return useMemo(() => {
+    const all = items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
+    return {
+      all,
+      measure(start, rows) {
+        for (const [index, row] of rows.entries()) {
+          const { height } = row.getBoundingClientRect();
+          all[start + index] = height;
+          measured.current.set(idOf(items[start + index]!), height);
+        }
+      },
+    };
+  }, [items]);
+}
+
+/** The rows to show, a few more or fewer after each frame in which the page was scrolled. */
+function useRowsNearScreen(list: RefObject<HTMLElement | null>, heights: readonly number[]): RowRange {
+  const [range, setRange] = useState({ start: 0, end: rowsAtFirst });
+  const end = Math.min(range.end, heights.length);
+  const start = Math.min(range.start, end);
   const updateRange = useRef(() => {});
   useEffect(() => {
     updateRange.current = () => {
@@ -93,46 +133,11 @@ function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedLis
       removeEventListener('resize', update);
     };
   }, []);
-
-  return (
-    <div ref={list}>
-      <div style={{ height: sum(heights.slice(0, start)) }} />
-      {items.slice(start, end).map((item, index) => (
-        <Row key={idOf(item)} item={item} index={start + index} renderItem={renderItem} />
-      ))}
-      <div style={{ height: sum(heights.slice(end)) }} />
-    </div>
-  );
+  return { start, end };
 }
 
 function sum(numbers: number[]): number {
   return numbers.reduce((total, number) => total + number, 0);
-}
-
-interface RowRange {
-  start: number;
-  /** The first row that is no longer part of it. */
-  end: number;
-}
-
-/** The rows that lie between two heights of the list. */
-function findRows(heights: readonly number[], top: number, bottom: number): RowRange {
-  let start = 0;
-  let height = 0;
-  while (start < heights.length && height + heights[start]! < top) height += heights[start++]!;
-  let end = start;
-  while (end < heights.length && height < bottom) height += heights[end++]!;
-  return { start, end };
-}
-
-/** Visible rows are needed at once; those around them join a few at a time. */
-function growTowards(kept: RowRange, visible: RowRange, current: RowRange): RowRange {
-  const overlaps = current.start < visible.end && visible.start < current.end;
-  const { start, end } = overlaps ? current : visible;
-  return {
-    start: Math.max(kept.start, Math.min(visible.start, start - rowsAFrame)),
-    end: Math.min(kept.end, Math.max(visible.end, end + rowsAFrame)),
-  };
 }
 
 /** A field takes over what was typed when it is left, so it is left before its row goes. */
