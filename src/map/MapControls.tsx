@@ -4,7 +4,6 @@ import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
-import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { useTextScale } from '../ui/hooks/useTextScale';
@@ -23,7 +22,7 @@ import { MapSearchBox } from './search/MapSearchBox';
 import { ToolColumn, ToolRow } from './ToolButtons';
 import { SurveyHead, SurveyPanel, TimelinePanel } from './temporal/YearsPanels';
 import { recordMapUsage } from './usage';
-import { ZoomSlider } from './widgets';
+import { ZoomSlider } from './ZoomSlider';
 
 /** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
 type Work = 'plan' | 'pictures' | 'review' | 'division' | 'ground';
@@ -77,7 +76,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         {isGroundFree(map, work) && (
           <>
             <div className={styles.left} data-edge>
-              <Zoom surface={map.surface} isSpare={map.field.isRecording} />
+              <ZoomSlider surface={map.surface} isSpare={map.field.isRecording} />
               <ExportMenu map={map} />
             </div>
             <ToolColumn map={map} />
@@ -206,9 +205,4 @@ function PlaceSearch({ surface }: { surface: Surface }) {
       }}
     />
   );
-}
-
-function Zoom({ surface, isSpare }: { surface: Surface; isSpare: boolean }) {
-  const { zoom } = useRestingView(surface);
-  return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} isSpare={isSpare} />;
 }

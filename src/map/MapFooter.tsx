@@ -5,8 +5,8 @@ import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { chooseMode, modes } from './modes/modes';
 import { describeSoughtTool } from './soughtTool';
+import { UseAreaButton } from './UseAreaButton';
 import type { MapMode } from './useMapMode';
-import { UseAreaButton } from './widgets';
 
 /** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 export function MapFooter({ map }: { map: MapGroups }) {

@@ -3,10 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { spokenName } from '../ui/spokenName';
 import type { MapGroups } from './groups';
+import { MapRoundButton } from './MapRoundButton';
 import styles from './map.module.css';
 import { useFoldElsewhere } from './openLists';
-import { columnPlaces, type MapTool, rowTools } from './tools';
-import { MapRoundButton } from './widgets';
+import type { SoughtTool } from './soughtTool';
+import { columnPlaces, type MapTool, rowTools, type ToolFace } from './tools';
 
 function isToolShown({ isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForReview'>, map: MapGroups) {
   return (isShown?.(map) ?? true) && (isForReview || map.survey.feature === undefined);
@@ -15,17 +16,12 @@ function isToolShown({ isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForR
 /** One line that scrolls sideways, or, unfolded and on wide screens, all tools at once. */
 export function ToolRow({ map }: { map: MapGroups }) {
   const [isUnfolded, setUnfolded] = useState(false);
-  const { sought } = map.mode;
+  const fold = () => setUnfolded(false);
   const frame = useRef<HTMLDivElement>(null);
-  const row = useRef<HTMLDivElement>(null);
-  useBackGesture(isUnfolded ? () => setUnfolded(false) : undefined);
-  useFoldElsewhere(frame, isUnfolded, () => setUnfolded(false));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each tool that is looked for
-  useEffect(() => {
-    row.current?.querySelector('[data-sought]')?.scrollIntoView({ inline: 'center', block: 'nearest' });
-  }, [sought]);
+  const row = useSoughtInView(map.mode.sought);
+  useBackGesture(isUnfolded ? fold : undefined);
+  useFoldElsewhere(frame, isUnfolded, fold);
   const tools = rowTools.filter((tool) => isToolShown(tool, map));
-  const [shown, name] = isUnfolded ? ['Menos', 'Recolher ferramentas'] : ['Mais', 'Ver todas as ferramentas'];
   return (
     <div
       ref={frame}
@@ -44,47 +40,74 @@ export function ToolRow({ map }: { map: MapGroups }) {
             target.scrollIntoView({ inline: 'nearest', block: 'nearest' });
         }}
       >
-        {tools.map((tool) => {
-          const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
-          return (
-            <button
-              key={tool.id}
-              type="button"
-              className={isPressed ? styles.pressed : ''}
-              data-sought={tool.id === sought || undefined}
-              aria-label={spokenName(text, name)}
-              title={title}
-              aria-pressed={isPressed}
-              disabled={isDisabled}
-              onClick={() => {
-                setUnfolded(false);
-                map.mode.seek();
-                tool.run(map);
-              }}
-            >
-              <Icon size={16} aria-hidden="true" />
-              {text}
-            </button>
-          );
-        })}
+        {tools.map((tool) => (
+          <RowButton
+            key={tool.id}
+            face={tool.face(map)}
+            isSought={tool.id === map.mode.sought}
+            onClick={() => {
+              fold();
+              map.mode.seek();
+              tool.run(map);
+            }}
+          />
+        ))}
       </div>
-      {tools.length > 2 && (
-        <button
-          type="button"
-          className={styles.more}
-          aria-expanded={isUnfolded}
-          aria-label={spokenName(shown, name)}
-          onClick={() => setUnfolded(!isUnfolded)}
-        >
-          {shown}
-          {isUnfolded ? (
-            <ChevronUp size={16} aria-hidden="true" />
-          ) : (
-            <ChevronDown size={16} aria-hidden="true" />
-          )}
-        </button>
-      )}
+      {tools.length > 2 && <FoldButton isUnfolded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)} />}
     </div>
+  );
+}
+
+/** The `ref` of the row in which the tool that the map was opened for comes into view. */
+function useSoughtInView(sought: SoughtTool | undefined) {
+  const row = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each tool that is looked for
+  useEffect(() => {
+    row.current?.querySelector('[data-sought]')?.scrollIntoView({ inline: 'center', block: 'nearest' });
+  }, [sought]);
+  return row;
+}
+
+interface RowButtonProps {
+  face: ToolFace;
+  isSought: boolean;
+  onClick: () => void;
+}
+
+function RowButton({ face, isSought, onClick }: RowButtonProps) {
+  const { icon: Icon, text, name = text, title, isPressed, isDisabled } = face;
+  return (
+    <button
+      type="button"
+      className={isPressed ? styles.pressed : ''}
+      data-sought={isSought || undefined}
+      aria-label={spokenName(text, name)}
+      title={title}
+      aria-pressed={isPressed}
+      disabled={isDisabled}
+      onClick={onClick}
+    >
+      <Icon size={16} aria-hidden="true" />
+      {text}
+    </button>
+  );
+}
+
+function FoldButton({ isUnfolded, onClick }: { isUnfolded: boolean; onClick: () => void }) {
+  const [text, name, Icon] = isUnfolded
+    ? (['Menos', 'Recolher ferramentas', ChevronUp] as const)
+    : (['Mais', 'Ver todas as ferramentas', ChevronDown] as const);
+  return (
+    <button
+      type="button"
+      className={styles.more}
+      aria-expanded={isUnfolded}
+      aria-label={spokenName(text, name)}
+      onClick={onClick}
+    >
+      {text}
+      <Icon size={16} aria-hidden="true" />
+    </button>
   );
 }
 

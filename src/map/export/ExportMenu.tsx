@@ -4,10 +4,10 @@ import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { MapGroups } from '../groups';
+import { MapRoundButton } from '../MapRoundButton';
 import styles from '../map.module.css';
 import { useFoldElsewhere } from '../openLists';
 import { recordMapUsage } from '../usage';
-import { MapRoundButton } from '../widgets';
 import type { AreaExportFormat } from './areaExport';
 
 const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];

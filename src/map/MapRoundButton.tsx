@@ -1,0 +1,27 @@
+import { spokenName } from '../ui/spokenName';
+import styles from './MapRoundButton.module.css';
+import type { ToolFace } from './tools';
+
+/** A round button over the map, with its icon and a word. */
+export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
+  const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger, isSpare } = face;
+  const names = [styles.round];
+  if (isDanger) names.push(styles.danger);
+  else if (isPressed) names.push(styles.pressed);
+  if (isSpare) names.push(styles.spare);
+  return (
+    <button
+      type="button"
+      className={names.join(' ')}
+      aria-label={spokenName(text, name)}
+      title={title}
+      aria-pressed={isPressed}
+      disabled={isDisabled}
+      // A button that deletes asks first: the second half of a double tap must not count as the answer.
+      onClick={({ detail }) => (isDanger && detail > 1) || onClick()}
+    >
+      <Icon size={20} aria-hidden="true" />
+      <span className={styles.word}>{text}</span>
+    </button>
+  );
+}

@@ -1,0 +1,54 @@
+import { formatArea, formatDistance } from '../core/format';
+import { SpokenOnly } from '../ui/SpokenOnly';
+import styles from './UseAreaButton.module.css';
+
+interface UseAreaButtonProps {
+  vertexCount: number;
+  areaM2: number;
+  perimeterM: number;
+  isBusy: boolean;
+  onUse: () => void;
+}
+
+/** The one main action of the map: the drawing becomes a project. */
+export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }: UseAreaButtonProps) {
+  const isClosed = vertexCount >= 3;
+  return (
+    <button
+      type="button"
+      className={styles.useArea}
+      disabled={isBusy || !isClosed}
+      // The second half of a double tap was meant for something that covered the button a moment ago.
+      onClick={({ detail }) => detail < 2 && onUse()}
+    >
+      {isBusy && <strong>Processando…</strong>}
+      {!isBusy && !isClosed && <MissingCorners vertexCount={vertexCount} />}
+      {!isBusy && isClosed && (
+        <>
+          <span>
+            {formatArea(areaM2)} · {formatDistance(perimeterM)} · {vertexCount} vért
+          </span>
+          <strong>Usar esta área →</strong>
+        </>
+      )}
+      <SpokenOnly>Usar esta área como projeto</SpokenOnly>
+    </button>
+  );
+}
+
+/** A lit dot for each corner that is there. */
+function MissingCorners({ vertexCount }: { vertexCount: number }) {
+  const missing = 3 - vertexCount;
+  return (
+    <>
+      <span className={styles.dots} aria-hidden="true">
+        {[0, 1, 2].map((dot) => (
+          <i key={dot} className={dot < vertexCount ? styles.lit : ''} />
+        ))}
+      </span>
+      <strong>
+        Adicione {missing} ponto{missing > 1 ? 's' : ''}
+      </strong>
+    </>
+  );
+}
