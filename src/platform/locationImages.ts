@@ -19,16 +19,7 @@ interface Ground {
   place: Placement;
 }
 
-interface PolygonStyle {
-  fill: string;
-  outerWidth: number;
-  innerWidth: number;
-  discRadius: number;
-}
-
-const sketchWidth = 564;
-const sketchHeight = 528;
-const sketchMargin = 24;
+const sketch = { width: 564, height: 528, margin: 24 };
 
 /** The polygon over its surroundings, filling the picture, or null when the capture cannot carry it. */
 export async function renderLocationImage(
@@ -37,27 +28,27 @@ export async function renderLocationImage(
   capture: SatelliteCapture | null | undefined,
 ): Promise<string | null> {
   const ground = await loadGround(capture, coordinateSystem);
-  const surface = ground && createSurface(sketchWidth, sketchHeight);
+  const surface = ground && createSurface(sketch.width, sketch.height);
   if (!surface) return null;
   const { canvas, context } = surface;
   context.fillStyle = '#16324f';
-  context.fillRect(0, 0, sketchWidth, sketchHeight);
+  context.fillRect(0, 0, sketch.width, sketch.height);
 
   const scale = fitSketch(ground, polygon.vertices);
   const width = ground.width * scale;
   const height = ground.height * scale;
-  const left = (sketchWidth - width) / 2;
-  const top = (sketchHeight - height) / 2;
+  const left = (sketch.width - width) / 2;
+  const top = (sketch.height - height) / 2;
   context.drawImage(ground.image, left, top, width, height);
   const place: Placement = (vertex) => {
     const [x, y] = ground.place(vertex);
     return [left + x * scale, top + y * scale];
   };
-  drawPolygon(context, polygon.vertices, place, {
+  drawPolygon(context, polygon.vertices.map(place), {
     fill: 'rgba(245,158,11,0.18)',
     outerWidth: 3.2,
     innerWidth: 1.4,
-    discRadius: 3.2,
+    vertexRadius: 3.2,
   });
   drawNorthMark(context);
   return canvasToJpeg(canvas);
@@ -65,16 +56,13 @@ export async function renderLocationImage(
 
 /** The ground fills the sketch, unless that would cut off an end of the property. */
 function fitSketch({ width, height, place }: Ground, vertices: readonly PlaneVertex[]): number {
-  let [reachX, reachY] = [0, 0];
-  for (const vertex of vertices) {
-    const [x, y] = place(vertex);
-    reachX = Math.max(reachX, Math.abs(x - width / 2));
-    reachY = Math.max(reachY, Math.abs(y - height / 2));
-  }
+  const places = vertices.map(place);
+  const reachX = Math.max(...places.map(([x]) => Math.abs(x - width / 2)));
+  const reachY = Math.max(...places.map(([, y]) => Math.abs(y - height / 2)));
   return Math.min(
-    Math.max(sketchWidth / width, sketchHeight / height),
-    (sketchWidth / 2 - sketchMargin) / reachX,
-    (sketchHeight / 2 - sketchMargin) / reachY,
+    Math.max(sketch.width / width, sketch.height / height),
+    (sketch.width / 2 - sketch.margin) / reachX,
+    (sketch.height / 2 - sketch.margin) / reachY,
   );
 }
 
@@ -86,23 +74,21 @@ export async function renderPointLocationImage(
   vertex: PlaneVertex,
 ): Promise<string | null> {
   const ground = await loadGround(capture, coordinateSystem);
-  if (!ground) return null;
-  const { image, width, height, place } = ground;
-  const surface = createSurface(width, height);
+  const surface = ground && createSurface(ground.width, ground.height);
   if (!surface) return null;
+  const { image, width, height, place } = ground;
   const { canvas, context } = surface;
   context.drawImage(image, 0, 0, width, height);
-
-  drawPolygon(context, polygon.vertices, place, {
+  drawPolygon(context, polygon.vertices.map(place), {
     fill: 'rgba(245,158,11,0.14)',
     outerWidth: 3,
     innerWidth: 1.3,
-    discRadius: 3,
+    vertexRadius: 3,
   });
-  const [x, y] = place(vertex);
-  drawDisc(context, x, y, 14, 'rgba(255,255,255,0.28)');
-  drawDisc(context, x, y, 9, null, 3);
-  drawDisc(context, x, y, 6.5, '#ef4444', 1.5);
+  const center = place(vertex);
+  drawDisc(context, center, { radius: 14, fill: 'rgba(255,255,255,0.28)' });
+  drawDisc(context, center, { radius: 9, whiteOutline: 3 });
+  drawDisc(context, center, { radius: 6.5, fill: '#ef4444', whiteOutline: 1.5 });
   return canvasToJpeg(canvas);
 }
 
@@ -137,35 +123,49 @@ function createSurface(width: number, height: number) {
   return context && { canvas, context };
 }
 
+interface PolygonStyle {
+  fill: string;
+  /** Of the light line under the dark one. */
+  outerWidth: number;
+  innerWidth: number;
+  vertexRadius: number;
+}
+
+type Point = readonly [x: number, y: number];
+
 function drawPolygon(
   context: CanvasRenderingContext2D,
-  vertices: readonly PlaneVertex[],
-  place: Placement,
-  style: PolygonStyle,
+  corners: readonly Point[],
+  { fill, outerWidth, innerWidth, vertexRadius }: PolygonStyle,
 ): void {
-  const points = vertices.map(place);
   context.beginPath();
-  for (const [x, y] of points) context.lineTo(x, y);
+  for (const [x, y] of corners) context.lineTo(x, y);
   context.closePath();
-  context.fillStyle = style.fill;
+  context.fillStyle = fill;
   context.fill();
   context.lineJoin = 'round';
-  context.lineWidth = style.outerWidth;
+  context.lineWidth = outerWidth;
   context.strokeStyle = '#ffe08a';
   context.stroke();
-  context.lineWidth = style.innerWidth;
+  context.lineWidth = innerWidth;
   context.strokeStyle = '#0e7490';
   context.stroke();
-  for (const [x, y] of points) drawDisc(context, x, y, style.discRadius, '#f59e0b', 1);
+  for (const corner of corners) {
+    drawDisc(context, corner, { radius: vertexRadius, fill: '#f59e0b', whiteOutline: 1 });
+  }
+}
+
+interface DiscStyle {
+  radius: number;
+  fill?: string;
+  /** Its width. */
+  whiteOutline?: number;
 }
 
 function drawDisc(
   context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  radius: number,
-  fill: string | null,
-  whiteOutline = 0,
+  [x, y]: Point,
+  { radius, fill, whiteOutline }: DiscStyle,
 ): void {
   context.beginPath();
   context.arc(x, y, radius, 0, 2 * Math.PI);
@@ -180,17 +180,25 @@ function drawDisc(
   }
 }
 
+/** From the sketch's upper right corner. */
+const northMark = { right: 30, top: 30 };
+/** Around the middle of the mark's disc: the tip, and the notched foot. */
+const northArrow: readonly Point[] = [
+  [0, -12],
+  [-6, 8],
+  [0, 3],
+  [6, 8],
+];
+
 function drawNorthMark(context: CanvasRenderingContext2D): void {
-  drawDisc(context, 534, 30, 15, 'rgba(255,255,255,0.9)');
+  context.translate(sketch.width - northMark.right, northMark.top);
+  drawDisc(context, [0, 0], { radius: 15, fill: 'rgba(255,255,255,0.9)' });
   context.fillStyle = '#0e7490';
   context.beginPath();
-  context.moveTo(534, 18);
-  context.lineTo(528, 38);
-  context.lineTo(534, 33);
-  context.lineTo(540, 38);
+  for (const [x, y] of northArrow) context.lineTo(x, y);
   context.closePath();
   context.fill();
   context.font = 'bold 13px Arial';
   context.textAlign = 'center';
-  context.fillText('N', 534, 16);
+  context.fillText('N', 0, -14);
 }
