@@ -1,7 +1,8 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { LatLon, MemorialModel } from '../core/records';
 import type { LonLat } from '../core/webMercator';
-import { buildSatelliteImage, filledShare, vertexToLatLon } from '../platform/satelliteCapture';
+import { filledShare } from '../platform/captureView';
+import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { planSheetGeometry as sheet } from './planGeometry';
 import type { PlanSheetImage } from './sheetBackground';

@@ -2,14 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { type LonLat, latLonToScreen, listTilesAround } from '../core/webMercator';
 import { answerRequests } from './answerRequests.testkit';
+import { calculateSatelliteCaptureZoom } from './captureView';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
-import {
-  buildSatelliteImage,
-  calculateSatelliteCaptureZoom,
-  fetchSatelliteDataUrl,
-  vertexToLatLon,
-} from './satelliteCapture';
+import { buildSatelliteImage, fetchSatelliteDataUrl, vertexToLatLon } from './satelliteCapture';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { openTileCache } from './tileStore';
 

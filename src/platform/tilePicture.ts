@@ -1,16 +1,8 @@
 import { type LonLat, latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../core/webMercator';
-import { type CaptureTileOptions, loadCaptureTile } from './captureTile';
+import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
+import type { CaptureView } from './captureView';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 import type { TileSource } from './satelliteSource';
-
-/** What a picture shows: its middle, and its size in pixels. */
-export interface View {
-  centerLat: number;
-  centerLon: number;
-  zoom: number;
-  width: number;
-  height: number;
-}
 
 const jpegQuality = 0.85;
 
@@ -25,7 +17,7 @@ export interface TilePicture {
 /** Null where the browser can't draw. */
 export async function composeTiles(
   source: TileSource,
-  view: View,
+  view: CaptureView,
   overlayRings: readonly (readonly LonLat[])[],
   tileOptions: CaptureTileOptions,
 ): Promise<TilePicture | null> {
@@ -38,33 +30,44 @@ export async function composeTiles(
   context.fillRect(0, 0, view.width, view.height);
 
   const tiles = listCaptureTiles(view);
-  const picture: TilePicture = { dataUrl: '', visible: tiles.length, drawn: 0, coarser: 0 };
-  await Promise.all(
+  const pieces = await Promise.all(
     tiles.map(async ({ place, x, y }) => {
       const piece = await loadCaptureTile(source, place, tileOptions);
-      if (!piece) return;
-      const { image, left, top, share } = piece;
-      const [w, h] = [image.naturalWidth, image.naturalHeight];
-      try {
-        context.drawImage(image, left * w, top * h, share * w, share * h, x, y, tileSize, tileSize);
-      } catch {
-        return;
-      }
-      picture.drawn++;
-      if (piece.isCoarser) picture.coarser++;
+      // Their pictures are let go of one by one.
+      return piece && drawPiece(context, piece, x, y) ? { isCoarser: piece.isCoarser } : undefined;
     }),
   );
+  const drawn = pieces.filter((piece) => piece !== undefined);
+  if (drawn.length > 0) drawOverlayRings(context, overlayRings, view);
+  return {
+    dataUrl: (await canvasToJpeg(canvas)) ?? '',
+    visible: tiles.length,
+    drawn: drawn.length,
+    coarser: drawn.filter(({ isCoarser }) => isCoarser).length,
+  };
+}
 
-  if (picture.drawn > 0) drawOverlayRings(context, overlayRings, view);
-  picture.dataUrl = (await canvasToJpeg(canvas)) ?? '';
-  return picture;
+/** False for a picture that can't be drawn. */
+function drawPiece(
+  context: CanvasRenderingContext2D,
+  { image, left, top, share }: TilePiece,
+  x: number,
+  y: number,
+): boolean {
+  const [w, h] = [image.naturalWidth, image.naturalHeight];
+  try {
+    context.drawImage(image, left * w, top * h, share * w, share * h, x, y, tileSize, tileSize);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /**
  * The tiles that a picture shows something of. A view's stand on whole pixels; a picture must keep the fraction, or it
  * shifts in its own extent.
  */
-function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: View) {
+function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: CaptureView) {
   const center = latLonToTile(centerLat, centerLon, zoom);
   const left = width / 2 - (center.x - Math.floor(center.x)) * tileSize;
   const top = height / 2 - (center.y - Math.floor(center.y)) * tileSize;
@@ -80,7 +83,7 @@ function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: View) {
 function drawOverlayRings(
   context: CanvasRenderingContext2D,
   rings: readonly (readonly LonLat[])[],
-  { centerLat, centerLon, zoom, width, height }: View,
+  { centerLat, centerLon, zoom, width, height }: CaptureView,
 ): void {
   context.beginPath();
   for (const ring of rings) {

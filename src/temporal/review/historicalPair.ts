@@ -1,10 +1,7 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import {
-  buildSatelliteImage,
-  calculateSatelliteCaptureZoom,
-  findCaptureExtent,
-} from '../../platform/satelliteCapture';
+import { calculateSatelliteCaptureZoom, findCaptureExtent } from '../../platform/captureView';
+import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
 import {
