@@ -4,22 +4,20 @@ import {
   findLabelValue,
   normalizeOdsLabel,
   type OdsCell,
-  type OdsRow,
   type OdsSheet,
   odsCellNumber,
   odsCellText,
 } from './odsSheets';
 import { parseLocaleNumber } from './parseLocaleNumber';
+import type { PointSheet } from './pointSheets';
 import {
-  addRow,
-  cellOf,
-  cellTextOf,
   findPointTable,
-  type OdsColumns,
-  type OdsField,
   type OdsLayout,
-  type PointSheet,
-} from './pointSheets';
+  type PointCells,
+  type PointTableRow,
+  readPointTable,
+  textOfCell,
+} from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
 import { largestAngles, parseAngle } from './writtenAngles';
 
@@ -45,28 +43,98 @@ export const isSigefHeader = (cells: readonly string[]) => {
   return ['VERTICE', 'E/LONG', 'N/LAT'].every((label) => labels.includes(label));
 };
 
-function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
+/** The perimeter of SIGEF's spreadsheet, which has metres or degrees in the same columns. */
+export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): PointSheet | undefined {
+  const rows = findPointTable(sheet, sigefLayout);
+  if (!rows) return undefined;
+  const table = { name: sheet.name, rows, zone: sigefSheetZone(sheet, options), options };
+  return isGeographicSheet(sheet, rows) ? readDegrees(table) : readMetres(table);
+}
+
+export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[]): boolean {
+  const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
+  if (declared.includes('GEOGRAF')) return true;
+  if (declared.includes('UTM')) return false;
+  const first = rows.find(({ cells }) => textOfCell(cells.name))?.cells;
+  if (!first) return false;
+  const endsInHemisphere = [first.e, first.n].some((cell) => /[NSEWLO]$/i.test(textOfCell(cell)));
+  return (
+    endsInHemisphere || (Math.abs(odsCellNumber(first.e)) <= 180 && Math.abs(odsCellNumber(first.n)) <= 90)
+  );
+}
+
+interface SigefTable {
+  name: string;
+  rows: readonly PointTableRow[];
+  /** That the user or the sheet names. */
+  zone?: string;
+  options: ImportOptions;
+}
+
+function readMetres({ name, rows, zone, options }: SigefTable): PointSheet {
+  const vertices = readPointTable(rows, {
+    sheetName: name,
+    coordinateKind: 'UTM',
+    locate(cells) {
+      if (isBlank(cells)) return undefined;
+      const [e, n] = [odsCellNumber(cells.e), odsCellNumber(cells.n)];
+      return { e, n, raw: { ...readTexts(cells), e: textOfCell(cells.e), n: textOfCell(cells.n) } };
+    },
+  });
+  return {
+    layout: 'sigef',
+    name,
+    ...vertices,
+    coordinateSystem: options.coordSystem ?? nameSystem(zone),
+    needsCoordinateSystem: !zone && options.coordSystem === undefined,
+  };
+}
+
+/** Converts degrees into the zone that the user gives, or that of the first vertex. */
+function readDegrees({ name, rows, zone: sheetZone, options }: SigefTable): PointSheet {
+  const given = normalizeZoneOption(options.utmZone);
+  const first = rows.map(({ cells }) => readPlace(cells)).find((place) => place !== undefined);
+  const zone = given ?? (first && inferUtmZone(first.lon, first.lat));
+  const vertices = readPointTable(rows, {
+    sheetName: name,
+    coordinateKind: 'geográficas',
+    locate(cells) {
+      if (isBlank(cells)) return undefined;
+      const place = readPlace(cells);
+      const { e, n } = place ? latLonToUtm(place.lat, place.lon, zone) : { e: Number.NaN, n: Number.NaN };
+      return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
+    },
+  });
+  const conversion = first && zone ? noticeConversion(zone, given ? undefined : sheetZone) : [];
+  return {
+    layout: 'sigef',
+    name,
+    ...vertices,
+    warnings: [...conversion, ...vertices.warnings],
+    coordinateSystem: options.coordSystem ?? nameSystem(zone),
+    needsCoordinateSystem: false,
+  };
+}
+
+const isBlank = ({ name, e, n }: PointCells) => ![name, e, n].some(textOfCell);
+
+const readTexts = ({ name, h }: PointCells) => ({ name: textOfCell(name), h: textOfCell(h) });
+
+/** Where a named row lies; nothing where its angles can't be read. */
+function readPlace({ name, e, n }: PointCells): LatLon | undefined {
+  const [lon, lat] = [readCellAngle(e, 'lon'), readCellAngle(n, 'lat')];
+  const isReadable = textOfCell(name) && Number.isFinite(lon) && Number.isFinite(lat);
+  return isReadable ? { lat, lon } : undefined;
+}
+
+function readCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
   const degrees = cell?.number ?? parseAngle(odsCellText(cell), kind);
   return Math.abs(degrees) <= largestAngles[kind] ? degrees : Number.NaN;
 }
 
-export function isGeographicSheet(
-  sheet: OdsSheet,
-  dataRows: readonly OdsRow[],
-  columns: OdsColumns,
-): boolean {
-  const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
-  if (declared.includes('GEOGRAF')) return true;
-  if (declared.includes('UTM')) return false;
-  const first = dataRows.find((row) => cellTextOf(row, columns, 'name'));
-  if (!first) return false;
-  const endsInHemisphere = (field: OdsField) => /[NSEWLO]$/i.test(cellTextOf(first, columns, field));
-  if (endsInHemisphere('e') || endsInHemisphere('n')) return true;
-  return (
-    Math.abs(odsCellNumber(cellOf(first, columns, 'e'))) <= 180 &&
-    Math.abs(odsCellNumber(cellOf(first, columns, 'n'))) <= 90
-  );
-}
+// --- Zones ---
+
+const nameSystem = (zone: string | undefined) => (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000');
 
 function normalizeZoneOption(zone: string | undefined): string | undefined {
   const [, digits, hemisphere = ''] = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '') ?? [];
@@ -86,79 +154,12 @@ function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undef
   return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
 }
 
-export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): PointSheet | undefined {
-  const table = findPointTable(sheet, sigefLayout);
-  if (!table) return undefined;
-  const { columns, dataRows } = table;
-  const isGeographic = isGeographicSheet(sheet, dataRows, columns);
-  const sheetZone = sigefSheetZone(sheet, options);
-  const converted = isGeographic ? findConversionZone(dataRows, columns, options) : undefined;
-  const zone = isGeographic ? converted?.zone : sheetZone;
-  const read: PointSheet = {
-    layout: 'sigef',
-    name: sheet.name,
-    rows: [],
-    warnings: converted?.isUsed ? noticeConversion(converted, sheetZone) : [],
-    errors: [],
-    skipped: [],
-    coordinateSystem: options.coordSystem ?? (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000'),
-    needsCoordinateSystem: !isGeographic && !zone && options.coordSystem === undefined,
-  };
-  for (const row of dataRows) {
-    const [name, first, second, h] = (['name', 'e', 'n', 'h'] as const).map((field) =>
-      cellTextOf(row, columns, field),
-    );
-    if (!name && !first && !second) continue;
-    if (isGeographic) {
-      const place = readPlace(row, columns);
-      const position = place ? latLonToUtm(place.lat, place.lon, zone) : { e: Number.NaN, n: Number.NaN };
-      addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
-    } else {
-      const e = odsCellNumber(cellOf(row, columns, 'e'));
-      const n = odsCellNumber(cellOf(row, columns, 'n'));
-      addRow(read, row, columns, { e, n }, { name, e: first, n: second, h }, 'UTM');
-    }
-  }
-  return read;
-}
-
-/** Where a named row lies; nothing where its angles can't be read. */
-function readPlace(row: OdsRow, columns: OdsColumns): LatLon | undefined {
-  const lon = odsCellAngle(cellOf(row, columns, 'e'), 'lon');
-  const lat = odsCellAngle(cellOf(row, columns, 'n'), 'lat');
-  const isReadable = cellTextOf(row, columns, 'name') && Number.isFinite(lon) && Number.isFinite(lat);
-  return isReadable ? { lat, lon } : undefined;
-}
-
-interface ConversionZone {
-  zone?: string;
-  isGiven: boolean;
-  /** Whether any row can be converted into it. */
-  isUsed: boolean;
-}
-
-/** The zone into which degrees are converted: the user's, or that of the first vertex. */
-function findConversionZone(
-  rows: readonly OdsRow[],
-  columns: OdsColumns,
-  options: ImportOptions,
-): ConversionZone {
-  const given = normalizeZoneOption(options.utmZone);
-  const firstRow = rows.find((row) => readPlace(row, columns));
-  const first = firstRow && readPlace(firstRow, columns);
-  return {
-    zone: given ?? (first && inferUtmZone(first.lon, first.lat)),
-    isGiven: given !== undefined,
-    isUsed: first !== undefined,
-  };
-}
-
-function noticeConversion({ zone, isGiven }: ConversionZone, sheetZone: string | undefined): ImportIssue[] {
+function noticeConversion(zone: string, sheetZone: string | undefined): ImportIssue[] {
   const notice: ImportIssue = {
     code: 'LAT_LON_CONVERTED',
     message: `Coordenadas geográficas convertidas para UTM (zona ${zone}).`,
   };
-  if (isGiven || !sheetZone || sheetZone === zone) return [notice];
+  if (!sheetZone || sheetZone === zone) return [notice];
   return [
     notice,
     {
