@@ -4,9 +4,10 @@ import { isPlausibleVertexName } from './cadAttributes';
 import { type BoundaryVertex, type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
 import type { CadLot } from './cadLots';
 import { type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
+import { checkPointRanges } from './checkPointRanges';
 import { repeatedVertexShare } from './closedOutlines';
 import { nameCornersByTexts } from './cornerNames';
-import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { normalizeRawPoints } from './normalize';
 import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
 
 export type CadFormat = 'dxf' | 'dwg';

@@ -1,5 +1,6 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
+import { checkPointRanges } from './checkPointRanges';
 import { areHeightsAboveSea, arePrecisionsAt95, hasCoordinates } from './columnHeadings';
 import { createLineSplitter, detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { importFormatRows } from './formats';
@@ -15,7 +16,7 @@ import {
 } from './listRefusals';
 import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
-import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { normalizeRawPoints } from './normalize';
 import { buildSheetResult } from './pointSheets';
 import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
 import {

@@ -1,6 +1,7 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
 import { WorkerLost } from '../platform/openWorker';
+import { outsideBrazilMessage } from './checkPointRanges';
 import { csvImporter } from './csvImporter';
 import { refuseForeignText } from './foreignFormats';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
@@ -8,7 +9,6 @@ import { kmlImporter } from './kmlImporter';
 import { landstarImporter } from './landstarImporter';
 import { noticeLostStretch } from './listDamage';
 import { brazilianZones, southernNorthing } from './namedSystem';
-import { outsideBrazilMessage } from './normalize';
 import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,

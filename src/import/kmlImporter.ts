@@ -10,9 +10,10 @@ import {
 } from '../core/kmlReader';
 import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
+import { checkPointRanges } from './checkPointRanges';
 import { mapHeaderColumns } from './columnHeadings';
 import { importFormatRows } from './formats';
-import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { normalizeRawPoints } from './normalize';
 import { type ImportIssue, ImportParseError, type RawPoint, type TextImporter } from './results';
 
 /** Degrees within which the last tuple of a ring repeats the first. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../core/records';
-import { checkPointRanges, normalizeRawPoints, normalizeSolution } from './normalize';
+import { checkPointRanges } from './checkPointRanges';
+import { normalizeRawPoints, normalizeSolution } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
 
 test.each([

@@ -1,16 +1,9 @@
-import { autonomousSolution, isBaseStation, readSolutionWord } from '../core/gnssSolution';
+import { autonomousSolution, readSolutionWord } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, RawPoint, RawValue } from './results';
-
-/** UTM metres that a point in Brazil can have. */
-const eastingRange = { min: 100_000, max: 900_000 };
-const northingRange = { min: 0, max: 11_000_000 };
-
-export const outsideBrazilMessage =
-  'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
 
 export function normalizeSolution(text: RawValue): string {
   const written = text === undefined ? '' : String(text).trim();
@@ -104,7 +97,7 @@ export function normalizeRawPoints(
   const points: SurveyPoint[] = [];
   const warnings: ImportIssue[] = [];
   const invalidIndices: number[] = [];
-  const toUniqueName = createNameGiver(rows, warnings);
+  const makeUnique = createNameGiver(rows);
   let usedZone: string | undefined;
 
   for (const [i, row] of rows.entries()) {
@@ -128,7 +121,16 @@ export function normalizeRawPoints(
       });
     }
 
-    const name = toUniqueName(cleanName(row.name) || `P${rowNumber}`, rowNumber);
+    const ownName = cleanName(row.name) || `P${rowNumber}`;
+    const name = makeUnique(ownName);
+    if (name !== ownName) {
+      warnings.push({
+        code: 'DUPLICATE_NAME',
+        message: `Nome "${ownName}" duplicado — renomeado para "${name}".`,
+        pointName: ownName,
+        row: rowNumber,
+      });
+    }
     const point = buildPoint(row, row.id ?? `${options.parserId ?? 'pt'}_${i}`, name, position);
     setHeight(point, h);
     points.push(point);
@@ -136,12 +138,12 @@ export function normalizeRawPoints(
   return { points, warnings, invalidIndices, usedZone };
 }
 
-/** Numbers a name that comes again, and says so. */
-function createNameGiver(rows: readonly RawPoint[], warnings: ImportIssue[]) {
+/** Numbers a name that comes again. */
+function createNameGiver(rows: readonly RawPoint[]): (name: string) => string {
   const timesNamed = new Map<string, number>();
   /** Filled when a name comes for the second time. */
   let givenNames: Set<string> | undefined;
-  return (name: string, rowNumber: number): string => {
+  return (name) => {
     let occurrence = (timesNamed.get(name) ?? 0) + 1;
     if (occurrence > 1) {
       givenNames ??= new Set(rows.map((each) => cleanName(each.name)));
@@ -149,15 +151,7 @@ function createNameGiver(rows: readonly RawPoint[], warnings: ImportIssue[]) {
       while (givenNames.has(`${name}_${occurrence}`)) occurrence++;
     }
     timesNamed.set(name, occurrence);
-    if (occurrence === 1) return name;
-    const uniqueName = `${name}_${occurrence}`;
-    warnings.push({
-      code: 'DUPLICATE_NAME',
-      message: `Nome "${name}" duplicado — renomeado para "${uniqueName}".`,
-      pointName: name,
-      row: rowNumber,
-    });
-    return uniqueName;
+    return occurrence === 1 ? name : `${name}_${occurrence}`;
   };
 }
 
@@ -203,44 +197,9 @@ function conversionWarnings(zone: string, zoneGiven: boolean): ImportIssue[] {
   ];
 }
 
-const isOutside = (value: number, range: { min: number; max: number }) =>
-  value < range.min || value > range.max;
-
 export const noticeMissingHeight = (name: string, row?: number): ImportIssue => ({
   code: 'MISSING_ALTITUDE',
   message: `Ponto "${name}" sem altitude no arquivo: confira antes de gerar os documentos.`,
   pointName: name,
   row,
 });
-
-/** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality. */
-export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {
-  const found: { point: SurveyPoint; warning: ImportIssue }[] = [];
-  const outside = points.find((p) => isOutside(p.e, eastingRange) || isOutside(p.n, northingRange));
-  if (outside) {
-    found.push({
-      point: outside,
-      warning: {
-        code: 'COORD_OUTSIDE_BRAZIL',
-        message: outsideBrazilMessage,
-        pointName: outside.name,
-      },
-    });
-  }
-  // A base station's position was given to it.
-  const isWithoutQuality = (p: SurveyPoint) =>
-    p.pdop === 0 && p.hrms === 0 && p.vrms === 0 && !isBaseStation(p);
-  const withoutQuality = points.find(isWithoutQuality);
-  if (withoutQuality) {
-    const who = points.every((p) => isWithoutQuality(p) || isBaseStation(p)) ? 'Os pontos' : 'Alguns pontos';
-    found.push({
-      point: withoutQuality,
-      warning: {
-        code: 'MISSING_QUALITY',
-        message: `${who} não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.`,
-      },
-    });
-  }
-  found.sort((a, b) => points.indexOf(a.point) - points.indexOf(b.point));
-  return { warnings: found.map(({ warning }) => warning) };
-}

@@ -1,6 +1,6 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
-import { checkPointRanges } from './normalize';
+import { checkPointRanges } from './checkPointRanges';
 import type { readIdentificationSheet } from './odsIdentification';
 import { type OdsSheet, odsCellNumber } from './odsSheets';
 import { findPointTable, type OdsLayout, readPointTable, type SheetVertex, textOfCell } from './pointTable';

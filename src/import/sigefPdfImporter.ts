@@ -1,7 +1,7 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, nameUtmSystem, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
-import { checkPointRanges } from './normalize';
+import { checkPointRanges } from './checkPointRanges';
 import { type ImportIssue, type ImportOptions, ImportParseError, type ImportResult } from './results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
 import { collectVertexRows, type SigefVertexRow, splitParcelRings } from './sigefPdfRows';
