@@ -1,28 +1,22 @@
 import { extentDiagonal, sidesOf } from '../core/geometry/ring';
 import type { CadLot } from './cadLots';
-import type { CadDrawing, CadPoint } from './cadRecords';
+import type { BoundaryVertex, CadDrawing, CadPoint } from './cadRecords';
 import {
   type ClosedOutline,
   choosePropertyOutline,
   isUprightRectangle,
   listClosedOutlines,
+  markerShare,
   representativeShare,
   sameAreaShare,
 } from './closedOutlines';
 import { matchNearest } from './nearestMatches';
 import type { ImportIssue } from './results';
 
-export interface BoundaryVertex extends CadPoint {
-  name?: string;
-}
-
 export interface CadBoundary {
   vertices: readonly BoundaryVertex[];
   warnings: ImportIssue[];
 }
-
-/** How near a marker stands to its corner, as a share of the outline's diagonal. */
-const markerReachShare = 0.0005;
 
 /** A nameless block at the drawing's origin: a title block or a leftover, far from every survey. */
 const isStrayBlock = ({ x, y, name }: BoundaryVertex) => x === 0 && y === 0 && !name;
@@ -131,7 +125,7 @@ function orderAlongRing(
   markers: BoundaryVertex[],
   ring: readonly CadPoint[],
 ): { corners: BoundaryVertex[]; others: BoundaryVertex[] } {
-  const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerReachShare);
+  const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerShare);
   const corners = new Set(nearest.filter((marker) => marker !== undefined));
   const others = markers.filter((marker) => !corners.has(marker));
   if (corners.size < ring.length) {
@@ -156,7 +150,7 @@ export const isLargerOutline = (lot: CadLot, { area }: ClosedOutline) =>
 
 /** Corners with the names and heights of the markers that stand there. */
 export function nameCorners(corners: readonly CadPoint[], { inserts }: CadDrawing): BoundaryVertex[] {
-  const markers = matchNearest(corners, inserts, extentDiagonal(corners) * markerReachShare);
+  const markers = matchNearest(corners, inserts, extentDiagonal(corners) * markerShare);
   return corners.map((corner, i) => ({ ...corner, z: markers[i]?.z ?? corner.z, name: markers[i]?.name }));
 }
 

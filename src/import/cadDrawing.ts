@@ -3,7 +3,6 @@ import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import {
   areNamedMarkers,
-  type BoundaryVertex,
   chooseCadBoundary,
   describeUnreadBlocks,
   isLargerOutline,
@@ -12,6 +11,7 @@ import {
 import type { CadLot, CadLotReconstruction } from './cadLots';
 import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
 import {
+  type BoundaryVertex,
   type CadDrawing,
   convertToMetres,
   dropWhatLiesAtOrigin,

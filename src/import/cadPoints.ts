@@ -1,9 +1,9 @@
 import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
-import { type BoundaryVertex, type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
+import { type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import { type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
+import { type BoundaryVertex, type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
 import { checkPointRanges } from './checkPointRanges';
 import { repeatedVertexShare } from './closedOutlines';
 import { nameCornersByTexts } from './cornerNames';

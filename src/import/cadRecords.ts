@@ -43,6 +43,11 @@ export interface CadPoint {
   bulge?: number;
 }
 
+/** A corner of a lot or of the property. */
+export interface BoundaryVertex extends CadPoint {
+  name?: string;
+}
+
 export interface CadPolyline {
   /** At least one. */
   vertices: CadPoint[];

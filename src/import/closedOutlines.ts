@@ -10,6 +10,8 @@ export interface ClosedOutline {
 /** Shares of an extent diagonal. */
 export const repeatedVertexShare = 0.000001;
 const closingVertexShare = 0.001;
+/** How near a marker stands to its corner. */
+export const markerShare = 0.0005;
 /** An outline that spans this share of the drawing may be the property. */
 export const representativeShare = 0.3;
 /** A second frame runs this close inside the first. */

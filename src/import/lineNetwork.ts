@@ -29,9 +29,8 @@ interface Segment {
 export interface CadFace {
   vertices: PlanePoint[];
   area: number;
+  /** A place well within it. */
   interior: PlanePoint;
-  label?: string;
-  labelPosition?: PlanePoint;
 }
 
 const cadMaxSegments = 4000;

@@ -1,8 +1,8 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
 import { extentDiagonal, findBox, type PlaneBox, sidesOf } from '../core/geometry/ring';
-import { type CadLotReconstruction, markerShare, reconstructCadLots } from './cadLots';
+import { type CadLotReconstruction, reconstructCadLots } from './cadLots';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
-import { isUpright } from './closedOutlines';
+import { isUpright, markerShare } from './closedOutlines';
 
 /** Metres between the lines of the closest grid that a plan has. */
 const gridStepM = 10;
