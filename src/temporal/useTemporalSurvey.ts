@@ -13,6 +13,7 @@ import { maxSurveyYear, type TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
   type KeptSurveys,
+  type OpeningActions,
   type OpenTemporalSurvey,
   type SurveyGround,
   type SurveySession,
@@ -82,7 +83,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
 function buildOpeningActions(
   { ground, latest, update, tell, save }: SurveySession,
   kept: KeptSurveys,
-): Pick<OpenTemporalSurvey, 'start' | 'close'> {
+): OpeningActions {
   return {
     async start(chosen) {
       const { sourceId: source, geometry } = chosen;

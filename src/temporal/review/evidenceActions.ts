@@ -9,7 +9,7 @@ import {
 import { storeHistoricalPair } from './historicalPair';
 import { changeObservation, changeScene, putScene } from './surveyChanges';
 import type { EditedRole, TemporalScene, TemporalSurvey } from './surveyModel';
-import type { OpenTemporalSurvey, SurveySession } from './surveySession';
+import type { EvidenceActions, SurveySession } from './surveySession';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 
 interface SurveyPlace {
@@ -40,9 +40,7 @@ interface EvidenceChange {
 }
 
 /** The actions on the pictures that prove a change. */
-export function buildEvidenceActions(
-  session: SurveySession,
-): Pick<OpenTemporalSurvey, 'attachEvidence' | 'removeEvidence' | 'attachPair'> {
+export function buildEvidenceActions(session: SurveySession): EvidenceActions {
   return {
     attachEvidence: (role, file) =>
       changeEvidence(session, role, {

@@ -57,6 +57,12 @@ function classFromText(given: string | undefined): TemporalClass | undefined {
   return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
 }
 
+export interface FeatureDescription extends ImportDefaults {
+  label: string | undefined;
+  /** Whether the file says it; else it is the default. */
+  hasOwn: Record<keyof ImportDefaults, boolean>;
+}
+
 /**
  * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first.
  */
@@ -65,7 +71,7 @@ export function describeFeature(
   name: string | undefined,
   defaults: ImportDefaults,
   folders: readonly string[] = [],
-) {
+): FeatureDescription {
   const ownClass = findAttribute(attributes, classKeys);
   const years = [
     Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),

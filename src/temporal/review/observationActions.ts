@@ -3,7 +3,7 @@ import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
 import { beginObservation, chooseYear, firstObservation, withoutObservation } from './openSurvey';
 import { changeObservation, changeScene, changeSurvey, withObservations } from './surveyChanges';
 import { editedRoles, type TemporalVector } from './surveyModel';
-import type { OpenTemporalSurvey, SurveySession } from './surveySession';
+import type { ObservationActions, SurveySession } from './surveySession';
 
 const doubleTapMs = 500;
 
@@ -15,17 +15,7 @@ export function buildObservationActions({
   tell,
   clearDrawing,
   save,
-}: SurveySession): Pick<
-  OpenTemporalSurvey,
-  | 'updateCampaign'
-  | 'addObservation'
-  | 'selectObservation'
-  | 'removeObservation'
-  | 'updateObservation'
-  | 'updateScene'
-  | 'setYear'
-  | 'setImagery'
-> {
+}: SurveySession): ObservationActions {
   return {
     updateCampaign: (fields) =>
       change((now) => changeSurvey(now, { campaign: { ...now.campaign, ...fields } })),

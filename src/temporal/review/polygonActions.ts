@@ -6,7 +6,7 @@ import { buildDrawnVector, describeImport, describeOutside } from './drawnVector
 import { addImportedVectors } from './openSurvey';
 import { changeSurvey, withObservations } from './surveyChanges';
 import type { TemporalVector } from './surveyModel';
-import type { OpenTemporalSurvey, SurveySession } from './surveySession';
+import type { PolygonActions, SurveySession } from './surveySession';
 
 /** A polygon with the outline and the class of the drawn one; its holes stay. */
 function takeOutline(
@@ -19,20 +19,8 @@ function takeOutline(
 }
 
 /** The actions on the polygons: drawing, correcting, deleting and importing them. */
-export function buildPolygonActions(
-  session: SurveySession,
-): Pick<
-  OpenTemporalSurvey,
-  | 'setClass'
-  | 'commitPolygon'
-  | 'undoVertex'
-  | 'clearPending'
-  | 'deleteVector'
-  | 'setVectorClass'
-  | 'reshapeVector'
-  | 'importFile'
-> {
-  const { ground, latest, update, change, tell, clearDrawing, findActive, save } = session;
+export function buildPolygonActions(session: SurveySession): PolygonActions {
+  const { ground, latest, update, change, tell, clearDrawing, findActive } = session;
   return {
     setClass: (activeClass) => update((open) => ({ ...open, activeClass })),
     commitPolygon() {
@@ -77,40 +65,43 @@ export function buildPolygonActions(
       const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
       update((open) => ({ ...open, ...shown, reshapedId: id }));
     },
-    async importFile(file) {
-      const { name } = file;
-      recordToolUsage('satellite', 'temporal_survey_import', 'import', {
-        label: 'Importar vetorizacao temporal',
-        metadata: { name },
-      });
-      if (/\.kmz$/i.test(name)) {
-        tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
-        return;
-      }
-      // The polygons get the year and class that are chosen now, even if others are chosen while the file is read.
-      const { key, activeYear, activeClass, activeObservationId: activeId } = latest();
-      const bytes = await file.arrayBuffer().catch(() => undefined);
-      if (bytes === undefined) {
-        tell('Não foi possível ler o arquivo selecionado.');
-        return;
-      }
-      try {
-        const { importTemporalVectors } = await import('./temporalVectorImport');
-        // The survey may have been closed meanwhile.
-        if (!key || latest().key !== key) return;
-        const text = decodeText(new Uint8Array(bytes));
-        const found = importTemporalVectors(text, name, activeYear, activeClass);
-        const imported = addImportedVectors(latest().survey, found.vectors, activeId);
-        const { addedCount, vectors, observations } = imported;
-        if (addedCount > 0) {
-          change((now) => withObservations(now, observations, { vectors }));
-          // Saved at once: storing thousands of polygons takes longer than a page has while it is being closed.
-          await save();
-        }
-        tell(describeImport(found, addedCount, imported), addedCount > 0);
-      } catch (error) {
-        tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
-      }
-    },
+    importFile: (file) => importPolygons(session, file),
   };
+}
+
+/** Adds the polygons of a file that another program has made. */
+async function importPolygons({ latest, change, tell, save }: SurveySession, file: File): Promise<void> {
+  const { name } = file;
+  recordToolUsage('satellite', 'temporal_survey_import', 'import', {
+    label: 'Importar vetorizacao temporal',
+    metadata: { name },
+  });
+  if (/\.kmz$/i.test(name)) {
+    tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
+    return;
+  }
+  // The polygons get the year and class that are chosen now, even if others are chosen while the file is read.
+  const { key, activeYear, activeClass, activeObservationId } = latest();
+  const bytes = await file.arrayBuffer().catch(() => undefined);
+  if (bytes === undefined) {
+    tell('Não foi possível ler o arquivo selecionado.');
+    return;
+  }
+  try {
+    const { importTemporalVectors } = await import('./temporalVectorImport');
+    // The survey may have been closed meanwhile.
+    if (!key || latest().key !== key) return;
+    const text = decodeText(new Uint8Array(bytes));
+    const found = importTemporalVectors(text, name, { year: activeYear, classe: activeClass });
+    const imported = addImportedVectors(latest().survey, found.vectors, activeObservationId);
+    const { addedCount, vectors, observations } = imported;
+    if (addedCount > 0) {
+      change((now) => withObservations(now, observations, { vectors }));
+      // Saved at once: storing thousands of polygons takes longer than a page has while it is being closed.
+      await save();
+    }
+    tell(describeImport(found, addedCount, imported), addedCount > 0);
+  } catch (error) {
+    tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
+  }
 }

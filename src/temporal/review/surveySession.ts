@@ -84,25 +84,36 @@ export const closedSurvey = (): SurveyState => ({
   isFormOpen: false,
 });
 
-export interface OpenTemporalSurvey extends SurveyState {
-  activeObservation?: TemporalObservation;
-  /** The expert who signs the report. */
-  issuer: IssuerChoice;
+/** Opening and closing a review. */
+export interface OpeningActions {
   start: (feature: ReviewedProperty) => Promise<void>;
   close: () => Promise<void>;
+}
+
+/** What is written about the review and its years. */
+export interface ObservationActions {
   updateCampaign: (fields: Partial<TemporalCampaign>) => void;
+  setImagery: (text: string) => void;
   addObservation: (year: number) => void;
   selectObservation: (id: string) => void;
   updateObservation: (id: string, fields: Partial<TemporalObservation>) => void;
   updateScene: (observationId: string, role: EditedRole, fields: Partial<TemporalScene>) => void;
-  attachEvidence: (role: EditedRole, file: File) => Promise<void>;
-  removeEvidence: (role: EditedRole) => Promise<void>;
+  removeObservation: (id: string) => void;
   /** Chooses the year of the next polygons; those that are there keep theirs. */
   setYear: (year: number) => void;
-  removeObservation: (id: string) => void;
-  openForm: (isOpen: boolean) => void;
+}
+
+/** The pictures of the active observation, which prove a change. */
+export interface EvidenceActions {
+  attachEvidence: (role: EditedRole, file: File) => Promise<void>;
+  removeEvidence: (role: EditedRole) => Promise<void>;
+  /** Attaches two old pictures. Throws a sentence for the user if it can't. */
+  attachPair: (before: WaybackRelease | undefined, after: WaybackRelease | undefined) => Promise<void>;
+}
+
+/** Drawing, correcting, deleting and importing polygons. */
+export interface PolygonActions {
   setClass: (classe: TemporalClass) => void;
-  setImagery: (text: string) => void;
   commitPolygon: () => void;
   undoVertex: () => void;
   clearPending: () => void;
@@ -111,9 +122,20 @@ export interface OpenTemporalSurvey extends SurveyState {
   /** Takes a polygon's outline into the drawing, to correct it. */
   reshapeVector: (id: string) => void;
   importFile: (file: File) => Promise<void>;
+}
+
+/** A review as the map and its form see it. */
+export interface OpenTemporalSurvey
+  extends SurveyState,
+    OpeningActions,
+    ObservationActions,
+    EvidenceActions,
+    PolygonActions {
+  activeObservation?: TemporalObservation;
+  /** The expert who signs the report. */
+  issuer: IssuerChoice;
+  openForm: (isOpen: boolean) => void;
   issueReport: () => Promise<void>;
-  /** Attaches two old pictures to the active observation. Throws a sentence for the user if it can't. */
-  attachPair: (before: WaybackRelease | undefined, after: WaybackRelease | undefined) => Promise<void>;
 }
 
 /** What all actions on the open survey need. */

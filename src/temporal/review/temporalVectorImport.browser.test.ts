@@ -11,7 +11,8 @@ const collection = (features: object[], crs?: string) =>
     features: features.map((feature) => ({ type: 'Feature', geometry: geometry(), ...feature })),
     ...(crs && { crs: { type: 'name', properties: { name: crs } } }),
   });
-const read = (text: string, name = 'corte.geojson') => importTemporalVectors(text, name, 2020, 'outra');
+const read = (text: string, name = 'corte.geojson') =>
+  importTemporalVectors(text, name, { year: 2020, classe: 'outra' });
 
 test.each<[Record<string, unknown>, number, string]>([
   [{ ano: 2019.7, classe: 'Desmatamento' }, 2019, 'corte_raso'],

@@ -1,0 +1,83 @@
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
+import type { LonLat, LonLatRing } from '../../core/publicFeature';
+import type { FeatureDescription } from './importedAttributes';
+import { leastPolygonM2, type TemporalVector } from './surveyModel';
+
+/** What is found in a file of polygons that were drawn in another program: polygons, and reasons why others are none. */
+
+export type ImportFailure =
+  | 'projected-coordinates'
+  | 'invalid-coordinates'
+  | 'unsupported-geometry'
+  | 'kmz-not-supported'
+  | 'invalid-format';
+
+/** A polygon that was read, with what its file says of it. */
+export interface FoundVector {
+  kind: 'vector';
+  vector: TemporalVector;
+  hasOwn: FeatureDescription['hasOwn'];
+}
+
+export interface FoundFailure {
+  kind: 'failure';
+  code: ImportFailure;
+  /** A feature or a polygon was left out; else the whole file couldn't be read. */
+  isSkipped: boolean;
+}
+
+export type Finding = FoundVector | FoundFailure;
+
+export const skip = (code: ImportFailure): Finding => ({ kind: 'failure', code, isSkipped: true });
+
+let importedCount = 0;
+
+/** The polygon as a part of the survey. Its rings are checked, since they come from outside. */
+export function buildVector(
+  polygon: readonly unknown[],
+  { year, classe, label, hasOwn }: FeatureDescription,
+): Finding {
+  const rings = parsePolygonRings(polygon);
+  if (typeof rings === 'string') return skip(rings);
+  importedCount += 1;
+  const vector: TemporalVector = {
+    id: `imp-${Date.now().toString(36)}-${importedCount}`,
+    year,
+    classe,
+    rings,
+    source: 'importado',
+    ...(label && { label }),
+    areaHa: squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings })),
+    createdAt: new Date().toISOString(),
+  };
+  return { kind: 'vector', vector, hasOwn };
+}
+
+type RingFailure = Extract<ImportFailure, 'projected-coordinates' | 'invalid-coordinates'>;
+
+function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
+  const rings: LonLatRing[] = [];
+  for (const given of polygon) {
+    const ring = parseGeoJsonRing(given);
+    if (typeof ring === 'string') return ring;
+    rings.push(ring);
+  }
+  const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: rings });
+  return areaM2 >= leastPolygonM2 ? rings : 'invalid-coordinates';
+}
+
+function parseGeoJsonRing(given: unknown): LonLatRing | RingFailure {
+  if (!Array.isArray(given)) return 'invalid-coordinates';
+  const ring: LonLatRing = [];
+  for (const position of given) {
+    const [lon, lat] = Array.isArray(position) ? position : [];
+    if (!Number.isFinite(lon) || !Number.isFinite(lat)) return 'invalid-coordinates';
+    if (Math.abs(lon) > 180 || Math.abs(lat) > 90) return 'projected-coordinates';
+    const last = ring.at(-1);
+    if (lon !== last?.[0] || lat !== last?.[1]) ring.push([lon, lat]);
+  }
+  const [first] = ring;
+  if (!first || new Set(ring.map(String)).size < 3) return 'invalid-coordinates';
+  const isClosed = String(first) === String(ring.at(-1));
+  return isClosed ? ring : [...ring, [...first] as LonLat];
+}
