@@ -3,7 +3,8 @@ import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { identifyProperty } from '../reportParts/reportProperty';
 import { buildProdesReport } from './buildProdesReport';
-import { deterCategory, parseDeterFeature, summarizeDeter } from './deterAlerts';
+import { deterCategory, summarizeDeter } from './deterAlerts';
+import { parseDeterFeature } from './fetchDeterAlerts';
 
 vi.mock('../../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 

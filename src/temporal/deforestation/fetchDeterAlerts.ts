@@ -1,0 +1,100 @@
+import { dropRepeated } from '../../core/dropRepeated';
+import { bboxesOverlap, type LonLatBbox, polygonBbox } from '../../core/geometry/trapezoids';
+import { isRecord } from '../../core/isRecord';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import { limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import { firstNonEmptyProperty } from '../reportParts/reportProperty';
+import { type DeterFeature, deterCategory } from './deterAlerts';
+import { readIsoDay } from './prodesAttributes';
+
+/** The services of the Amazon and of the Cerrado. */
+export const deterWfsSources = [
+  { path: '/geoserver/deter-amz/ows', layer: 'deter-amz:deter_amz' },
+  { path: '/geoserver/deter-cerrado-nb/ows', layer: 'deter-cerrado-nb:deter_cerrado' },
+] as const;
+export const deterRequestTimeoutMs = 12_000;
+export const deterMaxFeatures = 3000;
+
+interface DeterAnswer {
+  features: DeterFeature[];
+  /** Whether both services answered completely: the property may lie in the area of either. */
+  ok: boolean;
+  biomesOk: number;
+}
+
+export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): Promise<DeterAnswer> {
+  const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
+  const answered = answers.filter((answer) => answer !== null);
+  return {
+    features: dropRepeated(answered.flatMap(({ alerts }) => alerts)),
+    ok: answered.length === deterWfsSources.length && answered.every(({ isWhole }) => isWhole),
+    biomesOk: answered.length,
+  };
+}
+
+interface DeterBiomeAnswer {
+  alerts: DeterFeature[];
+  isWhole: boolean;
+}
+
+/** A service may round the box that it is asked for by this much. */
+const roundingDeg = 0.001;
+
+/** Null when the service did not answer. */
+async function fetchDeterBiome(
+  { path, layer }: (typeof deterWfsSources)[number],
+  box: LonLatBbox,
+  signal: AbortSignal | undefined,
+): Promise<DeterBiomeAnswer | null> {
+  const query = new URLSearchParams({
+    service: 'WFS',
+    version: '1.0.0',
+    request: 'GetFeature',
+    typeName: layer,
+    outputFormat: 'application/json',
+    srsName: 'EPSG:4326',
+    maxFeatures: String(deterMaxFeatures),
+    bbox: `${box.join(',')},EPSG:4326`,
+  });
+  try {
+    const response = await fetch(`${serviceUrl('inpe', path)}?${query}`, {
+      signal: limitTime(deterRequestTimeoutMs, signal),
+    });
+    if (!response.ok) return null;
+    const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
+    if (!Array.isArray(features)) return null;
+    const around = box.map((edge, i) => edge + (i < 2 ? -roundingDeg : roundingDeg)) as LonLatBbox;
+    const alerts = features.flatMap((feature) => {
+      const alert = parseDeterFeature(feature);
+      const place = alert && polygonBbox(alert.geometry);
+      return place && bboxesOverlap(place, around) ? alert : [];
+    });
+    // An alert without a readable place, or with one outside the box, may really lie on the property.
+    const isWhole =
+      alerts.length === features.length &&
+      features.length < deterMaxFeatures &&
+      !(Number(totalFeatures) > features.length);
+    return { alerts, isWhole };
+  } catch {
+    return null;
+  }
+}
+
+export function parseDeterFeature(feature: unknown): DeterFeature | null {
+  if (!isRecord(feature) || !isRecord(feature.geometry)) return null;
+  const { type } = feature.geometry;
+  if (type !== 'Polygon' && type !== 'MultiPolygon') return null;
+  const properties = isRecord(feature.properties) ? feature.properties : {};
+  const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
+  const classname = read('classname', 'CLASSNAME');
+  return {
+    geometry: feature.geometry as unknown as FeatureGeometry,
+    classname,
+    category: deterCategory(classname),
+    viewDate: readIsoDay(read('view_date', 'VIEW_DATE')),
+    municipality: read('municipality'),
+    uf: read('uf').toUpperCase(),
+    satellite: read('satellite'),
+  };
+}
