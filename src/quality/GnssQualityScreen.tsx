@@ -9,14 +9,8 @@ import { Notice, type Tone } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
-import {
-  type GnssStatus,
-  gnssStatusLabels,
-  listSolutionCounts,
-  meanLimits,
-  type SolutionCount,
-  summarizeGnssQuality,
-} from './gnssQuality';
+import { listSolutionCounts, type SolutionCount, summarizeGnssQuality } from './gnssQuality';
+import { type GnssStatus, gnssStatusLabels, meanLimits } from './gnssScore';
 import { ScoreSummary, type StatusStyle, statusColors } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {

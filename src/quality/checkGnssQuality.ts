@@ -9,7 +9,8 @@ import {
 import type { SurveyPoint } from '../core/records';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { computeValueStats, gnssLimits } from './gnssQuality';
+import { computeValueStats } from './gnssQuality';
+import { gnssLimits } from './gnssScore';
 
 /** How well the vertices with a quality record were measured. */
 interface MeasuredQuality {

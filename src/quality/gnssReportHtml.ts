@@ -2,7 +2,8 @@ import type { GnssQualitySummary } from '../core/documentContext';
 import { countOf, formatDecimal, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { type GradeLook, renderItem, renderPage, renderScoreRow, renderSection } from './analysisPage';
-import { type GnssStatus, gnssStatusLabels, listSolutionCounts, type SolutionCount } from './gnssQuality';
+import { listSolutionCounts, type SolutionCount } from './gnssQuality';
+import { type GnssStatus, gnssStatusLabels } from './gnssScore';
 
 const gnssLooks: Record<GnssStatus, GradeLook> = {
   excellent: { label: gnssStatusLabels.excellent, badge: 'badge-r', scoreColor: '#16a34a' },

@@ -3,7 +3,8 @@ import type { DocumentContext, GnssQualitySummary } from '../core/documentContex
 import { formatDecimal, formatTextOrDash, type MinAvgMax, missingMark } from '../core/format';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, wrapLongWords } from '../print/blocks';
-import { countUnmeasured, gnssStatusLabels } from '../quality/gnssQuality';
+import { countUnmeasured } from '../quality/gnssQuality';
+import { gnssStatusLabels } from '../quality/gnssScore';
 import type { ReportKit } from './laudoKit';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {

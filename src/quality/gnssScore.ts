@@ -1,0 +1,81 @@
+import type { GnssQualitySummary } from '../core/documentContext';
+import type { MinAvgMax } from '../core/format';
+
+export type GnssStatus = GnssQualitySummary['status'];
+
+export const gnssStatusLabels: Record<GnssStatus, string> = {
+  excellent: 'Excelente',
+  good: 'Boa',
+  attention: 'Atenção',
+  critical: 'Crítica',
+};
+
+/**
+ * Above these the analysis, the diagnosis and the GNSS report name a measurement as one to look at. The points list warns
+ * by stricter limits of its own.
+ */
+export const gnssLimits = { pdop: 5, hrmsM: 0.05 };
+
+/** A mean up to `good` costs the score nothing, one above `bad` the most. */
+export const meanLimits = {
+  pdop: { good: 2.5, bad: gnssLimits.pdop },
+  hrms: { good: 0.02, bad: gnssLimits.hrmsM },
+  vrms: { good: 0.03, bad: 0.08 },
+};
+
+/** What the score loses: the first row that the value reaches counts. */
+const fixedRatioDeductions = [
+  { from: 1, points: 0 },
+  { from: 0.9, points: 5 },
+  { from: 0.7, points: 15 },
+  { from: 0.5, points: 25 },
+  { from: 0, points: 40 },
+];
+const pdopDeductions = [
+  { upTo: meanLimits.pdop.good, points: 0 },
+  { upTo: 3.5, points: 5 },
+  { upTo: meanLimits.pdop.bad, points: 15 },
+  { upTo: Number.POSITIVE_INFINITY, points: 25 },
+];
+const hrmsDeductions = [
+  { upTo: meanLimits.hrms.good, points: 0 },
+  { upTo: meanLimits.hrms.bad, points: 10 },
+  { upTo: Number.POSITIVE_INFINITY, points: 20 },
+];
+const vrmsDeductions = [
+  { upTo: meanLimits.vrms.good, points: 0 },
+  { upTo: meanLimits.vrms.bad, points: 5 },
+  { upTo: Number.POSITIVE_INFINITY, points: 15 },
+];
+
+export function computeGnssScore(
+  fixedRatio: number,
+  pdop?: MinAvgMax | null,
+  hrms?: MinAvgMax | null,
+  vrms?: MinAvgMax | null,
+): number {
+  const deduct = (stats: MinAvgMax | null | undefined, rows: readonly { upTo: number; points: number }[]) =>
+    (stats && rows.find(({ upTo }) => stats.avg <= upTo)?.points) ?? 0;
+  const score =
+    100 -
+    (fixedRatioDeductions.find(({ from }) => fixedRatio >= from)?.points ?? 0) -
+    deduct(pdop, pdopDeductions) -
+    deduct(hrms, hrmsDeductions) -
+    deduct(vrms, vrmsDeductions);
+  return Math.min(100, Math.max(0, Math.round(score)));
+}
+
+const leastGoodScore = 70;
+
+/** What a score means. The diagnosis calls high means a reduced quality: no score makes them a good one. */
+export function gradeGnssScore(
+  score: number,
+  pdop: MinAvgMax | undefined,
+  hrms: MinAvgMax | undefined,
+): GnssStatus {
+  const isImprecise = (pdop?.avg ?? 0) > gnssLimits.pdop || (hrms?.avg ?? 0) > gnssLimits.hrmsM;
+  const counted = isImprecise ? Math.min(score, leastGoodScore - 1) : score;
+  if (counted >= 90) return 'excellent';
+  if (counted >= leastGoodScore) return 'good';
+  return counted >= 45 ? 'attention' : 'critical';
+}
