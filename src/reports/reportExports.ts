@@ -1,4 +1,4 @@
-import { buildDocumentContext } from '../core/documentContext';
+import { buildDocumentContext, type GnssQualitySummary } from '../core/documentContext';
 import type {
   CompanyInfo,
   MemorialModel,
@@ -12,8 +12,7 @@ import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
 import { fetchVertexMiniMaps } from '../photos/vertexMiniMaps';
 import { pdfMakerFor } from '../print/makePdf';
-import type { PlanThemeKey } from '../print/planThemes';
-import { exportThemeKey } from '../print/planThemes';
+import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
@@ -38,11 +37,11 @@ type RenderReport<Options = DocumentRenderOptions> = (
 ) => Bytes;
 
 function createRenderer(
-  name: 'analyticTable' | 'gnss' | 'laudo' | 'anuencia' | 'requerimento',
+  name: keyof typeof reportMakers,
+  summarizeQuality: (polygon: MemorialModel) => GnssQualitySummary | undefined = () => undefined,
 ): RenderReport {
   return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
-    const gnss =
-      name === 'laudo' ? summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)) : undefined;
+    const gnss = summarizeQuality(polygon);
     const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
     return makeReport(name, context, themeKey, options);
   };
@@ -50,7 +49,9 @@ function createRenderer(
 
 export const renderAnalyticTablePdf = createRenderer('analyticTable');
 export const renderGnssReportPdf = createRenderer('gnss');
-export const renderLaudoTecnicoPdf = createRenderer('laudo');
+export const renderLaudoTecnicoPdf = createRenderer('laudo', (polygon) =>
+  summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)),
+);
 export const renderAnuenciaPdf = createRenderer('anuencia');
 export const renderRequerimentoPdf: RenderReport<RequerimentoOptions> = createRenderer('requerimento');
 
