@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { decideSync, type SyncStep } from './decideSync';
-import type { RemoteProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
 import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
 

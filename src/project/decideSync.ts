@@ -1,5 +1,5 @@
 import { hasUnsyncedChanges } from './projectStore';
-import type { RemoteProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
 import { sameProjectContent } from './sameProjectContent';
 import type { SavedProject } from './savedProject';
 

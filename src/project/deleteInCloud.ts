@@ -1,6 +1,8 @@
 import { loadProject, saveProject } from './projectStore';
-import { deleteRemoteProject, type RemoteProject, toLocalProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
+import { deleteRemoteProject } from './remoteProjects';
 import { isCurrent, type Pass } from './syncPass';
+import { toLocalProject } from './toLocalProject';
 import { clearPendingCloudDeletion, forgetSentVersion, loadSentVersion } from './unsentChanges';
 
 /** Answers whether the deletion is settled; otherwise a later pass tries again. */

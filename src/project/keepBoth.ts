@@ -8,10 +8,11 @@ import {
   removeProjectLocally,
   saveProject,
 } from './projectStore';
-import { type RemoteProject, toLocalProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
 import { sameProjectContent } from './sameProjectContent';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass } from './syncPass';
+import { toLocalProject } from './toLocalProject';
 import { uploadProject } from './uploadProject';
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { reopenProject } from './openProject';
-import { parseRemoteProjectRow } from './remoteProjects';
+import { parseRemoteProjectRow } from './remoteProjectRow';
 import { repairProject } from './repairProject';
 import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';

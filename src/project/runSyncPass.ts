@@ -11,7 +11,8 @@ import {
   saveProject,
 } from './projectStore';
 import type { ProjectHead } from './projectText';
-import { listingFailure, listRemoteProjects, type RemoteProject, toLocalProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
+import { listingFailure, listRemoteProjects } from './remoteProjects';
 import type { PendingCloudDeletion } from './savedProject';
 import { syncDeviceProject } from './syncDeviceProject';
 import {
@@ -25,6 +26,7 @@ import {
   type SyncRun,
   startResult,
 } from './syncPass';
+import { toLocalProject } from './toLocalProject';
 import { forgetNewPhotos, listPendingCloudDeletions } from './unsentChanges';
 
 /** Brings the user's projects on this device and in the cloud in step, once. */

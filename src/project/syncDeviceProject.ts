@@ -1,13 +1,12 @@
 import { decideSync } from './decideSync';
 import { keepBoth } from './keepBoth';
 import { removeProjectLocally, saveProject } from './projectStore';
-import { type RemoteProject, toLocalProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
 import type { SavedProject } from './savedProject';
 import type { Pass } from './syncPass';
+import { toLocalProject } from './toLocalProject';
 import { hasNewPhotos, loadSentVersion } from './unsentChanges';
 import { countUpload, noteSynced, uploadProject } from './uploadProject';
-
-const updateNeededMessage = 'Atualize o Velunor para abrir a versão salva na nuvem.';
 
 /** Brings one project of this device in step with its row in the cloud. */
 export async function syncDeviceProject(
@@ -19,26 +18,37 @@ export async function syncDeviceProject(
   const decided = decideSync(project, row, loadSentVersion(project.id));
   // A project that was deleted elsewhere is kept when photos were added since: only this device has them.
   const step = decided === 'remove here' && hasNewPhotos(project.id) ? 'keep both' : decided;
-  if (!row || step === 'upload as new') {
-    countUpload(result, await uploadProject(pass, project.id));
-  } else if (step === 'upload edit') {
-    await uploadEdit(pass, project, row);
-  } else if (step === 'note as synced') {
-    noteSynced(pass.run, project, row.revision);
-  } else if (step === 'keep both') {
-    await keepBoth(pass, project, row);
-  } else if (step === 'remove here') {
-    if (removeProjectLocally(project.id)) result.deleted += 1;
-  } else if (step === 'take newer') {
-    const newer = toLocalProject(row, project);
-    if (newer && saveProject(newer)) result.downloaded += 1;
-    else result.errors += 1;
-  } else {
-    if (project.syncStatus !== 'error' || project.syncError !== updateNeededMessage) {
-      saveProject({ ...project, syncStatus: 'error', syncError: updateNeededMessage });
-    }
-    result.errors += 1;
+  if (!row || step === 'upload as new') return countUpload(result, await uploadProject(pass, project.id));
+  switch (step) {
+    case 'upload edit':
+      return uploadEdit(pass, project, row);
+    case 'note as synced':
+      noteSynced(pass.run, project, row.revision);
+      return;
+    case 'keep both':
+      return keepBoth(pass, project, row);
+    case 'remove here':
+      if (removeProjectLocally(project.id)) result.deleted += 1;
+      return;
+    case 'take newer':
+      return takeNewer(pass, project, row);
+    case 'ask for an update':
+      askForUpdate(project);
+      result.errors += 1;
   }
+}
+
+function takeNewer({ result }: Pass, project: SavedProject, row: RemoteProject): void {
+  const newer = toLocalProject(row, project);
+  if (newer && saveProject(newer)) result.downloaded += 1;
+  else result.errors += 1;
+}
+
+function askForUpdate(project: SavedProject): void {
+  const syncError = 'Atualize o Velunor para abrir a versão salva na nuvem.';
+  // Said once: each save would announce a change.
+  if (project.syncStatus === 'error' && project.syncError === syncError) return;
+  saveProject({ ...project, syncStatus: 'error', syncError });
 }
 
 async function uploadEdit(pass: Pass, project: SavedProject, row: RemoteProject): Promise<void> {

@@ -1,7 +1,9 @@
 import { loadProject, patchProjectIfUnchanged } from './projectStore';
-import { type RemoteProject, syncedFields, upsertRemoteProject } from './remoteProjects';
+import type { RemoteProject } from './remoteProjectRow';
+import { upsertRemoteProject } from './remoteProjects';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
+import { syncedFields } from './toLocalProject';
 import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './unsentChanges';
 
 type Upload =
