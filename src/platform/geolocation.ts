@@ -52,13 +52,32 @@ export function watchGpsPosition(
   onError: (error: PositionError) => void,
   { maximumAge }: { maximumAge: number } = watchPositionOptions,
 ): () => void {
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  const readFix = createFixReader();
+  const watch: Watch = {
+    maximumAge,
+    signal,
+    report: (position) => signal.aborted || onFix(readFix(position)),
+    fail: (error) => signal.aborted || onError(error),
+  };
   const native = getNativeGeolocation();
-  if (native) return watchNativePosition(native, onFix, onError, maximumAge);
-  if (typeof navigator === 'undefined' || !navigator.geolocation) {
+  if (native) {
+    watchNativePosition(native, watch).catch(() => watch.fail('unavailable'));
+  } else if (typeof navigator !== 'undefined' && navigator.geolocation) {
+    watchBrowserPosition(navigator.geolocation, watch);
+  } else {
     onError('unsupported');
-    return () => {};
   }
-  return watchBrowserPosition(navigator.geolocation, onFix, onError, maximumAge);
+  return () => stopping.abort();
+}
+
+interface Watch {
+  maximumAge: number;
+  /** Ends the watch; nothing is told after it. */
+  signal: AbortSignal;
+  report: (position: NativePosition) => void;
+  fail: (error: PositionError) => void;
 }
 
 /** Reads the positions of one watch, with their time by the phone's own clock. */
@@ -75,52 +94,24 @@ function createFixReader(): (position: NativePosition) => PositionFix {
   };
 }
 
-function watchNativePosition(
-  native: NativeGeolocation,
-  onFix: (fix: PositionFix) => void,
-  onError: (error: PositionError) => void,
-  maximumAge: number,
-): () => void {
-  let stopped = false;
-  let watchId: string | undefined;
-  const readFix = createFixReader();
-  const report = (position: NativePosition) => {
-    if (!stopped) onFix(readFix(position));
-  };
-
-  async function clearWatch(id: string) {
-    try {
-      await native.clearWatch({ id });
-    } catch {
-      // Nothing is left to stop.
-    }
+async function watchNativePosition(native: NativeGeolocation, watch: Watch): Promise<void> {
+  const { maximumAge, signal, report, fail } = watch;
+  const isAllowed = await requestLocationPermission();
+  if (signal.aborted) return;
+  if (!isAllowed) {
+    fail('denied');
+    return;
   }
-
-  async function start() {
-    const isAllowed = await requestLocationPermission();
-    if (stopped) return;
-    if (!isAllowed) {
-      onError('denied');
-      return;
-    }
-    native.getCurrentPosition({ ...firstFixOptions, maximumAge }).then(report, () => {});
-    const id = await native.watchPosition({ ...watchPositionOptions, maximumAge }, (position, error) => {
-      if (position) report(position);
-      else if (error && !stopped) onError('unavailable');
-    });
-    // Stopped while the service was still starting the watch.
-    if (stopped) await clearWatch(id);
-    else watchId = id;
-  }
-
-  start().catch(() => {
-    if (!stopped) onError('unavailable');
+  native.getCurrentPosition({ ...firstFixOptions, maximumAge }).then(report, () => {});
+  const id = await native.watchPosition({ ...watchPositionOptions, maximumAge }, (position, error) => {
+    if (position) report(position);
+    else if (error) fail('unavailable');
   });
-  return () => {
-    stopped = true;
-    if (watchId !== undefined) void clearWatch(watchId);
-    watchId = undefined;
-  };
+  // A watch that can't be ended has none left to end.
+  const end = () => void native.clearWatch({ id }).catch(() => {});
+  // The service may have been starting it while it was stopped.
+  if (signal.aborted) end();
+  else signal.addEventListener('abort', end);
 }
 
 /** Where the device is now, once that is usable; undefined when it doesn't get so in time. */
@@ -156,27 +147,18 @@ if (typeof window !== 'undefined') {
   });
 }
 
-function watchBrowserPosition(
-  geolocation: Geolocation,
-  onFix: (fix: PositionFix) => void,
-  onError: (error: PositionError) => void,
-  maximumAge: number,
-): () => void {
-  let stopped = false;
-  const readFix = createFixReader();
-  const report = (position: GeolocationPosition) => {
-    if (!stopped) onFix(readFix(position));
-  };
+/** By the code that a browser gives them. */
+const browserErrors: Partial<Record<number, PositionError>> = { 1: 'denied', 2: 'unavailable', 3: 'timeout' };
+
+function watchBrowserPosition(geolocation: Geolocation, watch: Watch): void {
+  const { maximumAge, signal, report, fail } = watch;
   geolocation.getCurrentPosition(report, () => {}, { ...firstFixOptions, maximumAge });
   const watchId = geolocation.watchPosition(
     report,
     ({ code }) => {
-      if (!stopped && !isPageLeaving) onError(code === 1 ? 'denied' : code === 3 ? 'timeout' : 'unavailable');
+      if (!isPageLeaving) fail(browserErrors[code] ?? 'unavailable');
     },
     { ...watchPositionOptions, maximumAge },
   );
-  return () => {
-    stopped = true;
-    geolocation.clearWatch(watchId);
-  };
+  signal.addEventListener('abort', () => geolocation.clearWatch(watchId));
 }
