@@ -2,14 +2,8 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { limitTime } from './limitTime';
 import { defaultSatelliteSource } from './satelliteSource';
-import {
-  checkPicture,
-  downloadTimeoutMs,
-  keepTile,
-  openTileCache,
-  tileCacheAvailable,
-  unending,
-} from './tileStore';
+import { downloadTimeoutMs } from './tileDownloads';
+import { checkPicture, keepTile, openTileCache, tileCacheAvailable, unending } from './tileStore';
 
 const prefetchWorkers = 6;
 

@@ -1,5 +1,4 @@
-import { createTaskLimiter } from '../core/taskLimiter';
-import { limitTime } from './limitTime';
+import { downloadFirst, noteArrival, queueDownload } from './tileDownloads';
 
 /**
  * Map tiles kept on the device under their addresses: what was looked at or downloaded once opens without a
@@ -95,46 +94,11 @@ export async function loadCachedTile(
   if (offline) return cache ? missing : fromNetwork;
   const download = (ending: AbortSignal) => downloadTile(address, cache, ending);
   try {
-    return isAwaited
-      ? await runBeforeOthers(download, signal)
-      : await downloads.run((ending) => download(limitTime(downloadTimeoutMs, ending)), signal, priority);
+    return await (isAwaited ? downloadFirst(download, signal) : queueDownload(download, signal, priority));
   } catch (error) {
     if (signal.aborted || !(error instanceof TypeError)) throw error;
     // No answer that a program may read; perhaps an image may show it.
     return fromNetwork;
-  }
-}
-
-/** On a weak line many at once would all come late: the nearest tiles are asked for first. */
-const downloadsAtOnce = 6;
-const downloads = createTaskLimiter(downloadsAtOnce);
-/** One that hangs must not keep the others waiting. */
-export const downloadTimeoutMs = 15_000;
-
-let awaitedCount = 0;
-let lastArrivalMs = 0;
-
-/** On a weak line the tiles under way come first: the line is given up only once it brings nothing at all. */
-async function runBeforeOthers<Result>(
-  download: (ending: AbortSignal) => Promise<Result>,
-  signal: AbortSignal,
-): Promise<Result> {
-  const silence = new AbortController();
-  signal.addEventListener('abort', () => silence.abort(signal.reason), { signal: silence.signal });
-  const begunMs = performance.now();
-  const watch = setInterval(() => {
-    const silentMs = performance.now() - Math.max(begunMs, lastArrivalMs);
-    if (silentMs > downloadTimeoutMs) silence.abort(new DOMException('The line is silent.', 'TimeoutError'));
-  }, 500);
-  awaitedCount += 1;
-  downloads.setLimit(1);
-  try {
-    return await download(limitTime(2 * downloadTimeoutMs, silence.signal));
-  } finally {
-    clearInterval(watch);
-    silence.abort();
-    awaitedCount -= 1;
-    if (awaitedCount === 0) downloads.setLimit(downloadsAtOnce);
   }
 }
 
@@ -147,7 +111,7 @@ async function downloadTile(
   checkPicture(response);
   // A cloned answer would pass through the thread that draws, byte by byte.
   const picture = await response.blob();
-  lastArrivalMs = performance.now();
+  noteArrival();
   if (cache) void keepTile(cache, address, new Response(picture)).catch(() => {});
   return ownPicture(picture);
 }
