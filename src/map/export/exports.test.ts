@@ -7,7 +7,8 @@ import { utmToLatLon } from '../../core/utmCoordinates';
 import type { VertexSource } from '../../core/vertexSources';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import { buildFeatureDxf, buildFeatureKml, buildFeatureShapefileFiles } from './featureExport';
-import { exportFileName, hasExportablePolygon } from './featureExportModel';
+import { hasExportablePolygon } from './featureExportModel';
+import { exportFileName } from './featureFileName';
 
 const square = [
   { lat: -2.47, lon: -48.49 },

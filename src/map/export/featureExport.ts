@@ -3,7 +3,8 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import type { AreaExportFormat } from './areaExport';
-import { exportFileName, requireModel } from './featureExportModel';
+import { requireModel } from './featureExportModel';
+import { exportFileName } from './featureFileName';
 import { buildShapefileSet } from './shapefileSet';
 import { buildUtmDxf, dxfMimeType } from './utmDxf';
 

@@ -1,13 +1,10 @@
 import { boxOfRings } from '../../core/featureGeometry';
-import { removeAccents } from '../../core/format';
-import { hashText } from '../../core/hashText';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { computeRingArea } from '../../core/surveyFromRing';
 import { inferUtmZone } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
-import type { AreaExportFormat } from './areaExport';
 
-/** What the files of a feature say of it, whatever their format, and how they are named. */
+/** What the files of a feature say of it, whatever their format. */
 
 /** The only attributes that reach a file. */
 const exportAttributeKeys = [
@@ -39,16 +36,16 @@ interface FeatureExportModel {
   areaHa?: number;
 }
 
-function featurePolygons(geometry: FeatureGeometry): LonLatRing[][] {
-  const polygons =
-    geometry.type === 'Polygon'
-      ? [geometry.coordinates]
-      : geometry.type === 'MultiPolygon'
-        ? geometry.coordinates
-        : [];
-  return polygons
+/** Each polygon without heights, its outer ring first. None for a feature that has only attributes. */
+export function featurePolygons(geometry: FeatureGeometry): LonLatRing[][] {
+  return listPolygons(geometry)
     .map((polygon) => polygon.filter((ring) => ring.length >= 3).map((ring) => ring.map(dropHeight)))
     .filter((polygon) => polygon.length > 0);
+}
+
+function listPolygons({ type, coordinates }: FeatureGeometry): readonly LonLatRing[][] {
+  if (type === 'Polygon') return [coordinates];
+  return type === 'MultiPolygon' ? coordinates : [];
 }
 
 const dropHeight = ([lon, lat]: LonLat): [number, number] => [lon, lat];
@@ -79,7 +76,7 @@ const originCodes: Record<string, string> = {
   'sigef-assentamento': 'INCRA',
 };
 
-function exportOriginCode({ sourceId, confidenceLevel }: PublicFeature): string {
+export function exportOriginCode({ sourceId, confidenceLevel }: PublicFeature): string {
   const known = Object.hasOwn(originCodes, sourceId) ? originCodes[sourceId] : undefined;
   if (known) return known;
   if (confidenceLevel === 'user') return 'IMPORTADO';
@@ -126,37 +123,4 @@ export function requireModel(feature: PublicFeature): FeatureExportModel {
   const model = buildFeatureExportModel(feature);
   if (!model) throw new Error('Geometria inválida');
   return model;
-}
-
-/** The trimmed text of the first attribute that the feature has, blank ones included. */
-function readFirstAttribute({ properties }: PublicFeature, names: readonly string[]): string {
-  const name = names.find((each) => properties[each] !== null && properties[each] !== undefined);
-  return name ? String(properties[name]).trim() : '';
-}
-
-function exportNameSlug(text: string): string {
-  const slug = removeAccents(text.toUpperCase())
-    .replace(/[^A-Z0-9]+/g, '_')
-    .replace(/^_|_$/g, '')
-    .slice(0, 60);
-  return slug || 'IMOVEL';
-}
-
-/** The feature's code in a registry, else its own id, else a hash of its outline. */
-function featureExportId(feature: PublicFeature): string {
-  const code = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo']);
-  if (code) return code.toUpperCase().replace(/[^A-Z0-9]/g, '');
-  if (feature.id) return feature.id;
-  const signature = featurePolygons(feature.geometry)
-    .flat()
-    .flatMap((ring) => ring.slice(0, 1).map(([lon, lat]) => [ring.length, lon, lat] as const))
-    .map(([count, lon, lat]) => `${count}:${lon.toFixed(5)},${lat.toFixed(5)};`)
-    .join('');
-  return `geom_${hashText(signature).toString(36)}`;
-}
-
-export function exportFileName(feature: PublicFeature, format: AreaExportFormat): string {
-  const name = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo', 'nome_area']);
-  const base = name ? exportNameSlug(name) : featureExportId(feature).slice(0, 24);
-  return `VELUNOR_${exportOriginCode(feature)}_${base}.${format === 'shp' ? 'zip' : format}`;
 }

@@ -1,3 +1,4 @@
+import { listOuterRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 
@@ -28,7 +29,6 @@ export function nearestFeatures(
 }
 
 function squaredDegreesTo({ geometry }: PublicFeature, { lat, lon }: LatLon): number {
-  const first =
-    geometry.type === 'Polygon' ? geometry.coordinates[0]?.[0] : geometry.coordinates[0]?.[0]?.[0];
+  const first = listOuterRings(geometry)[0]?.[0];
   return first ? (first[0] - lon) ** 2 + (first[1] - lat) ** 2 : Number.POSITIVE_INFINITY;
 }
