@@ -20,7 +20,8 @@ import { NoticeList } from './NoticeList';
 import { ProdesLegend } from './registries/ProdesLegend';
 import { MapSearchBox } from './search/MapSearchBox';
 import { ToolColumn, ToolRow } from './ToolButtons';
-import { SurveyHead, SurveyPanel, TimelinePanel } from './temporal/YearsPanels';
+import { SurveyHead, SurveyPanel } from './temporal/ReviewPanels';
+import { TimelinePanel } from './temporal/TimelinePanel';
 import { recordMapUsage } from './usage';
 import { ZoomSlider } from './ZoomSlider';
 

@@ -1,0 +1,78 @@
+import { X } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import { yearOfPicture } from '../../temporal/imagery/releases';
+import { identifyProperty } from '../../temporal/reportParts/reportProperty';
+import { describeDrawing } from '../../temporal/review/describeDrawing';
+import { nameOfReviewed } from '../../temporal/review/openSurvey';
+import { SurveyBar } from '../../temporal/review/SurveyBar';
+import type { MapGroups } from '../groups';
+import styles from '../map.module.css';
+import { FramedGround } from '../view/FramedGround';
+import { cornersOf } from '../view/featureBounds';
+
+const TemporalSurveyPanel = lazy(async () => ({
+  default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
+}));
+
+/** The header while a property is reviewed: its name, and the button that closes the review. */
+export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
+  return (
+    <>
+      <button
+        type="button"
+        aria-label="Fechar levantamento temporal"
+        disabled={survey.isReporting}
+        onClick={survey.close}
+      >
+        <X size={20} aria-hidden="true" />
+      </button>
+      <h2 className={styles.reviewed}>
+        <span>{nameOfReviewed(survey.feature!)}</span>
+      </h2>
+    </>
+  );
+}
+
+/** A review that was opened within this time is shown for the first time. */
+const openingMs = 2000;
+
+/** The review of a property through the years. */
+export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: MapGroups }) {
+  // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
+  const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
+  return (
+    <footer className={`${styles.footer} ${styles.years}`}>
+      <p className={`${styles.hint} ${styles.centered}`} data-map-control>
+        {describeDrawing(survey, {
+          pendingVertices: area.vertices.length,
+          hasChosen: area.selected !== undefined,
+          pictureYear: imagery.displayed && yearOfPicture(imagery.displayed),
+        })}
+      </p>
+      <SurveyBar
+        open={survey}
+        pendingVertices={area.vertices.length}
+        onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
+      />
+      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} fit="filling" />
+    </footer>
+  );
+}
+
+/** The form with everything that is written in the review. */
+export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }) {
+  const feature = survey.feature!;
+  return (
+    <Suspense fallback={null}>
+      <TemporalSurveyPanel
+        title={nameOfReviewed(feature)}
+        code={identifyProperty(feature).code}
+        open={survey}
+        onChoosePictures={() => {
+          survey.openForm(false);
+          imagery.open();
+        }}
+      />
+    </Suspense>
+  );
+}
