@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isVertexSource } from '../../core/vertexSources';
+import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
@@ -95,9 +96,9 @@ export function useDrawingDraft(
   );
   // As a layout effect this ends before the timer does, which drops what it still has to save.
   useLayoutEffect(() => {
-    window.addEventListener('pagehide', saving.flush);
+    const stopListening = onAppLeaving(saving.flush);
     return () => {
-      window.removeEventListener('pagehide', saving.flush);
+      stopListening();
       saving.flush();
     };
   }, [saving]);

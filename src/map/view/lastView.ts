@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
+import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
 import type { Surface } from '../../surface/surface';
@@ -24,9 +25,9 @@ export function useKeptView(surface: Surface): void {
       // The whole country is where the map begins anyway.
       if (zoom > mapZoomRange.min) writeJson(viewKey(), { lat, lon, zoom });
     };
-    window.addEventListener('pagehide', keep);
+    const stopListening = onAppLeaving(keep);
     return () => {
-      window.removeEventListener('pagehide', keep);
+      stopListening();
       keep();
     };
   }, [surface]);
