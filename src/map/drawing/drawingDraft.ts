@@ -1,12 +1,12 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isVertexSource } from '../../core/vertexSources';
-import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
-import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
+import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
+import { longestUnsavedMs } from '../../ui/hooks/useTimer';
 import type { AreaDrawing, AreaVertex } from './drawnArea';
 
 /**
@@ -89,17 +89,9 @@ export function useDrawingDraft(
   { vertices, takenFrom }: Pick<AreaDrawing, 'vertices' | 'takenFrom'>,
   onSaved: (isKept: boolean) => void,
 ): void {
-  const saving = useTimer(savePauseMs, longestUnsavedMs);
+  const saving = useSavingTimer(savePauseMs, longestUnsavedMs);
   useEffect(
     () => saving.start(() => onSaved(saveDrawingDraft(vertices, takenFrom))),
     [saving, vertices, takenFrom, onSaved],
   );
-  // As a layout effect this ends before the timer does, which drops what it still has to save.
-  useLayoutEffect(() => {
-    const stopListening = onAppLeaving(saving.flush);
-    return () => {
-      stopListening();
-      saving.flush();
-    };
-  }, [saving]);
 }

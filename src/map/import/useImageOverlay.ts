@@ -1,12 +1,13 @@
-import { type RefObject, useCallback, useEffect, useMemo, useRef } from 'react';
+import { type RefObject, useEffect, useMemo, useRef } from 'react';
 import type { LatLon } from '../../core/records';
 import { computeMetresPerPixel } from '../../core/webMercator';
 import { loadImageElement } from '../../platform/loadImageElement';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import type { Surface } from '../../surface/surface';
 import type { Drag } from '../../surface/useGestures';
-import { groundAt, pixelOf } from '../../surface/view';
+import { groundAt, pixelOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
 import { forgetPlan, keepPlan, loadKeptPlan, movePlan } from './keptPlan';
@@ -61,26 +62,20 @@ export function useImageOverlay({
 }): ImageOverlayState {
   const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
   const picker = useRef<HTMLInputElement>(null);
-  const saving = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const save = useCallback(() => {
-    clearTimeout(saving.current);
-    saving.current = undefined;
-    const { overlay } = latest();
-    if (overlay) void movePlan(overlay);
-  }, [latest]);
+  // Dragging changes the place at every frame.
+  const saving = useSavingTimer(savePauseMs, savePauseMs);
   useEffect(() => {
     void loadKeptPlan().then((overlay) => {
       if (overlay) update((state) => (state.overlay ? state : { ...noPlan, overlay }));
     });
-    return () => {
-      if (saving.current) save();
-    };
-  }, [update, save]);
+  }, [update]);
   const actions = useMemo(() => {
     const change = (changes: Partial<MapImageOverlay>) => {
       update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
-      // Dragging changes the place at every frame: it is saved after a pause.
-      saving.current ??= setTimeout(save, savePauseMs);
+      saving.start(() => {
+        const { overlay } = latest();
+        if (overlay) void movePlan(overlay);
+      });
     };
     return {
       change,
@@ -88,22 +83,11 @@ export function useImageOverlay({
         recordMapUsage('image_overlay_import', 'import', 'Planta sobreposta', {
           type: file.type || 'unknown',
         });
-        const { lat, lon, zoom, width } = surface.latest();
-        const src = await readFileAsDataUrl(file);
-        const image = src ? await loadImageElement(src) : null;
-        if (!src || !image) {
+        const overlay = await readPlan(file, surface.latest());
+        if (!overlay) {
           notices.tell('selection', `Não foi possível abrir "${file.name}" como imagem. Use JPG ou PNG.`);
           return;
         }
-        const overlay = {
-          src,
-          lat,
-          lon,
-          widthM: computeMetresPerPixel(lat, zoom) * width * firstShareOfView,
-          rot: 0,
-          opacity: firstOpacity,
-          aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
-        };
         update(() => ({ overlay, isDragged: false, isAdjusted: true }));
         await keepPlan(overlay);
       },
@@ -121,6 +105,25 @@ export function useImageOverlay({
         return { move: (_, { dx, dy }) => change(groundAt(view, start.x + dx, start.y + dy)) };
       },
     };
-  }, [surface, notices.tell, latest, update, save]);
+  }, [surface, notices.tell, latest, update, saving]);
   return { ...value, picker, ...actions };
+}
+
+/** The picture over the middle of a view; undefined when the file is none. */
+async function readPlan(
+  file: File,
+  { lat, lon, zoom, width }: SurfaceView,
+): Promise<MapImageOverlay | undefined> {
+  const src = await readFileAsDataUrl(file);
+  const image = src && (await loadImageElement(src));
+  if (!src || !image) return undefined;
+  return {
+    src,
+    lat,
+    lon,
+    widthM: computeMetresPerPixel(lat, zoom) * width * firstShareOfView,
+    rot: 0,
+    opacity: firstOpacity,
+    aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
+  };
 }

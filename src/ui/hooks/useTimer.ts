@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 
-interface Timer {
+export interface Timer {
   /** Starts anew; a run that was pending is dropped. `ownDelayMs` counts this once. */
   start: (run: () => void, ownDelayMs?: number) => void;
   cancel: () => void;
