@@ -1,14 +1,12 @@
-import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
-import { hasRequiredInfo } from '../core/propertyInfo';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
-import { settings } from '../platform/settings';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/companyProfile';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -20,30 +18,23 @@ import { InstallAppButton, SupportButton } from './floatingButtons';
 import { BrowserTabWarning } from './installed/BrowserTabWarning';
 import { allowNewVersion } from './installed/installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
+import { LossWarnings } from './LossWarnings';
 import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
 import { usePersistence } from './openProject/usePersistence';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
 import type { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
-import {
-  type AppStep,
-  authSteps,
-  laterStep,
-  steps,
-  stepWithinReach,
-  supportButtonSteps,
-  wizardStepIds,
-  wizardTarget,
-} from './steps';
+import { type AppStep, authSteps, steps, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
 import { type Account, useAccount } from './useAccount';
+import { useFurthestStep } from './useFurthestStep';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { WizardProgress } from './WizardProgress';
 
-const tutorial: LazyPart<{ onClose: () => void }> = {
+const tutorialOverlay: LazyPart<{ onClose: () => void }> = {
   load: async () => (await import('../academy/TutorialOverlay')).TutorialOverlay,
 };
-const loginCover: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
+const signIn: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
   load: async () => (await import('./screens/login')).Screen,
 };
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
@@ -73,43 +64,26 @@ function useStepLog(step: AppStep) {
   }, [step]);
 }
 
-/** The furthest step that the user has reached with the open project, as long as its perimeter still allows it. */
-function useFurthestStep({ step, project }: AppState): AppStep {
-  const reached = useRef<{ projectId?: string; step: AppStep }>({ step });
-  const projectId = project.meta?.id;
-  const before = reached.current.projectId === projectId ? reached.current.step : step;
-  reached.current = { projectId, step: laterStep(step, before) };
-  const vertexCount = project.orderedVertices.length;
-  const isReachable = !steps[reached.current.step].needsPolygon || vertexCount >= 3;
-  const furthest = isReachable ? reached.current.step : step;
-  if (!projectId) return furthest;
-  return laterStep(stepWithinReach(vertexCount, hasRequiredInfo(project.propertyInfo)), furthest);
+/** The tutorial opens by itself until it was closed once. */
+function useTutorial() {
+  const [isOpen, setOpen] = useState(() => isStoreReadable() && readText(tutorialKey) !== 'done');
+  return {
+    isOpen,
+    open: () => setOpen(true),
+    close() {
+      writeText(tutorialKey, 'done');
+      setOpen(false);
+    },
+  };
 }
 
-/** What the user may lose: the use of the account, or what the full device can't store. */
-function LossWarnings({ app, account, persistence }: Pick<StepProps, 'app' | 'account' | 'persistence'>) {
-  const { project, photos } = app.value;
-  return (
-    <>
-      {account.isBlocked && (
-        <div className={styles.blocked} role="alert">
-          ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
-        </div>
-      )}
-      {persistence.isSaveRefused && project.meta && (
-        <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
-          sair e depois exclua projetos antigos.
-        </div>
-      )}
-      {!persistence.arePhotosKept && photos.size > 0 && (
-        <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
-          o relatório fotográfico antes ou libere espaço.
-        </div>
-      )}
-    </>
-  );
+/** Whether the user is asked to confirm that the open project may be left. */
+function useLeaveQuestion(step: AppStep) {
+  const [askedOn, setAskedOn] = useState<AppStep | null>(null);
+  const isOpen = askedOn === step;
+  // The step can change under the question, as when the user signs out in another window.
+  if (askedOn && !isOpen) setAskedOn(null);
+  return { isOpen, open: () => setAskedOn(step), close: () => setAskedOn(null) };
 }
 
 /** What stands in the way of the program: the sign-in over the screen, or the news of a blocked account in its place. */
@@ -130,34 +104,26 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const persistence = usePersistence(app);
   useLastPlace(app, persistence);
   const account = useAccount(app, persistence, foreignLink);
-  const [isLeaving, setLeaving] = useState(false);
-  const [isTutorialOpen, setTutorialOpen] = useState(
-    () => isStoreReadable() && readText(tutorialKey) !== 'done',
-  );
-  const { notice, isOpening } = app.value;
+  const tutorial = useTutorial();
+  const { notice, isOpening, project } = app.value;
   useStepLog(app.value.step);
   const shownStep = useShownStep(app);
   const step = shownStep ?? app.value.step;
+  const furthestStep = useFurthestStep(app.value);
+  const leaveQuestion = useLeaveQuestion(step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
   useLayoutEffect(() => {
     window.scrollTo(0, 0);
   }, [shownStep]);
   // A newer version reloads the page: only where nothing is open and nothing typed.
   const isAtHome = app.value.step === 'home' && step === 'home';
-  const isIdle = isAtHome && !isOpening && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
+  const isIdle = isAtHome && !isOpening && !project.meta && !tutorial.isOpen && !account.needsLogin;
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
   // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
   useBackGesture(isAtHome ? undefined : () => goTo(app, 'home'), true);
   useEffect(noteFirstScreen, []);
   useEffect(() => void resumeTrackSession(), []);
-  // The step can change under the open question, as when the user signs out in another window.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the step closes the question
-  useEffect(() => setLeaving(false), [step]);
 
-  const furthestStep = useFurthestStep(app.value);
-  const isWizardStep = wizardStepIds.includes(step);
-  const hasSupport = supportButtonSteps.includes(step);
-  const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const recordingText = useTrackSessionText();
   const barrier = findBarrier(account, step, recordingText);
 
@@ -176,31 +142,22 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
             props={{ onRefresh: account.refresh, onSignOut: account.signOutAndReset }}
           />
         ) : (
-          <>
-            {isWizardStep && (
-              <div className={styles.wizard}>
-                <WizardProgress
-                  currentStep={step}
-                  furthestStep={furthestStep}
-                  onNavigate={(target) => goTo(app, wizardTarget(step, target, furthestStep))}
-                />
-              </div>
-            )}
-            <div className={frameClass} inert={barrier === 'sign-in'}>
-              <StepScreen
-                key={persistence.replacedCount}
-                step={shownStep}
-                app={app}
-                persistence={persistence}
-                account={account}
-                onShowTour={() => setTutorialOpen(true)}
-                onDiscard={() => setLeaving(true)}
-              />
-            </div>
-          </>
+          <StepFrame
+            step={step}
+            shownStep={shownStep}
+            furthestStep={furthestStep}
+            isCovered={barrier === 'sign-in'}
+            app={app}
+            persistence={persistence}
+            account={account}
+            onShowTour={tutorial.open}
+            onDiscard={leaveQuestion.open}
+          />
         )}
       </Suspense>
-      {hasSupport && !barrier && !isLeaving && <SupportButton context={step} />}
+      {supportButtonSteps.includes(step) && !barrier && !leaveQuestion.isOpen && (
+        <SupportButton context={step} />
+      )}
       <InstallAppButton />
       {isOpening && <LoadingSign />}
       <RefusedWritesNotice />
@@ -210,7 +167,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       {barrier === 'sign-in' && (
         <div className={styles.login}>
           {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
-          <LazyScreen part={loginCover} props={{ app, account }} />
+          <LazyScreen part={signIn} props={{ app, account }} />
         </div>
       )}
       {account.sessionLink && (
@@ -223,28 +180,51 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           }}
         />
       )}
-      {isLeaving && (
+      {leaveQuestion.isOpen && (
         <LeaveProjectQuestion
           isUnsaved={persistence.isSaveRefused}
-          onStay={() => setLeaving(false)}
+          onStay={leaveQuestion.close}
           onLeave={() => {
-            setLeaving(false);
+            leaveQuestion.close();
             persistence.saveNow();
             app.update(closeProject);
           }}
         />
       )}
-      {isTutorialOpen && (
-        <LazyScreen
-          part={tutorial}
-          props={{
-            onClose: () => {
-              writeText(tutorialKey, 'done');
-              setTutorialOpen(false);
-            },
-          }}
-        />
+      {tutorial.isOpen && <LazyScreen part={tutorialOverlay} props={{ onClose: tutorial.close }} />}
+    </>
+  );
+}
+
+interface StepFrameProps extends StepProps {
+  step: AppStep;
+  /** None while the first screen is being loaded. */
+  shownStep: AppStep | undefined;
+  furthestStep: AppStep;
+  isCovered: boolean;
+}
+
+/** The step's screen, under the wizard's header if it is one of the wizard's. */
+function StepFrame({ step, shownStep, furthestStep, isCovered, ...props }: StepFrameProps) {
+  const isWizardStep = wizardStepIds.includes(step);
+  const frameClass = [
+    isWizardStep && styles.underWizard,
+    supportButtonSteps.includes(step) && styles.withSupport,
+  ];
+  return (
+    <>
+      {isWizardStep && (
+        <div className={styles.wizard}>
+          <WizardProgress
+            currentStep={step}
+            furthestStep={furthestStep}
+            onNavigate={(target) => goTo(props.app, wizardTarget(step, target, furthestStep))}
+          />
+        </div>
       )}
+      <div className={frameClass.filter(Boolean).join(' ')} inert={isCovered}>
+        <StepScreen key={props.persistence.replacedCount} step={shownStep} {...props} />
+      </div>
     </>
   );
 }

@@ -46,7 +46,7 @@ interface StepFacts {
   spokenHeading?: string;
   /** In the page's title, where the screen's heading names something else. */
   title?: string;
-  /** A project with fewer than three perimeter vertices doesn't reopen here. */
+  /** Open only to projects whose perimeter has three vertices or more. */
   needsPolygon?: boolean;
   /** Shows the support button. */
   hasSupport?: boolean;
@@ -83,8 +83,12 @@ export function stepWithinReach(vertexCount: number, hasInfo: boolean): AppStep 
   return hasInfo ? 'result' : 'property-info';
 }
 
+export function hasVerticesFor(step: AppStep, vertexCount: number): boolean {
+  return !steps[step].needsPolygon || vertexCount >= 3;
+}
+
 /** Where a saved project goes on: where it was left, or on its result when this version has no such screen for it. */
 export function stepToReopen(saved: string, vertexCount: number): AppStep {
   const step = projectSteps.find((known) => known === saved) ?? 'result';
-  return steps[step].needsPolygon && vertexCount < 3 ? 'points-list' : step;
+  return hasVerticesFor(step, vertexCount) ? step : 'points-list';
 }

@@ -1,0 +1,33 @@
+import { settings } from '../platform/settings';
+import type { StepProps } from './appState';
+import styles from './LossWarnings.module.css';
+
+/** What the user may lose: the use of the account, or what the full device can't store. */
+export function LossWarnings({
+  app,
+  account,
+  persistence,
+}: Pick<StepProps, 'app' | 'account' | 'persistence'>) {
+  const { project, photos } = app.value;
+  return (
+    <>
+      {account.isBlocked && (
+        <div className={styles.blocked} role="alert">
+          ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
+        </div>
+      )}
+      {persistence.isSaveRefused && project.meta && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
+          sair e depois exclua projetos antigos.
+        </div>
+      )}
+      {!persistence.arePhotosKept && photos.size > 0 && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
+          o relatório fotográfico antes ou libere espaço.
+        </div>
+      )}
+    </>
+  );
+}
