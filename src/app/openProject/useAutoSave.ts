@@ -3,18 +3,13 @@ import { onAppLeaving } from '../../platform/appLeaving';
 import { getUserScope } from '../../platform/userScope';
 import { conflictCopy } from '../../project/conflictCopy';
 import { saveDelayMs } from '../../project/decideSave';
-import {
-  noProject,
-  type OpenProject,
-  type ReopenedProject,
-  reopenProject,
-  toSavedProject,
-} from '../../project/openProject';
+import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
 import { loadProject, newProjectId, onProjectsChanged } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App, AppState } from '../appState';
-import { type AppStep, projectSteps, stepToReopen } from '../steps';
+import { type AppStep, projectSteps } from '../steps';
+import { continueAsCopy, openSaved, takeOverSaved } from './openSaved';
 import { useKeptForms } from './useKeptForms';
 import { useProjectRecord } from './useProjectRecord';
 
@@ -55,64 +50,40 @@ export function useAutoSave(app: App): AutoSave {
 
   /** Shows a project exactly as it is stored, which is no edit. */
   const showStored = useCallback(
-    (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
-      const opened = reopenProject(saved);
+    (saved: SavedProject, show: (state: AppState) => AppState) => {
+      update(show);
       record.noteTaken(saved);
       projectTimer.cancel();
-      update((state) => {
-        const next = change(state, opened);
-        asOpened.current = next.project;
-        record.noteContent(next);
-        return next;
-      });
+      asOpened.current = latest().project;
+      record.noteContent(latest());
     },
-    [update, projectTimer, record],
+    [latest, update, projectTimer, record],
   );
 
   const openSavedProject = useCallback(
-    (saved: SavedProject) => {
-      showStored(saved, (state, opened) => ({
-        ...state,
-        ...opened,
-        // When the same project is opened again its photos stay: an empty map would count as removing them all.
-        photos: state.project.meta?.id === saved.id ? state.photos : new Map(),
-        pointsListBack: 'open-project',
-        step: stepToReopen(saved.snapshot.step, opened.project.orderedVertices.length),
-      }));
-    },
+    (saved: SavedProject) => showStored(saved, (state) => openSaved(state, saved)),
     [showStored],
   );
 
   const takeOver = useCallback(
     (saved: SavedProject, isElsewhere = false) => {
       const isShown = projectSteps.includes(latest().step);
-      showStored(saved, (state, { project: newer, companyInfo: company }) => ({
-        ...state,
-        companyInfo: company,
-        project: { ...newer, presetSat: state.project.presetSat },
-        step: isShown
-          ? stepToReopen(isElsewhere ? state.step : saved.snapshot.step, newer.orderedVertices.length)
-          : state.step,
-      }));
+      showStored(saved, (state) => takeOverSaved(state, saved, isElsewhere));
       if (isShown) setReplacedCount((count) => count + 1);
     },
     [latest, showStored],
   );
 
   /** Another window went on with the same project: what is edited here goes on as a copy, and both stay. */
-  const continueAsCopy = useCallback(
+  const turnIntoCopy = useCallback(
     (saved: SavedProject): SavedProject => {
       const copy = conflictCopy(saved, newProjectId(), saved.name, Date.now());
-      const { id, name, autoName } = copy;
-      update((state) => {
-        const meta = state.project.meta && { ...state.project.meta, id, name, autoName };
-        asOpened.current = { ...state.project, meta };
-        const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${name}”.`;
-        return { ...state, project: asOpened.current, notice };
-      });
+      const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${copy.name}”.`;
+      update((state) => ({ ...continueAsCopy(state, copy), notice }));
+      asOpened.current = latest().project;
       return copy;
     },
-    [update],
+    [latest, update],
   );
 
   const saveOpenProject = useCallback((): boolean => {
@@ -121,8 +92,8 @@ export function useAutoSave(app: App): AutoSave {
     if (!saved) return false;
     const decision = record.decideSave(saved.id, content);
     if (decision === 'nothing') return false;
-    return decision === 'save as copy' ? record.write(continueAsCopy(saved)) : record.write(saved, content);
-  }, [latest, record, continueAsCopy]);
+    return decision === 'save as copy' ? record.write(turnIntoCopy(saved)) : record.write(saved, content);
+  }, [latest, record, turnIntoCopy]);
 
   const scheduleSave = useCallback(() => {
     const scope = getUserScope();
@@ -150,11 +121,11 @@ export function useAutoSave(app: App): AutoSave {
         } else if (decision === 'take over') {
           const newer = loadProject(id!);
           if (newer) takeOver(newer, isElsewhere);
-        } else if (decision === 'restore as copy' && record.write(continueAsCopy(record.lastWritten()!))) {
+        } else if (decision === 'restore as copy' && record.write(turnIntoCopy(record.lastWritten()!))) {
           setSavedCount((count) => count + 1);
         }
       }),
-    [latest, record, projectTimer, takeOver, scheduleSave, continueAsCopy],
+    [latest, record, projectTimer, takeOver, scheduleSave, turnIntoCopy],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit

@@ -6,6 +6,7 @@ import { loadProject } from '../../project/projectStore';
 import type { SyncResult } from '../../project/syncPass';
 import { useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
+import { continueAsCopy } from './openSaved';
 import type { AutoSave } from './useAutoSave';
 
 const syncDelayMs = 1200;
@@ -52,13 +53,7 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
       const copy = copyId ? loadProject(copyId) : null;
       if (current && copy && isPending()) {
         // The user went on editing while the pass moved this version into a copy: the edits follow it there.
-        update((state) => ({
-          ...state,
-          project: {
-            ...state.project,
-            meta: { ...current, id: copy.id, name: copy.name, autoName: copy.autoName },
-          },
-        }));
+        update((state) => continueAsCopy(state, copy));
       } else if (copy) {
         takeOver(copy);
       }
