@@ -71,7 +71,9 @@ test('two devices that edit one project offline both keep their work, and the op
   await tap(phone, /álbum/);
   await (await chooser).setFiles('public/icon-192.png');
   await tap(phone, 'Concluir com 1 foto');
-  await expectStored(phone, '"step":"export"', '"syncStatus":"synced"');
+  // An edit takes the step along to the cloud; a look alone doesn't.
+  await registryCode(phone).fill('654321');
+  await expectStored(phone, '"step":"export"', '654321', '"syncStatus":"synced"');
 
   const tablet = await (await browser.newContext()).newPage();
   await openProgram(tablet);
