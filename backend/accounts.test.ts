@@ -16,7 +16,11 @@ async function startDevice() {
   vi.resetModules();
   vi.stubEnv('VITE_BACKEND_URL', backend.url);
   vi.stubEnv('VITE_SITE_URL', `${backend.origin}/`);
-  const operations = await import('../src/account/accountOperations');
+  const operations = {
+    ...(await import('../src/account/accountOperations')),
+    ...(await import('../src/account/authSession')),
+    ...(await import('../src/account/userProfile')),
+  };
   const { getBackend } = await import('../src/platform/backend');
   const client = await getBackend();
   if (!client) throw new Error('The build has no backend.');
@@ -83,10 +87,7 @@ test('a reset link works once and shuts the other devices out', async () => {
 
   expect((await followLink(link)).answer).toMatchObject({ error_code: 'otp_expired' });
   await phone.signOutUser();
-  expect(await phone.updatePassword('outra frase longa')).toEqual({
-    ok: false,
-    message: phone.invalidRecoveryLinkMessage,
-  });
+  expect(await phone.updatePassword('outra frase longa')).toMatchObject({ ok: false, isLinkRefused: true });
 });
 
 test('a mailed link never carries its session to a foreign address', async () => {

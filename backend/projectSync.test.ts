@@ -16,7 +16,8 @@ async function startDevice(email: string) {
   const storage = new MemoryStorage({ characters: 50_000_000 });
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
-  const { signInWithEmail, fetchCurrentUser } = await import('../src/account/accountOperations');
+  const { signInWithEmail } = await import('../src/account/accountOperations');
+  const { fetchCurrentUser } = await import('../src/account/authSession');
   const store = await import('../src/project/projectStore');
   const { syncProjects } = await import('../src/project/cloudSync');
   await signInWithEmail(email, 'senha segura 1');

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AccountScreen } from './AccountScreen';
-import type { AuthResult, UserProfile } from './accountOperations';
+import type { AuthResult } from './authResult';
+import type { UserProfile } from './userProfile';
 
 const profile: UserProfile = {
   name: 'Ana Lúcia',

@@ -8,12 +8,13 @@ import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import styles from './AccountScreen.module.css';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from './accountDeletion';
-import type { AuthResult, UserProfile } from './accountOperations';
 import { AccountActionTile, SignOutIcon } from './accountWidgets';
 import { authBackground } from './authBackground';
+import type { AuthResult } from './authResult';
 import { DeletionSheet } from './DeletionSheet';
 import { ProfileCard } from './ProfileCard';
 import { profileInitials } from './profileInitials';
+import type { UserProfile } from './userProfile';
 
 interface AccountScreenProps {
   user: { email: string | null };

@@ -3,7 +3,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './AccountScreen.module.css';
 import { accountDeletionPolicyUrl, buildAccountDeletionMailto } from './accountDeletion';
-import type { UserProfile } from './accountOperations';
+import type { UserProfile } from './userProfile';
 
 interface DeletionSheetProps {
   email: string | null;

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import type { AuthResult, UserProfile } from './accountOperations';
+import type { AuthResult } from './authResult';
 import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import styles from './OnboardingProfileScreen.module.css';
 import { keepProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
+import type { UserProfile } from './userProfile';
 
 interface OnboardingProfileScreenProps {
   email: string | null;

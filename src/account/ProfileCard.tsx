@@ -3,11 +3,12 @@ import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
 import styles from './AccountScreen.module.css';
-import type { AuthResult, UserProfile } from './accountOperations';
 import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
+import type { AuthResult } from './authResult';
 import { keepProfileDraft, loadProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
+import type { UserProfile } from './userProfile';
 
 interface ProfileCardProps {
   email: string | null;

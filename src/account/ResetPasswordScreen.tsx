@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import { type AuthResult, invalidRecoveryLinkMessage } from './accountOperations';
+import { type AuthResult, invalidRecoveryLinkMessage } from './authResult';
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import {
   isPasswordAcceptable,
@@ -74,7 +74,7 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
     if (!isMatching) return setError(mismatchMessage);
     const result = await send(() => onSubmit(password));
     if (result.ok) onAccepted();
-    else if (result.message === invalidRecoveryLinkMessage) onLinkRefused();
+    else if (result.isLinkRefused) onLinkRefused();
   };
 
   return (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { joinWords } from '../core/format';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import type { AuthResult } from './accountOperations';
+import type { AuthResult } from './authResult';
 import {
   AuthLink,
   AuthNotice,

@@ -1,5 +1,5 @@
 import { settings } from '../platform/settings';
-import type { UserProfile } from './accountOperations';
+import type { UserProfile } from './userProfile';
 
 const legalPagesAddress = settings.publicSiteUrl.replace(/\/+$/, '');
 

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { buildAccountDeletionMailto } from './accountDeletion';
-import { emptyUserProfile, profileFromUserMetadata, requestPasswordReset } from './accountOperations';
+import { requestPasswordReset } from './accountOperations';
 import { profileInitials } from './profileInitials';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
 import { translateAuthError } from './translateAuthError';
+import { emptyUserProfile, profileFromUserMetadata } from './userProfile';
 
 const resetPasswordForEmail = vi.fn();
 vi.mock(import('../platform/backend'), async (original) => ({

@@ -1,13 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type AuthResult, emptyUserProfile, invalidRecoveryLinkMessage } from './accountOperations';
+import { type AuthResult, invalidRecoveryLinkMessage, linkRefusal } from './authResult';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
 import { LoginScreen } from './LoginScreen';
 import { OnboardingProfileScreen } from './OnboardingProfileScreen';
 import { loadProfileDraft } from './profileDraft';
 import { ResetPasswordScreen } from './ResetPasswordScreen';
 import { SignupScreen } from './SignupScreen';
+import { emptyUserProfile } from './userProfile';
 
 afterEach(() => vi.useRealTimers());
 
@@ -120,7 +121,7 @@ test('a new password has to be strong and typed twice alike; then the program go
 
 test('a used reset link leads to a new request', async () => {
   const onRequestNewReset = vi.fn();
-  const onSubmit = answering({ ok: false, message: invalidRecoveryLinkMessage });
+  const onSubmit = answering(linkRefusal);
   await render(
     <ResetPasswordScreen onSubmit={onSubmit} onDone={vi.fn()} onRequestNewReset={onRequestNewReset} />,
   );

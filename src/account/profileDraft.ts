@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
-import { emptyUserProfile, type UserProfile } from './accountOperations';
+import { emptyUserProfile, type UserProfile } from './userProfile';
 
 /** What a user typed into the profile and didn't save: it waits for them on this device, whoever signs in meanwhile. */
 const draftKey = (email: string | null) => `velunor:profile-draft:v1:${encodeURIComponent(email ?? 'local')}`;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getBackend, hasStoredAuthToken, onBackendLoaded } from '../platform/backend';
-import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './accountOperations';
+import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './authSession';
 
 const session = {
   access_token: 'an-access-token',

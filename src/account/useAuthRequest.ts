@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AuthResult } from './accountOperations';
+import type { AuthResult } from './authResult';
 import { translateAuthError } from './translateAuthError';
 
 /** A form's request to the backend: one at a time, its failure kept as a sentence until the next try. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AuthResult } from '../account/accountOperations';
+import type { AuthResult } from '../account/authResult';
 import type { SessionLink } from '../account/sessionLink';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';

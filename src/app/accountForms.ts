@@ -1,14 +1,12 @@
 import {
-  type AuthResult,
-  invalidRecoveryLinkMessage,
   requestPasswordReset,
-  saveUserProfile,
   signInWithEmail,
   signUpWithEmail,
-  type UserProfile,
   updatePassword,
 } from '../account/accountOperations';
+import { type AuthResult, linkRefusal } from '../account/authResult';
 import { isRefusedLink } from '../account/recoveryUrl';
+import { saveUserProfile, type UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, goTo, nameCompany } from './appState';
 
@@ -77,7 +75,7 @@ export function accountForms({
 
     async submitNewPassword(password) {
       // An expired link signs nobody in: the password would be changed for whoever is signed in on this device.
-      if (isRefusedLink(location)) return { ok: false, message: invalidRecoveryLinkMessage };
+      if (isRefusedLink(location)) return linkRefusal;
       return updatePassword(password);
     },
   };

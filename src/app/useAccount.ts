@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import type { AuthResult } from '../account/authResult';
 import {
-  type AuthResult,
   fetchCurrentUser,
   followAuthEvents,
   getAuthSession,
@@ -8,9 +8,9 @@ import {
   openSessionLink,
   screenForAuthEvent,
   signOutUser,
-  type UserProfile,
-} from '../account/accountOperations';
+} from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
+import type { UserProfile } from '../account/userProfile';
 import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';

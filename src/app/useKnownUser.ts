@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
+import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+import { fetchCurrentUser } from '../account/authSession';
 import {
   emptyUserProfile,
-  fetchCurrentUser,
   fetchUserProfile,
   profileFromUserMetadata,
   type UserProfile,
-} from '../account/accountOperations';
-import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+} from '../account/userProfile';
 import { readStoredUser } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';
