@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react';
+import { followAuthEvents, getAuthSession, mayHaveSession, screenForAuthEvent } from '../account/authSession';
+import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
+import { getUserScope } from '../platform/userScope';
+import { type App, goTo } from './appState';
+
+/** The user whose records are open while a session is stored but the backend hasn't confirmed it. */
+const readStoredScope = () =>
+  hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
+
+/** Whether somebody is signed in, as far as the backend has said. It follows each sign-in and sign-out. */
+export function useSession(
+  app: App,
+  changeScope: (userId: string | null) => void,
+  refresh: () => Promise<void>,
+): 'unknown' | 'yes' | 'no' {
+  // A user who is signed out sees the sign-in at once, without a moment in which the screen under it could be tapped.
+  const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
+    mayHaveSession() ? 'unknown' : 'no',
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
+  useEffect(() => {
+    if (!hasBackend()) return;
+    let isEnded = false;
+    void getAuthSession().then((session) => {
+      if (isEnded) return;
+      const known = session !== null || hasStoredAuthToken();
+      setSessionKnown(known ? 'yes' : 'no');
+      changeScope(session?.user.id ?? readStoredScope());
+      if (known) void refresh();
+    });
+    const stop = followAuthEvents((event, session) => {
+      const screen = screenForAuthEvent(event);
+      if (screen) {
+        goTo(app, screen);
+      } else if (session) {
+        const isRenewed = event === 'TOKEN_REFRESHED' && getUserScope() === session.user.id;
+        changeScope(session.user.id);
+        setSessionKnown('yes');
+        if (!isRenewed) void refresh();
+      } else {
+        setSessionKnown(hasStoredAuthToken() ? 'yes' : 'no');
+        changeScope(readStoredScope());
+      }
+    });
+    return () => {
+      isEnded = true;
+      stop();
+    };
+  }, []);
+
+  return sessionKnown;
+}
