@@ -24,11 +24,12 @@ import { usePersistence } from './openProject/usePersistence';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
 import type { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
-import { StepScreen, useShownStep } from './StepScreen';
+import { StepScreen } from './StepScreen';
 import { type AppStep, authSteps, steps, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
 import { type Account, useAccount } from './useAccount';
 import { useFurthestStep } from './useFurthestStep';
 import { placeAtStart, useLastPlace } from './useLastPlace';
+import { useShownStep } from './useShownStep';
 import { WizardProgress } from './WizardProgress';
 
 const tutorialOverlay: LazyPart<{ onClose: () => void }> = {

@@ -1,0 +1,62 @@
+import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
+import { nextFrame } from '../core/nextTask';
+import { type App, goTo, notify, type StepProps } from './appState';
+import { unreachableScreen } from './LazyScreen';
+import { Screen as HomeStep } from './screens/home';
+import type { AppStep } from './steps';
+
+type Screen = ComponentType<StepProps>;
+
+const screenFiles = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+const loadedScreens = new Map<AppStep, Screen>([['home', HomeStep]]);
+const longestLoadMs = 20_000;
+
+export const findLoadedScreen = (step: AppStep) => loadedScreens.get(step);
+
+async function loadScreen(step: AppStep): Promise<void> {
+  // Starting the import already holds the page up: the frame that shows the pressed button goes first.
+  await nextFrame();
+  const timeout = new Promise<never>((_, reject) => setTimeout(reject, longestLoadMs));
+  // Every step has its file: a test compares the folder with the table of steps.
+  const load = screenFiles[`./screens/${step}.tsx`]!;
+  const { Screen } = await Promise.race([load(), timeout]);
+  await nextFrame();
+  loadedScreens.set(step, Screen);
+}
+
+/**
+ * The step whose screen is shown. A screen is loaded when its step is first asked for; until it is there, or when
+ * the network fails, the user stays on the screen before.
+ */
+export function useShownStep(app: App): AppStep | undefined {
+  const { step } = app.value;
+  const [shown, setShown] = useState<AppStep>();
+  /** The sentence about the last screen that couldn't be loaded. */
+  const failure = useRef<string>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the step asks for its screen
+  useEffect(() => {
+    if (loadedScreens.has(step)) {
+      setShown(step);
+      return;
+    }
+    let isAwaited = true;
+    loadScreen(step).then(
+      () => {
+        if (!isAwaited) return;
+        if (failure.current && app.latest().notice === failure.current) notify(app, null);
+        // As a transition, a screen with a long list is drawn in small pieces, and the page keeps answering.
+        startTransition(() => setShown(step));
+      },
+      () => {
+        if (!isAwaited) return;
+        failure.current = unreachableScreen();
+        goTo(app, shown ?? 'home');
+        notify(app, failure.current);
+      },
+    );
+    return () => {
+      isAwaited = false;
+    };
+  }, [step]);
+  return loadedScreens.has(step) ? step : shown;
+}
