@@ -2,7 +2,8 @@ import { settings } from '../platform/settings';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './AccountScreen.module.css';
-import { accountDeletionPolicyUrl, buildAccountDeletionMailto } from './accountDeletion';
+import { buildAccountDeletionMailto } from './accountDeletion';
+import { accountDeletionPolicyUrl } from './legalPages';
 import type { UserProfile } from './userProfile';
 
 interface DeletionSheetProps {

@@ -1,10 +1,6 @@
 import { settings } from '../platform/settings';
+import { accountDeletionPolicyUrl } from './legalPages';
 import type { UserProfile } from './userProfile';
-
-const legalPagesAddress = settings.publicSiteUrl.replace(/\/+$/, '');
-
-export const privacyPolicyUrl = `${legalPagesAddress}/legal/privacidade.html`;
-export const accountDeletionPolicyUrl = `${legalPagesAddress}/legal/exclusao-conta.html`;
 
 /** The mail by which the user asks for the deletion of the account. */
 export function buildAccountDeletionMailto(email: string | null | undefined, profile: UserProfile): string {

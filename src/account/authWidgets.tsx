@@ -3,8 +3,8 @@ import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
-import { privacyPolicyUrl } from './accountDeletion';
 import styles from './authWidgets.module.css';
+import { privacyPolicyUrl } from './legalPages';
 
 /** The backend refuses profiles that are much longer. */
 export const longestProfileText = 200;

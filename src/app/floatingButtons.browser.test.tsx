@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InstallAppButton, SupportButton } from './floatingButtons';
-import { supportChatAddress } from './home/homeContent';
+import { supportChatAddress } from './supportChat';
 import { WizardProgress } from './WizardProgress';
 
 const installButton = page.getByRole('button', { name: 'Instalar o app Velunor' });

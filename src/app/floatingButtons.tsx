@@ -4,7 +4,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { useTimer } from '../ui/hooks/useTimer';
 import { IconFrame } from '../ui/icons';
 import styles from './floatingButtons.module.css';
-import { supportChatAddress } from './home/homeContent';
+import { supportChatAddress } from './supportChat';
 
 /** The browser's offer to install the program, held back until the user asks for it. */
 interface InstallOffer extends Event {

@@ -1,19 +1,15 @@
-import { type ComponentProps, type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
+import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { FarmAlertsCenter } from '../../farm/FarmAlertsCenter';
-import { buildMonitorSources } from '../../farm/monitorSources';
-import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import type { SoughtTool } from '../../map/soughtTool';
 import { appVersion } from '../../platform/appVersion';
-import { settings } from '../../platform/settings';
 import { getUserScope } from '../../platform/userScope';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/icons';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { type LazyPart, LazyScreen } from '../LazyScreen';
+import { FarmTile } from './FarmTile';
 import styles from './HomeScreen.module.css';
-import { SatelliteCardArt } from './homeArt';
 import {
   type HomeMapLayer,
   homeMapFeatures,
@@ -25,15 +21,12 @@ import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
   CadEditorCard,
-  ForwardChevron,
+  EnvironmentalLayersButton,
   HomeFeatureCard,
+  MapCard,
   QuickTile,
   ToolCard,
 } from './homeTiles';
-
-const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
-  load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
-};
 
 /** With a phone's enlarged type the longest word is wider than the screen: the title shrinks until it fits. */
 function fitWords(title: HTMLElement | null) {
@@ -110,11 +103,11 @@ export function HomeScreen({
           {onOpenAcademy && <AcademyCard onOpen={onOpenAcademy} />}
 
           <Section title="Tudo que você precisa" note="do campo à entrega">
-            {homeWorks.map(({ layer, isProject, ...card }) => (
+            {homeWorks.map(({ opens, ...card }) => (
               <ToolCard
                 key={card.title}
                 {...card}
-                onClick={() => (isProject ? onNewProject() : onSatelliteDraw(layer))}
+                onClick={() => (opens.kind === 'map' ? onSatelliteDraw(opens.layer) : onNewProject())}
               />
             ))}
           </Section>
@@ -266,89 +259,6 @@ function Section({ title, note, children }: { title: string; note?: string; chil
   );
 }
 
-function MapCard({ onClick }: { onClick: () => void }) {
-  return (
-    <button type="button" className={styles.mapCard} onClick={onClick}>
-      <span className={styles.mapArt}>
-        <SatelliteCardArt />
-        <span className={styles.mapCredit}>
-          <Icon name="map-grid" size={14} /> Esri · Maxar
-        </span>
-      </span>
-      <span className={styles.mapText}>
-        <span className={styles.rowText}>
-          <strong>Mapa &amp; Satélite</strong>
-          <span className={styles.note}>Desenhar área · medir · camadas CAR/SIGEF</span>
-          <SpokenOnly>Abrir mapa e satélite</SpokenOnly>
-        </span>
-        <span className={styles.gradientBox}>
-          <Icon name="satellite" size={22} />
-        </span>
-      </span>
-    </button>
-  );
-}
-
-function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeature[]) => void }) {
-  const [counters, refresh] = useFarmCounters();
-  const { unseen, atRisk, alerted } = counters;
-  const [open, setOpen] = useState(false);
-  const close = () => {
-    setOpen(false);
-    refresh();
-  };
-  return (
-    <>
-      <button
-        type="button"
-        className={`${styles.row} ${unseen + atRisk + alerted > 0 ? styles.alarmed : styles.calm}`}
-        onClick={() => setOpen(true)}
-      >
-        <span className={styles.rowText}>
-          <strong>🔔 Minhas Fazendas</strong>
-          <span className={styles.note}>{describeFarms(counters)}</span>
-          <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
-        </span>
-        <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
-      </button>
-      {open && (
-        <LazyScreen
-          part={farmAlertsCenter}
-          props={{
-            monitorSources: buildMonitorSources(),
-            onClose: close,
-            onChecked: refresh,
-            onShowOnMap: (features) => {
-              close();
-              onShowOnMap(features);
-            },
-          }}
-        />
-      )}
-    </>
-  );
-}
-
-function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
-  return (
-    <button type="button" className={styles.row} onClick={onClick}>
-      <span className={styles.tintBox}>
-        <Pictogram name="leaf" size={22} />
-      </span>
-      <span className={styles.rowText}>
-        <strong>
-          Camadas ambientais <span className={styles.badge}>Offline</span>
-        </strong>
-        <span className={styles.note}>
-          UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
-        </span>
-        <SpokenOnly>Abrir camadas ambientais</SpokenOnly>
-      </span>
-      <ForwardChevron />
-    </button>
-  );
-}
-
 /** The lowest part of the screen, loaded after the rest: it is out of sight at first. */
 function Showcase() {
   const [Shown, setShown] = useState<ComponentType>();
@@ -361,19 +271,17 @@ function Showcase() {
   return Shown && <Shown />;
 }
 
-const publicPages = settings.publicSiteUrl.replace(/\/$/, '');
-
 function Footer() {
   return (
     <footer className={styles.footer}>
       <img src="/logo.png" alt="" width="26" height="26" />
       <p>Velunor Engenharia · v{appVersion}</p>
       <p>
-        <a href={`${publicPages}/legal/privacidade.html`} target="_blank" rel="noopener noreferrer">
+        <a href={privacyPolicyUrl} target="_blank" rel="noopener noreferrer">
           Privacidade
         </a>
         {' · '}
-        <a href={`${publicPages}/legal/exclusao-conta.html`} target="_blank" rel="noopener noreferrer">
+        <a href={accountDeletionPolicyUrl} target="_blank" rel="noopener noreferrer">
           Exclusão de conta
         </a>
       </p>

@@ -1,5 +1,4 @@
 import type { SoughtTool } from '../../map/soughtTool';
-import { settings } from '../../platform/settings';
 import type { IconName } from '../../ui/icons';
 import type { PictogramName } from './homePictograms';
 
@@ -101,9 +100,7 @@ export const homeWorks: readonly {
   tint: string;
   badge?: string;
   ariaLabel: string;
-  /** The card opens the map, with this layer if one is named, or begins a project. */
-  layer?: HomeMapLayer;
-  isProject?: boolean;
+  opens: { kind: 'map'; layer?: HomeMapLayer } | { kind: 'new project' };
 }[] = [
   {
     icon: 'satellite',
@@ -111,6 +108,7 @@ export const homeWorks: readonly {
     desc: 'Toque para criar os vértices — área e perímetro calculados ao vivo.',
     tint: '#60a5fa',
     ariaLabel: 'Desenhar área no satélite',
+    opens: { kind: 'map' },
   },
   {
     icon: 'layers',
@@ -119,7 +117,7 @@ export const homeWorks: readonly {
     tint: '#22d3ee',
     badge: 'Oficial',
     ariaLabel: 'Abrir bases fundiárias no mapa',
-    layer: 'car',
+    opens: { kind: 'map', layer: 'car' },
   },
   {
     icon: 'shield-search',
@@ -127,7 +125,7 @@ export const homeWorks: readonly {
     desc: 'Confere perímetro, GNSS/RTK e área antes de você entregar.',
     tint: '#a5b4fc',
     ariaLabel: 'Iniciar projeto com diagnóstico',
-    isProject: true,
+    opens: { kind: 'new project' },
   },
   {
     icon: 'package',
@@ -135,18 +133,6 @@ export const homeWorks: readonly {
     desc: 'Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico.',
     tint: '#7dd3fc',
     ariaLabel: 'Gerar pacote técnico',
-    isProject: true,
+    opens: { kind: 'new project' },
   },
 ];
-
-/** The chat of the support line; a base address that ends its query with "=" takes the number as the value. */
-export const supportChatLink = `${settings.supportChatBaseUrl}${
-  settings.supportChatBaseUrl.endsWith('=') ? '' : '/'
-}${settings.supportPhone}`;
-
-export const supportChatText = 'Olá! Vim pelo app Velunor Mobile e preciso de ajuda.';
-
-/** The chat address that opens with the message already written. */
-export function supportChatAddress(chatLink = supportChatLink): string {
-  return `${chatLink}${chatLink.includes('?') ? '&' : '?'}text=${encodeURIComponent(supportChatText)}`;
-}

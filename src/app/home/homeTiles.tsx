@@ -3,6 +3,7 @@ import { settings } from '../../platform/settings';
 import { Icon, type IconName } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
+import { SatelliteCardArt } from './homeArt';
 import { Pictogram, type PictogramName } from './homePictograms';
 
 const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
@@ -11,7 +12,7 @@ function Badge({ children }: { children: ReactNode }) {
   return <span className={styles.badge}>{children}</span>;
 }
 
-export function ForwardChevron() {
+function ForwardChevron() {
   return <Icon name="chevron-left" size={20} className={styles.forward} strokeWidth={2} />;
 }
 
@@ -139,6 +140,49 @@ export function AcademyCard({ onOpen }: { onOpen: () => void }) {
       <span className={styles.academyPlay}>
         <Pictogram name="play" size={22} strokeWidth={2} />
       </span>
+    </button>
+  );
+}
+
+export function MapCard({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.mapCard} onClick={onClick}>
+      <span className={styles.mapArt}>
+        <SatelliteCardArt />
+        <span className={styles.mapCredit}>
+          <Icon name="map-grid" size={14} /> Esri · Maxar
+        </span>
+      </span>
+      <span className={styles.mapText}>
+        <span className={styles.rowText}>
+          <strong>Mapa &amp; Satélite</strong>
+          <span className={styles.note}>Desenhar área · medir · camadas CAR/SIGEF</span>
+          <SpokenOnly>Abrir mapa e satélite</SpokenOnly>
+        </span>
+        <span className={styles.gradientBox}>
+          <Icon name="satellite" size={22} />
+        </span>
+      </span>
+    </button>
+  );
+}
+
+export function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick}>
+      <span className={styles.tintBox}>
+        <Pictogram name="leaf" size={22} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          Camadas ambientais <span className={styles.badge}>Offline</span>
+        </strong>
+        <span className={styles.note}>
+          UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
+        </span>
+        <SpokenOnly>Abrir camadas ambientais</SpokenOnly>
+      </span>
+      <ForwardChevron />
     </button>
   );
 }

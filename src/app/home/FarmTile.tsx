@@ -1,0 +1,53 @@
+import { type ComponentProps, useState } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { FarmAlertsCenter } from '../../farm/FarmAlertsCenter';
+import { buildMonitorSources } from '../../farm/monitorSources';
+import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
+import { SpokenOnly } from '../../ui/SpokenOnly';
+import { type LazyPart, LazyScreen } from '../LazyScreen';
+import styles from './HomeScreen.module.css';
+
+const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
+  load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
+};
+
+/** What is new on the watched farms; a tap opens their alerts over the home screen. */
+export function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeature[]) => void }) {
+  const [counters, refresh] = useFarmCounters();
+  const { unseen, atRisk, alerted } = counters;
+  const [open, setOpen] = useState(false);
+  const close = () => {
+    setOpen(false);
+    refresh();
+  };
+  return (
+    <>
+      <button
+        type="button"
+        className={`${styles.row} ${unseen + atRisk + alerted > 0 ? styles.alarmed : styles.calm}`}
+        onClick={() => setOpen(true)}
+      >
+        <span className={styles.rowText}>
+          <strong>🔔 Minhas Fazendas</strong>
+          <span className={styles.note}>{describeFarms(counters)}</span>
+          <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
+        </span>
+        <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
+      </button>
+      {open && (
+        <LazyScreen
+          part={farmAlertsCenter}
+          props={{
+            monitorSources: buildMonitorSources(),
+            onClose: close,
+            onChecked: refresh,
+            onShowOnMap: (features) => {
+              close();
+              onShowOnMap(features);
+            },
+          }}
+        />
+      )}
+    </>
+  );
+}
