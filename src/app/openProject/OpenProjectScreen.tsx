@@ -1,53 +1,23 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { countOf } from '../../core/format';
-import { projectDisplayName, projectOriginLabel } from '../../project/projectNames';
 import {
-  deleteProject,
   onProjectsChanged as followProjects,
   listProjectHeads,
   renameProject,
 } from '../../project/projectStore';
-import type { ProjectHead } from '../../project/projectText';
-import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../../project/savedProject';
+import type { SavedProject } from '../../project/savedProject';
 import { Button } from '../../ui/Button';
-import { TextField } from '../../ui/Field';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { WindowedList } from '../../ui/WindowedList';
 import { WizardScreen } from '../../ui/WizardScreen';
 import styles from './OpenProjectScreen.module.css';
+import { ProjectCard, shortDateTime } from './ProjectCard';
 import { readProject } from './readProject';
-
-const projectOriginColors: Partial<Record<ProjectOrigin, string>> = {
-  import: '#60a5fa',
-  satellite: '#22d3ee',
-  manual: '#c4b5fd',
-  public: '#4ade80',
-};
-
-const onDeviceChip = { text: 'Neste aparelho', color: '#cbd5e1' };
-
-const syncStatusChips: Partial<Record<ProjectSyncStatus, { text: string; color: string }>> = {
-  synced: { text: 'Sincronizado', color: '#86efac' },
-  pending: { text: 'Aguardando envio', color: '#fde68a' },
-  syncing: { text: 'Sincronizando', color: '#93c5fd' },
-  error: { text: 'Tentar novamente', color: '#fca5a5' },
-  conflict: { text: 'Cópia preservada', color: '#d8b4fe' },
-};
-
-/** "Confirmar" appears under the finger that tapped "Excluir": the second half of a double tap confirms nothing. */
-const doubleTapMs = 700;
+import { useProjectDeletion } from './useProjectDeletion';
 
 const cardHeightPx = 150;
-
-const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
-  day: '2-digit',
-  month: '2-digit',
-  year: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-});
 
 /** A sync may change a thousand projects one by one: the list is read again when they pause, not after each. */
 const listDelayMs = 100;
@@ -59,38 +29,6 @@ function useSavedProjects() {
   const timer = useTimer(listDelayMs, longestListDelayMs);
   useEffect(() => followProjects(() => timer.start(() => setProjects(listProjectHeads()))), [timer]);
   return { projects, reload };
-}
-
-/** Deletes a project at the second press of its button. */
-function useDeletion(onDeleted: () => void) {
-  const [armed, setArmed] = useState<{ id: string; at: number }>();
-  /** The place of the project that was just deleted: the keyboard's focus moves to the one that follows. */
-  const deleted = useRef<{ body: Element; place: number }>(undefined);
-  useLayoutEffect(() => {
-    if (!deleted.current) return;
-    const { body, place } = deleted.current;
-    deleted.current = undefined;
-    const cards = listCards(body);
-    const next = cards[Math.min(place, cards.length - 1)] ?? body;
-    next.querySelector('button')?.focus({ preventScroll: true });
-  });
-  return {
-    /** The project whose button asks for the second press. */
-    armedId: armed?.id,
-    disarm: () => setArmed(undefined),
-    press(id: string, button: Element) {
-      if (armed?.id !== id) {
-        setArmed({ id, at: performance.now() });
-        return;
-      }
-      if (performance.now() - armed.at < doubleTapMs) return;
-      const body = button.closest('main')!;
-      deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
-      deleteProject(id);
-      setArmed(undefined);
-      onDeleted();
-    },
-  };
 }
 
 interface OpenProjectScreenProps {
@@ -129,7 +67,7 @@ export function OpenProjectScreen({
     reload();
     onProjectsChanged?.();
   };
-  const { armedId, disarm, press } = useDeletion(noteChange);
+  const { armedId, disarm, press } = useProjectDeletion(noteChange);
 
   const open = async (id: string) => {
     const project = await readProject(id);
@@ -207,131 +145,9 @@ export function OpenProjectScreen({
   );
 }
 
-const listCards = (body: Element) => [...body.querySelectorAll('[role="listitem"]')];
-
 function countText(count: number): string {
   if (count === 0) return 'Seus projetos são salvos automaticamente';
   return countOf(count, 'projeto salvo', 'projetos salvos');
-}
-
-function titleOf(project: ProjectHead): string {
-  return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
-}
-
-/** A divided tract keeps the name of its project: the number of its lots tells the two apart. */
-const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
-  subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
-
-interface ProjectCardProps {
-  project: ProjectHead;
-  /** Its name is being changed. */
-  isRenamed: boolean;
-  /** Its button for deleting was pressed once. */
-  isArmed: boolean;
-  onOpen: () => void;
-  onRename: () => void;
-  onSaveName: (name: string) => void;
-  onCancelRename: () => void;
-  onDelete: (button: Element) => void;
-}
-
-function ProjectCard({
-  project,
-  isRenamed,
-  isArmed,
-  onOpen,
-  onRename,
-  onSaveName,
-  onCancelRename,
-  onDelete,
-}: ProjectCardProps) {
-  return (
-    <div className={styles.card} role="listitem">
-      {isRenamed ? (
-        <RenameForm title={titleOf(project)} onSave={onSaveName} onCancel={onCancelRename} />
-      ) : (
-        <ProjectButton project={project} onOpen={onOpen} />
-      )}
-      <div className={styles.actions}>
-        <Button variant="quiet" icon={<Icon name="edit" size={18} />} disabled={isRenamed} onClick={onRename}>
-          Renomear
-        </Button>
-        <Button
-          variant={isArmed ? 'danger' : 'quiet'}
-          icon={<Icon name="trash" size={18} />}
-          onClick={({ currentTarget }) => onDelete(currentTarget)}
-        >
-          {isArmed ? 'Confirmar' : 'Excluir'}
-        </Button>
-      </div>
-    </div>
-  );
-}
-
-function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () => void }) {
-  const title = titleOf(project);
-  const originColor = projectOriginColors[project.origin] ?? projectOriginColors.import;
-  const sync = (project.syncStatus && syncStatusChips[project.syncStatus]) ?? onDeviceChip;
-  return (
-    <button type="button" className={styles.open} onClick={onOpen}>
-      <span className={styles.mark} style={{ color: originColor }}>
-        <Icon name="map-polygon" size={24} />
-      </span>
-      <span className={styles.about}>
-        <SpokenOnly>Abrir projeto</SpokenOnly>
-        <strong>{title}</strong>
-        <span className={styles.facts}>
-          <span className={styles.chip} style={{ color: originColor }}>
-            {describeOrigin(project)}
-          </span>
-          {/* A line may end with the dot, and never begins with it. */}
-          <span>
-            {countOf(project.pointCount, 'vértice')}
-            {'\u00a0· '}
-            {shortDateTime.format(project.updatedAt)}
-          </span>
-          <span className={styles.chip} style={{ color: sync.color }}>
-            {sync.text}
-          </span>
-        </span>
-      </span>
-    </button>
-  );
-}
-
-const selectField = (box: HTMLElement | null) => {
-  const field = box?.querySelector('input');
-  // Not every browser gives the focus to a field whose text is selected.
-  field?.focus();
-  field?.select();
-};
-
-interface RenameFormProps {
-  title: string;
-  onSave: (name: string) => void;
-  onCancel: () => void;
-}
-
-function RenameForm({ title, onSave, onCancel }: RenameFormProps) {
-  const [name, setName] = useState(title);
-  return (
-    <form
-      ref={selectField}
-      className={styles.rename}
-      onSubmit={(event) => {
-        event.preventDefault();
-        onSave(name);
-      }}
-    >
-      <TextField label="Nome do projeto" value={name} onChange={setName} enterKeyHint="done" />
-      <div>
-        <Button onClick={onCancel}>Cancelar</Button>
-        <Button variant="primary" type="submit">
-          Salvar nome
-        </Button>
-      </div>
-    </form>
-  );
 }
 
 function NoProjects({ onExample, onImport }: Pick<OpenProjectScreenProps, 'onExample' | 'onImport'>) {
