@@ -8,9 +8,9 @@ import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
 import styles from './FieldDialogs.module.css';
 import { type FieldSheet, updateField, useFieldState } from './fieldState';
+import { acceptBackgroundDisclosure, closeProtectSheet } from './recordingButtons';
 import { discardTrack } from './trackArea';
 import { exportTrack, trackFormats } from './trackExport';
-import { acceptBackgroundDisclosure, closeProtectSheet } from './trackRecording';
 
 const close = () => updateField({ sheet: undefined });
 

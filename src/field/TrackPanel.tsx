@@ -6,10 +6,10 @@ import type { TrackProfile } from '../platform/trackRecorder';
 import { spokenName } from '../ui/spokenName';
 import { captureFieldPhoto } from './fieldPhotos';
 import { type FieldState, updateField, useFieldState } from './fieldState';
+import { toggleTrackPause } from './recordingButtons';
 import styles from './TrackPanel.module.css';
 import { markTrackVertex } from './trackArea';
 import { formatElapsed } from './trackLabels';
-import { toggleTrackPause } from './trackRecording';
 
 interface TrackPanelProps {
   /** Field mode, or no network. */

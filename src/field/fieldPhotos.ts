@@ -7,10 +7,10 @@ import { noteKept } from '../platform/refusedWrites';
 import { readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { openFieldTools } from './openFieldTools';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import type { TakenPhoto, TrackPhoto } from './track';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackPhotoStore';
-import { openFieldTools } from './trackRecording';
 
 const photoName = 'a última foto de campo';
 const noteSaveMs = 500;

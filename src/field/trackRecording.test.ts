@@ -53,15 +53,18 @@ function native(seq: number, seconds: number, accuracy = 5) {
 /** The program as a new page finds it: only what was stored is there. */
 async function openProgram() {
   vi.resetModules();
-  const [recording, keptTrack, area, { fieldState }, position] = await Promise.all([
-    import('./trackRecording'),
-    import('./keptTrack'),
-    import('./trackArea'),
-    import('./fieldState'),
-    import('./positionWatch'),
-  ]);
-  await recording.openFieldTools();
-  return { ...recording, ...keptTrack, ...area, ...position, fieldState };
+  const [{ openFieldTools }, buttons, recording, keptTrack, area, { fieldState }, position] =
+    await Promise.all([
+      import('./openFieldTools'),
+      import('./recordingButtons'),
+      import('./trackRecording'),
+      import('./keptTrack'),
+      import('./trackArea'),
+      import('./fieldState'),
+      import('./positionWatch'),
+    ]);
+  await openFieldTools();
+  return { ...buttons, ...recording, ...keptTrack, ...area, ...position, fieldState };
 }
 
 const pointCount = ({ fieldState }: Awaited<ReturnType<typeof openProgram>>) =>
@@ -139,7 +142,7 @@ test('the next user sees nothing of a track that the program did not show before
   vi.resetModules();
   await (await import('./trackSession')).resumeTrackSession();
   (await import('../platform/userScope')).setUserScope('bia');
-  const { openFieldTools } = await import('./trackRecording');
+  const { openFieldTools } = await import('./openFieldTools');
   await openFieldTools();
   expect((await import('./fieldState')).fieldState().track.points).toHaveLength(0);
 });
@@ -449,7 +452,8 @@ test('a map opened for another place stays there when a recording goes on after 
   walk(0, 0);
   vi.resetModules();
   const { followPosition } = await import('./positionWatch');
-  const { openFieldTools, toggleTrackRecording } = await import('./trackRecording');
+  const { openFieldTools } = await import('./openFieldTools');
+  const { toggleTrackRecording } = await import('./recordingButtons');
   const { fieldState } = await import('./fieldState');
   const follow = vi.fn();
   followPosition(follow, true);

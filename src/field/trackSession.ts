@@ -89,7 +89,7 @@ async function markSession(isActive: boolean): Promise<void> {
 export async function resumeTrackSession(): Promise<void> {
   const { loadRecordingAliveAt } = await loadTrackStore();
   if (!isTrackSessionActive() && (await loadRecordingAliveAt()) === undefined) return;
-  const { openFieldTools } = await import('./trackRecording');
+  const { openFieldTools } = await import('./openFieldTools');
   await openFieldTools();
 }
 

@@ -1,0 +1,83 @@
+import { onSignIn } from '../platform/userScope';
+import { decideOnSignIn } from './decideRecording';
+import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fieldDatabase';
+import { showFieldNotice, updateField } from './fieldState';
+import { mergeNativeTrackPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
+import type { NativeTrackSnapshot, NativeTrackState } from './nativeTrack';
+import {
+  beginRecording,
+  endRecording,
+  handOverRecording,
+  showNativeState,
+  takeOverRecording,
+} from './trackRecording';
+import { findCutOffSession, trackSession } from './trackSession';
+
+const otherUserMessage =
+  'A gravação da trilha parou: outra conta entrou. A trilha ficou na conta que a gravou.';
+const interruptedMessage =
+  'A trilha foi interrompida pelo sistema do celular. Toque em "Proteger gravação" para blindar este aparelho.';
+
+const trackInterruptedAfterMs = 180_000;
+
+let opening: Promise<void> | undefined;
+
+/** Reads the stored track and goes on with a recording that a restart interrupted; once a run. */
+export function openFieldTools(): Promise<void> {
+  if (!opening) {
+    // Somebody else may have signed in since the program looked for a recording that goes on.
+    openTracksOfUser();
+    opening = readStores().then(resumeRecording);
+  }
+  return opening;
+}
+
+async function resumeRecording(): Promise<void> {
+  onTrackStoreChange(readOtherWindow);
+  const snapshot = await readNativeTrack();
+  if (snapshot) await showNativeTrack(snapshot);
+  if (!(await findCutOffSession(snapshot))) return;
+  if (!snapshot) return void takeOverRecording();
+  beginRecording();
+  tellOfInterruption(snapshot.state);
+}
+
+async function showNativeTrack(snapshot: NativeTrackSnapshot): Promise<void> {
+  if (snapshot.state) showNativeState(snapshot.state);
+  await mergeNativeTrackPoints(Promise.resolve(snapshot));
+  const last = snapshot.points.at(-1);
+  if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
+}
+
+function tellOfInterruption({ lastStoredAt = 0, paused = false }: Partial<NativeTrackState> = {}): void {
+  if (paused || lastStoredAt <= 0 || Date.now() - lastStoredAt <= trackInterruptedAfterMs) return;
+  updateField({ sheet: 'protect' });
+  showFieldNotice(interruptedMessage);
+}
+
+/** Another window began or ended a recording, or changed what was recorded. */
+async function readOtherWindow(): Promise<void> {
+  if (trackSession() === 'running') {
+    // A window opened over this one waits only since then.
+    void handOverRecording();
+    // Whoever records has the newest track, but photos can be taken in any window.
+    return readPhotos();
+  }
+  void readStores();
+  void takeOverRecording();
+}
+
+/** The next user of the phone sees his own track. */
+async function showTrackOfUser(): Promise<void> {
+  const step = decideOnSignIn(trackSession(), areTracksOfOtherUser());
+  if (step === 'nothing') return;
+  if (step === 'end and show own track') {
+    await endRecording();
+    await storeTrack();
+    showFieldNotice(otherUserMessage);
+  }
+  openTracksOfUser();
+  updateField({ photos: [], nativeState: undefined });
+  await readStores();
+}
+onSignIn(() => void showTrackOfUser());
