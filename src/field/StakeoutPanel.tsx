@@ -1,5 +1,6 @@
 import { ChevronUp, X } from 'lucide-react';
 import { useState } from 'react';
+import type { LatLon } from '../core/records';
 import { copyText } from '../platform/clipboard';
 import { coverControls } from '../surface/coverControls';
 import { Button } from '../ui/Button';
@@ -28,7 +29,19 @@ interface StakeoutPanelProps {
 }
 
 /** What the position tells of the way to the target. */
-function useWay(target: StakeoutTarget) {
+interface Way {
+  position?: LatLon;
+  isLocating: boolean;
+  headingDeg: number | null;
+  metrics?: NavigationMetrics;
+  hasArrived: boolean;
+  /** Why nobody can say whether the surveyor has arrived. */
+  doubt?: string;
+  bearingText?: string;
+  accuracyText?: string;
+}
+
+function useWay(target: StakeoutTarget): Way {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);
@@ -38,27 +51,29 @@ function useWay(target: StakeoutTarget) {
   const headingDeg = useTrueHeading(position ?? target.coord);
   const metrics = position && measureNavigation(position, target.coord, accuracy);
   const hasArrived = isCurrent && metrics?.hasArrived === true;
+  const accuracyText = accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`;
   return {
     position,
     isLocating,
     headingDeg,
     metrics,
     hasArrived,
-    doubt: isLocating && !hasArrived ? findDoubt(metrics, isOld) : undefined,
+    doubt: isLocating && !hasArrived ? describeDoubt(metrics, isOld, accuracyText) : undefined,
     bearingText: metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`,
-    accuracyText: accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`,
+    accuracyText,
   };
 }
 
-type Way = ReturnType<typeof useWay>;
-
-/** Why nobody can say whether the surveyor has arrived; nothing when he clearly hasn't. */
-function findDoubt(
+/** Nothing when the surveyor clearly hasn't arrived. */
+function describeDoubt(
   metrics: NavigationMetrics | undefined,
   isOld: boolean,
-): 'no position' | 'vague position' | undefined {
+  accuracyText = 'sem precisão informada',
+): string | undefined {
   if (!metrics?.hasArrived && !metrics?.isTooVague) return undefined;
-  return isOld || metrics.hasArrived ? 'no position' : 'vague position';
+  return isOld || metrics.hasArrived
+    ? 'Sem posição atual: não dá para dizer se você chegou.'
+    : `GPS ${accuracyText}: vago demais para dizer se você chegou.`;
 }
 
 /** Leads to a point of a boundary by arrow and distance. */
@@ -66,8 +81,9 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const way = useWay(target);
   const { position, isLocating, hasArrived } = way;
   const [isExpanded, setExpanded] = useState(false);
+  const toggle = () => setExpanded(!isExpanded);
   useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
-  const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
+  const { originLabel, reliabilityLabel } = getTargetOriginLabels(target.origin);
   return (
     <section
       ref={coverControls}
@@ -75,27 +91,15 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
       aria-label="Navegação"
       data-map-control
     >
-      <button
-        type="button"
-        className={styles.handle}
-        aria-hidden
-        tabIndex={-1}
-        onClick={() => setExpanded(!isExpanded)}
-      />
+      <button type="button" className={styles.handle} aria-hidden tabIndex={-1} onClick={toggle} />
       <header className={styles.header}>
-        <div className={styles.heading}>
-          <p className={styles.kicker}>{hasArrived ? '● No alvo' : '◎ Navegando até'}</p>
-          <h2 className={styles.name}>{target.name}</h2>
-          <span className={styles.origin} style={{ color, background: `${color}24` }}>
-            {originLabel}
-          </span>
-        </div>
+        <Heading target={target} hasArrived={hasArrived} />
         <button
           type="button"
           className={styles.round}
           aria-label={isExpanded ? 'Recolher painel' : 'Expandir painel'}
           aria-expanded={isExpanded}
-          onClick={() => setExpanded(!isExpanded)}
+          onClick={toggle}
         >
           <ChevronUp size={22} className={isExpanded ? styles.turned : styles.chevron} aria-hidden />
         </button>
@@ -109,14 +113,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
         </p>
       )}
       <Guide way={way} isExpanded={isExpanded} />
-      {way.doubt && (
-        <p className={styles.warning}>
-          {way.doubt === 'no position'
-            ? 'Sem posição atual: não dá para dizer se você chegou.'
-            : `GPS ${way.accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`}{' '}
-          Aguarde em local aberto.
-        </p>
-      )}
+      {way.doubt && <p className={styles.warning}>{way.doubt} Aguarde em local aberto.</p>}
       {/* The map's own button lies under this panel on a small phone. */}
       {!isLocating && (
         <Button variant="primary" className={styles.locate} onClick={toggleMyLocation}>
@@ -128,6 +125,21 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   );
 }
 
+function Heading({ target, hasArrived }: { target: StakeoutTarget; hasArrived: boolean }) {
+  const { originLabel, color } = getTargetOriginLabels(target.origin);
+  return (
+    <div className={styles.heading}>
+      <p className={styles.kicker}>{hasArrived ? '● No alvo' : '◎ Navegando até'}</p>
+      <h2 className={styles.name}>{target.name}</h2>
+      <span className={styles.origin} style={{ color, background: `${color}24` }}>
+        {originLabel}
+      </span>
+    </div>
+  );
+}
+
+const roseSizePx = { usual: 84, expanded: 156 };
+
 function Guide({ way, isExpanded }: { way: Way; isExpanded: boolean }) {
   const { metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
   const distance = formatNavDistance(metrics?.distanceM);
@@ -137,7 +149,7 @@ function Guide({ way, isExpanded }: { way: Way; isExpanded: boolean }) {
         arrowAngle={metrics ? relativeBearing(metrics.bearingDeg, headingDeg) : null}
         headingDeg={headingDeg}
         hasArrived={hasArrived}
-        size={isExpanded ? 156 : 84}
+        size={isExpanded ? roseSizePx.expanded : roseSizePx.usual}
       />
       <div>
         {isExpanded && <p className={styles.label}>Distância</p>}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildProfilePaths, pickNamedCorners, placeOnChart } from './ElevationProfileSheet';
 import { decodeTerrariumHeight, terrainTileUrlsForBounds } from './elevation';
+import { buildProfilePaths, pickNamedCorners, placeOnChart } from './elevationChart';
 import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
 import { stepTo } from './track.testkit';
