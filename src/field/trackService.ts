@@ -19,8 +19,12 @@ export interface PositionWatchOptions {
 type OnFix = (fix: PositionFix) => void;
 type OnError = (error: PositionError) => void;
 
-const nativeTrackPollMs = 1500;
-const maxWatcherAttempts = 5;
+/** Who hears the positions: nobody any more once the signal has come. */
+interface Listener {
+  onFix: OnFix;
+  onError: OnError;
+  signal: AbortSignal;
+}
 
 /** Follows the position until the answered function is called, by the best means that the device has. */
 export function startPositionWatch(
@@ -29,47 +33,71 @@ export function startPositionWatch(
   options: PositionWatchOptions,
 ): () => void {
   if (!isNativeApp()) return watchGpsPosition(onFix, onError);
-  const watch = options.mode === 'track' ? watchNativeTrack : watchInBackground;
-  return watch(onFix, onError, options);
+  const end = new AbortController();
+  const { signal } = end;
+  void watchOnPhone(
+    {
+      onFix: (fix) => !signal.aborted && onFix(fix),
+      onError: (error) => !signal.aborted && onError(error),
+      signal,
+    },
+    options,
+  );
+  return () => end.abort();
+}
+
+/** A track needs the phone's own recorder; where that fails its general watcher serves, and then the open program. */
+async function watchOnPhone(listener: Listener, options: PositionWatchOptions): Promise<void> {
+  const { onFix, onError, signal } = listener;
+  if (options.mode === 'track') {
+    try {
+      return await hearRecorder(listener, options);
+    } catch (failure) {
+      logFailure('VelunorTrack: fallback p/ plugin legado', failure);
+    }
+  }
+  if (signal.aborted) return;
+  try {
+    await watchInBackground(listener, options);
+  } catch (failure) {
+    logFailure('backgroundTrack: fallback p/ 1º plano', failure);
+    if (!signal.aborted) signal.addEventListener('abort', watchGpsPosition(onFix, onError));
+  }
 }
 
 /** Asks for the location and for the notice of it. False when the user refuses the location, or stopped meanwhile. */
-async function isWatchAllowed(isStopped: () => boolean, onError: OnError): Promise<boolean> {
+async function isWatchAllowed({ onError, signal }: Listener): Promise<boolean> {
   const isAllowed = await requestLocationPermission();
-  if (isStopped()) return false;
-  if (!isAllowed) {
-    onError('denied');
-    return false;
-  }
-  const mayNotify = await ensureNotificationPermission();
-  if (isStopped()) return false;
-  if (!mayNotify) onError('notification-denied');
-  return true;
+  if (!isAllowed) onError('denied');
+  if (!isAllowed || signal.aborted) return false;
+  if (!(await ensureNotificationPermission())) onError('notification-denied');
+  return !signal.aborted;
 }
 
+const recorderPollMs = 1500;
+
 /** Starts the phone's recorder and hears its points. Stopping ends the hearing, not the recorder. */
-function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatchOptions): () => void {
+async function hearRecorder(listener: Listener, options: PositionWatchOptions): Promise<void> {
   const { title, message, profile = 'precise', onHint } = options;
-  let isStopped = false;
-  let stopFallback = () => {};
-  let timer: ReturnType<typeof setInterval> | undefined;
-  let lastSeq = 0;
+  const { signal } = listener;
+  const recorder = getTrackRecorder();
+  if (!(await isWatchAllowed(listener))) return;
+  await ensureBackgroundLocation(onHint);
+  const answer = await inTurn(async () =>
+    signal.aborted ? undefined : recorder.start({ title, message, profile }),
+  );
+  const hearNewPoints = createPointReader(isFiniteNumber(answer?.lastSeq) ? answer.lastSeq : 0, listener);
+  if (!signal.aborted) await hearNewPoints();
+  if (signal.aborted) return;
+  const timer = setInterval(hearNewPoints, recorderPollMs);
+  signal.addEventListener('abort', () => clearInterval(timer));
+}
+
+/** Hands over what the recorder has got since it was last read. */
+function createPointReader(firstSeq: number, { onFix, signal }: Listener): () => Promise<void> {
+  let lastSeq = firstSeq;
   const findClockError = createClockCheck();
-
-  async function start() {
-    const recorder = getTrackRecorder();
-    if (!(await isWatchAllowed(() => isStopped, onError))) return;
-    await ensureBackgroundLocation(onHint);
-    const answer = await inTurn(async () =>
-      isStopped ? undefined : recorder.start({ title, message, profile }),
-    );
-    if (isStopped) return;
-    if (isFiniteNumber(answer?.lastSeq)) lastSeq = answer.lastSeq;
-    await poll();
-    if (!isStopped) timer = setInterval(poll, nativeTrackPollMs);
-  }
-
-  async function poll() {
+  return async () => {
     try {
       const { points = [] } = await getTrackRecorder().getTrack({ sinceSeq: lastSeq });
       const sorted = sortBySeq(points);
@@ -77,7 +105,7 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
       const newest = sorted.at(-1);
       const clockErrorMs = isFiniteNumber(newest?.t) ? findClockError(newest.t) : 0;
       for (const point of sorted) {
-        if (isStopped) return;
+        if (signal.aborted) return;
         if (isFiniteNumber(point.seq)) lastSeq = Math.max(lastSeq, point.seq);
         const fix = normalizeNativeFix(point);
         if (fix) onFix({ ...fix, clockErrorMs });
@@ -85,93 +113,59 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
     } catch (failure) {
       logFailure('VelunorTrack: leitura da trilha nativa falhou', failure);
     }
-  }
-
-  start().catch((failure) => {
-    logFailure('VelunorTrack: fallback p/ plugin legado', failure);
-    if (!isStopped) stopFallback = watchInBackground(onFix, onError, options);
-  });
-  return () => {
-    isStopped = true;
-    stopFallback();
-    clearInterval(timer);
   };
 }
 
-/** The phone's general watcher, for a position and where there is no recorder; if it fails, the foreground watch. */
-function watchInBackground(onFix: OnFix, onError: OnError, options: PositionWatchOptions): () => void {
-  let isStopped = false;
-  let stopFallback = () => {};
-  let watcherId: string | undefined;
-
-  async function removeWatcher(id: string) {
-    try {
-      await getBackgroundWatcher().removeWatcher({ id });
-    } catch {
-      // Nothing is left to stop.
-    }
-  }
-
-  async function start() {
-    if (!(await isWatchAllowed(() => isStopped, onError))) return;
-    const id = await addWatcherWithRetry(options, onFixUnlessStopped, onErrorUnlessStopped);
-    // Stopped while the service was still starting the watch.
-    if (isStopped) await removeWatcher(id);
-    else watcherId = id;
-  }
-
-  const onFixUnlessStopped: OnFix = (fix) => {
-    if (!isStopped) onFix(fix);
-  };
-  const onErrorUnlessStopped: OnError = (error) => {
-    if (!isStopped) onError(error);
-  };
-
-  start().catch((failure) => {
-    logFailure('backgroundTrack: fallback p/ 1º plano', failure);
-    if (!isStopped) stopFallback = watchGpsPosition(onFix, onError);
-  });
-  return () => {
-    isStopped = true;
-    stopFallback();
-    if (watcherId !== undefined) void removeWatcher(watcherId);
-    watcherId = undefined;
-  };
+/** The phone's general watcher, for a position and where there is no recorder. */
+async function watchInBackground(listener: Listener, options: PositionWatchOptions): Promise<void> {
+  if (!(await isWatchAllowed(listener))) return;
+  const id = await addWatcherWithRetry(listener, options);
+  const { signal } = listener;
+  // Nothing is left to stop when that fails.
+  const remove = () =>
+    void getBackgroundWatcher()
+      .removeWatcher({ id })
+      .catch(() => {});
+  // Stopped while the service was still starting the watch.
+  if (signal.aborted) remove();
+  else signal.addEventListener('abort', remove);
 }
+
+const maxWatcherAttempts = 5;
 
 /** The watcher's service needs a moment after the program came to the front. */
-async function addWatcherWithRetry(
-  { title, message }: PositionWatchOptions,
-  onFix: OnFix,
-  onError: OnError,
-): Promise<string> {
-  const findClockError = createClockCheck();
+async function addWatcherWithRetry(listener: Listener, options: PositionWatchOptions): Promise<string> {
   for (let attempt = 1; ; attempt += 1) {
     try {
-      return await getBackgroundWatcher().addWatcher(
-        {
-          backgroundTitle: title,
-          backgroundMessage: message,
-          requestPermissions: false,
-          stale: false,
-          distanceFilter: 0,
-        },
-        (location, error) => {
-          if (error?.code === 'NOT_AUTHORIZED') onError('denied');
-          if (!location) return;
-          const timestamp = location.time && location.time > 0 ? location.time : Date.now();
-          onFix({
-            coord: { lat: location.latitude, lon: location.longitude },
-            accuracy: finiteOrNull(location.accuracy),
-            timestamp,
-            clockErrorMs: findClockError(timestamp),
-          });
-        },
-      );
+      return await addWatcher(listener, options);
     } catch (failure) {
       if (!/service not running/i.test(failureText(failure))) throw failure;
       await wait(250 * attempt);
       if (attempt === maxWatcherAttempts) throw failure;
     }
   }
+}
+
+function addWatcher({ onFix, onError }: Listener, { title, message }: PositionWatchOptions): Promise<string> {
+  const findClockError = createClockCheck();
+  return getBackgroundWatcher().addWatcher(
+    {
+      backgroundTitle: title,
+      backgroundMessage: message,
+      requestPermissions: false,
+      stale: false,
+      distanceFilter: 0,
+    },
+    (location, error) => {
+      if (error?.code === 'NOT_AUTHORIZED') onError('denied');
+      if (!location) return;
+      const timestamp = location.time && location.time > 0 ? location.time : Date.now();
+      onFix({
+        coord: { lat: location.latitude, lon: location.longitude },
+        accuracy: finiteOrNull(location.accuracy),
+        timestamp,
+        clockErrorMs: findClockError(timestamp),
+      });
+    },
+  );
 }
