@@ -1,26 +1,13 @@
-import { formatDecimal } from '../core/format';
-import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
 import { findPosition, type PositionError } from '../platform/geolocation';
 import { locationRefusals } from '../platform/locationRefusals';
-import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
+import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { toTrackPoint } from './track';
-import { isJump } from './trackSegments';
+import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';
 import { startPositionWatch } from './trackService';
 
-/** Where a map that follows the position should look. */
-export interface FollowRequest {
-  center: LatLon;
-  leastZoom: number;
-}
-
 type Follower = (request: FollowRequest) => void;
-
-/** How near a map comes to a position that it is led to, by how much can be said of the place. */
-const leastZooms = { vague: 15, position: 16, track: 17 };
 
 const watchTexts = {
   track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },
@@ -37,28 +24,20 @@ const errorMessages: Partial<Record<PositionError, string>> = {
 };
 
 const stalenessCheckMs = 5000;
-/** A receiver speaks every second or so: what it said longer ago was said of another place. */
-const freshForMs = 5000;
-
 /** A recording hears every usable fix, and of a search that cannot go on. */
 export interface PositionRecorder {
   onFix: (fix: PositionFix) => void;
   onFinalError: () => void;
 }
 
-interface WatchMemory {
+interface Watch {
   /** While a recording needs the receiver. */
   recorder?: PositionRecorder;
+  heard: HeardFixes;
   stop: () => void;
-  hasUsableFix: boolean;
-  bestAccuracy: number;
-  /** The last one that was shown. */
-  previous?: PositionFix;
-  /** The last one that came, however vague. */
-  heard?: PositionFix;
 }
 
-let watch: WatchMemory | undefined;
+let watch: Watch | undefined;
 /** A map that was opened for a place stays there until the surveyor asks where he stands. */
 let map: { follow: Follower; isElsewhere: boolean } | undefined;
 
@@ -98,26 +77,21 @@ export function startLocationWatch(mode: 'track' | 'location', recorder?: Positi
     position: undefined,
     accuracy: undefined,
   });
-  const memory: WatchMemory = {
-    recorder,
-    stop: () => {},
-    hasUsableFix: false,
-    bestAccuracy: Number.POSITIVE_INFINITY,
-  };
-  watch = memory;
-  const isCurrent = () => watch === memory;
+  const begun: Watch = { recorder, heard: nothingHeard, stop: () => {} };
+  watch = begun;
+  const isCurrent = () => watch === begun;
   const stop = startPositionWatch(
-    (fix) => isCurrent() && takeFix(memory, fix),
-    (error) => isCurrent() && takeError(memory, error),
+    (fix) => isCurrent() && takeFix(begun, fix),
+    (error) => isCurrent() && takeError(begun, error),
     { ...watchTexts[mode], mode, profile: fieldState().profile, onHint: showFieldNotice },
   );
-  const staleness = setInterval(() => checkStaleness(memory), stalenessCheckMs);
-  memory.stop = () => {
+  const staleness = setInterval(() => checkStaleness(begun), stalenessCheckMs);
+  begun.stop = () => {
     stop();
     clearInterval(staleness);
   };
   // A device without a receiver says so before its stop function is there.
-  if (!isCurrent()) memory.stop();
+  if (!isCurrent()) begun.stop();
 }
 
 function releaseWatch(): void {
@@ -150,13 +124,9 @@ export function toggleMyLocation(): void {
   }
 }
 
-function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix): boolean {
-  return Date.now() - clockErrorMs - timestamp <= freshForMs;
-}
-
 /** Where the surveyor stands at this moment; nothing while the receiver is silent or too vague. */
 export function findCurrentFix(): PositionFix | undefined {
-  const fix = watch?.heard;
+  const fix = watch?.heard.latest;
   return fix && isFresh(fix) && classifyGpsFix(fix).usable ? fix : undefined;
 }
 
@@ -172,63 +142,23 @@ export function describeAccuracy({ accuracy }: PositionFix): string {
   return accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
 }
 
-function takeFix(memory: WatchMemory, fix: PositionFix): void {
-  memory.heard = fix;
-  const quality = classifyGpsFix(fix);
-  const { previous, hasUsableFix } = memory;
-  if (quality.usable) takeUsableFix(memory, fix, quality);
-  else if (!hasUsableFix) takeVagueFix(memory, fix, quality);
-  // What is shown was true a while ago: nobody stands there for sure.
-  else if (previous && !isFresh(previous)) updateField({ quality });
-}
-
-function takeUsableFix(memory: WatchMemory, fix: PositionFix, quality: GpsFixQuality): void {
-  const { coord: position, accuracy } = fix;
-  const { previous, recorder, bestAccuracy } = memory;
-  const movedM = previous ? computeHaversineDistance(previous.coord, position) : null;
-  updateField({
-    isSearching: false,
-    locationError: undefined,
-    gpsMessage: undefined,
-    quality,
-    accuracy,
-    position,
-  });
-  if (previous && movedM !== null) warnOfJump(previous, fix, movedM);
-  const firstUsable = !memory.hasUsableFix;
-  recorder?.onFix(fix);
-  if (recorder || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
-    const firstZoom = recorder ? leastZooms.track : leastZooms.position;
-    leadMap({ center: position, leastZoom: firstUsable ? firstZoom : 0 });
-  }
-  memory.hasUsableFix = true;
-  memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
-  memory.previous = fix;
-}
-
-/** Until there is a usable one it is shown, if it tells anything at all. */
-function takeVagueFix(memory: WatchMemory, fix: PositionFix, quality: GpsFixQuality): void {
-  const { coord: position, accuracy } = fix;
-  updateField({ gpsMessage: quality.label });
-  if (!quality.showable) return;
-  updateField({ isSearching: false, quality, accuracy, position });
-  if (!memory.previous) leadMap({ center: position, leastZoom: leastZooms.vague });
-  memory.previous = fix;
-}
-
-function warnOfJump(previous: PositionFix, fix: PositionFix, movedM: number): void {
-  if (fix.timestamp <= previous.timestamp || !isJump(toTrackPoint(previous), toTrackPoint(fix))) return;
-  showFieldNotice(`GPS instável: a posição saltou ${formatDecimal(movedM, 0)} m. Aguarde em local aberto.`);
+function takeFix(own: Watch, fix: PositionFix): void {
+  const { heard, isUsable, change, notice, follow } = hearFix(own.heard, fix, own.recorder !== undefined);
+  own.heard = heard;
+  if (change) updateField(change);
+  if (notice) showFieldNotice(notice);
+  if (isUsable) own.recorder?.onFix(fix);
+  if (follow) leadMap(follow);
 }
 
 /** A receiver that fell silent keeps its last position on the map: the user must see that it is old. */
-function checkStaleness(memory: WatchMemory): void {
-  if (!memory.hasUsableFix || !memory.heard) return;
-  const quality = classifyGpsFix(memory.heard);
+function checkStaleness({ heard }: Watch): void {
+  if (!heard.hasUsable || !heard.latest) return;
+  const quality = classifyGpsFix(heard.latest);
   if (quality.stale && !fieldState().quality?.stale) updateField({ quality });
 }
 
-function takeError({ recorder }: WatchMemory, error: PositionError): void {
+function takeError({ recorder }: Watch, error: PositionError): void {
   const locationError = finalErrors[error];
   if (!locationError) {
     const message = errorMessages[error];

@@ -1,4 +1,4 @@
-import type { FollowRequest } from '../../field/positionWatch';
+import type { FollowRequest } from '../../field/hearFix';
 import { centerInGround } from '../../surface/frameGround';
 import type { GroundFrame } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
