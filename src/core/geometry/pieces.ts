@@ -53,43 +53,52 @@ export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
   let points = subject;
   for (const [from, to] of listSides(clip)) {
     if (points.length === 0) return [];
-    points = cutPolygon(points, from, to, 1, 0);
+    points = cutPolygon(points, { from, to, keeps: 'left', toleranceM2: 0 });
   }
   return [...points];
 }
 
-/**
- * What lies to the left of the line from a to b (`hand` 1) or to its right (−1), with the crossings of the line. A
- * polygon that it doesn't cut is answered as it is.
- */
-function cutPolygon(polygon: Piece, a: PlanePoint, b: PlanePoint, hand: 1 | -1, toleranceM2: number): Piece {
-  const [dx, dy] = [hand * (b.x - a.x), hand * (b.y - a.y)];
-  const sides = polygon.map(({ x, y }) => dx * (y - a.y) - dy * (x - a.x));
-  if (sides.every((side) => side >= -toleranceM2)) return polygon;
-  if (sides.every((side) => side < -toleranceM2)) return [];
+/** A line, and which side of it stays. */
+interface Cut {
+  from: PlanePoint;
+  to: PlanePoint;
+  keeps: 'left' | 'right';
+  toleranceM2: number;
+}
+
+/** What stays of a polygon, with the crossings of the line. One that it doesn't cut is answered as it is. */
+function cutPolygon(polygon: Piece, { from, to, keeps, toleranceM2 }: Cut): Piece {
+  const hand = keeps === 'left' ? 1 : -1;
+  const [dx, dy] = [hand * (to.x - from.x), hand * (to.y - from.y)];
+  /** How far each point lies on the side that stays; below zero beyond the line. */
+  const offsetsM2 = polygon.map(({ x, y }) => dx * (y - from.y) - dy * (x - from.x));
+  const stays = (offsetM2: number) => offsetM2 >= -toleranceM2;
+  if (offsetsM2.every(stays)) return polygon;
+  if (!offsetsM2.some(stays)) return [];
   const kept: PlanePoint[] = [];
-  let previous = polygon.at(-1)!;
-  let previousSide = sides.at(-1)!;
-  polygon.forEach((current, index) => {
-    const side = sides[index]!;
-    const step = previousSide - side;
-    if (side >= -toleranceM2 !== previousSide >= -toleranceM2 && Math.abs(step) > equallyFarM2) {
-      const share = previousSide / step;
-      kept.push({
-        x: previous.x + share * (current.x - previous.x),
-        y: previous.y + share * (current.y - previous.y),
-      });
+  let before = polygon.length - 1;
+  for (let i = 0; i < polygon.length; i++) {
+    const point = polygon[i]!;
+    const offsetM2 = offsetsM2[i]!;
+    const offsetBeforeM2 = offsetsM2[before]!;
+    const step = offsetBeforeM2 - offsetM2;
+    if (stays(offsetM2) !== stays(offsetBeforeM2) && Math.abs(step) > equallyFarM2) {
+      const { x, y } = polygon[before]!;
+      const share = offsetBeforeM2 / step;
+      kept.push({ x: x + share * (point.x - x), y: y + share * (point.y - y) });
     }
-    if (side >= -toleranceM2) kept.push(current);
-    previous = current;
-    previousSide = side;
-  });
+    if (stays(offsetM2)) kept.push(point);
+    before = i;
+  }
   return kept;
 }
 
 /** The part of a piece to the left of the line from a to b, or to its right. */
 export function clipHalfPlane(piece: Piece, a: PlanePoint, b: PlanePoint, keepLeft: boolean): PlanePoint[] {
-  return piece.length < 3 ? [] : [...cutPolygon(piece, a, b, keepLeft ? 1 : -1, onLineM2)];
+  if (piece.length < 3) return [];
+  return [
+    ...cutPolygon(piece, { from: a, to: b, keeps: keepLeft ? 'left' : 'right', toleranceM2: onLineM2 }),
+  ];
 }
 
 /** What a convex polygon leaves of a piece, as convex pieces. */
@@ -188,16 +197,12 @@ interface ClippedGeometry {
   pieces: Piece[];
 }
 
-/** The part of a geometry within the indexed property; only its area without `keepPieces`. */
-export function clipToIndex(
-  geometry: FeatureGeometry | null | undefined,
-  index: ClipIndex,
-  keepPieces = true,
-): ClippedGeometry {
+/** The part of a geometry within the indexed property. */
+export function clipToIndex(geometry: FeatureGeometry | null | undefined, index: ClipIndex): ClippedGeometry {
   const bbox = polygonBbox(geometry);
   if (!bbox || !bboxesOverlap(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
   const pieces = clipPieces(decomposeTrapezoids(geometry, index.proj), index);
-  return { areaM2: piecesAreaM2(pieces), pieces: keepPieces ? pieces : [] };
+  return { areaM2: piecesAreaM2(pieces), pieces };
 }
 
 /** What disjoint pieces have in common with others that are disjoint too. */

@@ -88,56 +88,75 @@ export function decomposeTrapezoids(
   geometry: FeatureGeometry | null | undefined,
   plane: LocalPlane,
 ): PlanePoint[][] {
-  const edges = projectedRingEdges(polygonRings(geometry), plane);
-  const heights = [...new Set(edges.flatMap(({ y0, y1 }) => [y0, y1]))].sort((a, b) => a - b);
-  // Edges join at their lower end and leave at their upper one, so that each slab sees only its own.
-  const waiting = edges.toSorted((a, b) => Math.min(a.y0, a.y1) - Math.min(b.y0, b.y1));
-  let next = 0;
-  let crossing: PlaneEdge[] = [];
   const spans: EdgeSpan[] = [];
-  let growing = new Map<PlaneEdge, EdgeSpan>();
-  for (let i = 0; i + 1 < heights.length; i++) {
-    const [bottom, top] = [heights[i]!, heights[i + 1]!];
-    const middle = (bottom + top) / 2;
-    for (let edge = waiting[next]; edge && Math.min(edge.y0, edge.y1) <= middle; edge = waiting[next]) {
-      crossing.push(edge);
-      next += 1;
-    }
-    crossing = crossing.filter(({ y0, y1 }) => Math.max(y0, y1) >= middle);
-    if (top - bottom <= clipEpsilon) continue;
-    const fromWest = crossing
-      .map((edge) => ({ edge, x: edgeXAtY(edge, middle) }))
-      .sort((one, other) => one.x - other.x);
-    const crossingY = findCrossingY(fromWest, bottom, top);
-    if (crossingY !== undefined) {
-      heights.splice(i + 1, 0, crossingY);
-      i -= 1;
-      continue;
-    }
-    const former = growing;
-    growing = new Map();
-    for (let pair = 0; pair + 1 < fromWest.length; pair += 2) {
-      const [left, right] = [fromWest[pair]!.edge, fromWest[pair + 1]!.edge];
-      let span = former.get(left);
+  /** Those that reach up to the slab, by their left side. */
+  let below = new Map<PlaneEdge, EdgeSpan>();
+  for (const { bottom, top, fromWest } of listSlabs(projectedRingEdges(polygonRings(geometry), plane))) {
+    const reaching = new Map<PlaneEdge, EdgeSpan>();
+    for (let i = 0; i + 1 < fromWest.length; i += 2) {
+      const [left, right] = [fromWest[i]!, fromWest[i + 1]!];
+      let span = below.get(left);
       if (span?.right !== right) {
         span = { left, right, bottom, top };
         spans.push(span);
       }
       span.top = top;
-      growing.set(left, span);
+      reaching.set(left, span);
     }
+    below = reaching;
   }
   return spans.map(trapezoidOf).filter((trapezoid) => polygonAreaM2(trapezoid) > clipEpsilon);
 }
 
+interface EdgeSpan {
+  left: PlaneEdge;
+  right: PlaneEdge;
+  bottom: number;
+  top: number;
+}
+
+/** A level strip in which no edge begins, ends or crosses another. */
+interface Slab {
+  bottom: number;
+  top: number;
+  fromWest: readonly PlaneEdge[];
+}
+
+/** From south to north. */
+function* listSlabs(edges: readonly PlaneEdge[]): Generator<Slab> {
+  const heights = [...new Set(edges.flatMap(({ y0, y1 }) => [y0, y1]))].sort((a, b) => a - b);
+  // Edges join at their lower end and leave at their upper one, so that each slab sees only its own.
+  const waiting = edges.toSorted((a, b) => Math.min(a.y0, a.y1) - Math.min(b.y0, b.y1));
+  let next = 0;
+  let present: PlaneEdge[] = [];
+  for (let i = 0; i + 1 < heights.length; i++) {
+    const [bottom, top] = [heights[i]!, heights[i + 1]!];
+    present = present.filter(({ y0, y1 }) => Math.max(y0, y1) >= top);
+    for (let edge = waiting[next]; edge && Math.min(edge.y0, edge.y1) <= bottom; edge = waiting[next]) {
+      present.push(edge);
+      next += 1;
+    }
+    yield* partAtCrossings(present, bottom, top);
+  }
+}
+
+/** The slabs between two heights through which all of these edges run; none where they are too near to each other. */
+function partAtCrossings(edges: readonly PlaneEdge[], bottom: number, top: number): Slab[] {
+  if (top - bottom <= clipEpsilon) return [];
+  const middle = (bottom + top) / 2;
+  const fromWest = edges
+    .map((edge) => ({ edge, x: edgeXAtY(edge, middle) }))
+    .sort((one, other) => one.x - other.x)
+    .map(({ edge }) => edge);
+  const crossingY = findCrossingY(fromWest, bottom, top);
+  if (crossingY === undefined) return [{ bottom, top, fromWest }];
+  return [...partAtCrossings(edges, bottom, crossingY), ...partAtCrossings(edges, crossingY, top)];
+}
+
 /** Where two neighbours, of the edges from west to east in the middle of a slab, change places within it. */
-function findCrossingY(
-  fromWest: readonly { edge: PlaneEdge }[],
-  bottom: number,
-  top: number,
-): number | undefined {
+function findCrossingY(fromWest: readonly PlaneEdge[], bottom: number, top: number): number | undefined {
   let [lowX, highX] = [-Infinity, -Infinity];
-  for (const { edge } of fromWest) {
+  for (const edge of fromWest) {
     const [low, high] = [edgeXAtY(edge, bottom), edgeXAtY(edge, top)];
     const [lowGap, highGap] = [low - lowX, high - highX];
     if (lowGap < -clipEpsilon || highGap < -clipEpsilon) {
@@ -147,13 +166,6 @@ function findCrossingY(
     [lowX, highX] = [low, high];
   }
   return undefined;
-}
-
-interface EdgeSpan {
-  left: PlaneEdge;
-  right: PlaneEdge;
-  bottom: number;
-  top: number;
 }
 
 function trapezoidOf({ left, right, bottom, top }: EdgeSpan): PlanePoint[] {
