@@ -22,28 +22,23 @@ export interface WmsLayerStatus {
 const red = '#f87171';
 const amber = '#fbbf24';
 
-/** Badge of each state; `idle` has none. */
-export const wmsStatusLabels: Partial<Record<WmsStatusCode, string>> = {
-  testing: 'Carregando',
-  available: 'Visual',
-  unavailable: 'Indisponível',
-  error_url: 'Erro URL',
-  error_layer_not_found: 'Layer ?',
-  error_crs_unsupported: 'CRS ?',
-  error_server_down: 'Servidor off',
-  error_invalid_response: 'Resposta ?',
+/** Of each state; `idle` has none. */
+const badges: Readonly<Record<Exclude<WmsStatusCode, 'idle'>, { label: string; color: string }>> = {
+  testing: { label: 'Carregando', color: amber },
+  available: { label: 'Visual', color: '#4ade80' },
+  unavailable: { label: 'Indisponível', color: amber },
+  error_url: { label: 'Erro URL', color: red },
+  error_layer_not_found: { label: 'Layer ?', color: red },
+  error_crs_unsupported: { label: 'CRS ?', color: red },
+  error_server_down: { label: 'Servidor off', color: red },
+  error_invalid_response: { label: 'Resposta ?', color: red },
 };
 
-export const wmsStatusColors: Partial<Record<WmsStatusCode, string>> = {
-  testing: amber,
-  available: '#4ade80',
-  unavailable: amber,
-  error_url: red,
-  error_layer_not_found: red,
-  error_crs_unsupported: red,
-  error_server_down: red,
-  error_invalid_response: red,
-};
+const readBadges = (read: (badge: { label: string; color: string }) => string) =>
+  Object.fromEntries(Object.entries(badges).map(([code, badge]) => [code, read(badge)]));
+
+export const wmsStatusLabels: Partial<Record<WmsStatusCode, string>> = readBadges(({ label }) => label);
+export const wmsStatusColors: Partial<Record<WmsStatusCode, string>> = readBadges(({ color }) => color);
 
 /** Of each request and of the picture. */
 const wmsTestTimeoutMs = 10_000;
@@ -87,34 +82,41 @@ function readWmsExceptionText(body: string): string {
 
 /** Whether the service draws the layer; every outcome is a status. */
 export async function testWmsLayer(layer: WmsLayerAddress, signal?: AbortSignal): Promise<WmsLayerStatus> {
-  let capabilities: WmsCapabilities | undefined;
+  const answer = await askForCapabilities(layer, signal);
+  if (answer.type === 'fault') return answer.status;
+  const fault = answer.type === 'read' && findCapabilityFault(layer, answer.capabilities);
+  return fault || probePicture(layer, answer.type, signal);
+}
+
+/** `hidden`: many services refuse to be read by other sites' pages, and draw all the same. */
+type CapabilitiesAnswer =
+  | { type: 'read'; capabilities: WmsCapabilities }
+  | { type: 'hidden' }
+  | { type: 'fault'; status: WmsLayerStatus };
+
+async function askForCapabilities(layer: WmsLayerAddress, signal?: AbortSignal): Promise<CapabilitiesAnswer> {
+  const fail = (status: WmsStatusCode, message: string, detail?: string): CapabilitiesAnswer => ({
+    type: 'fault',
+    status: { status, message, ...(detail !== undefined && { detail }) },
+  });
   try {
     const response = await fetch(buildWmsCapabilitiesUrl(layer), {
       signal: limitTime(wmsTestTimeoutMs, signal),
     });
     if (!response.ok) {
-      const detail = `HTTP ${response.status} ${response.statusText}`;
-      return { status: 'error_url', message: 'Servidor retornou erro', detail };
+      return fail('error_url', 'Servidor retornou erro', `HTTP ${response.status} ${response.statusText}`);
     }
     const body = await response.text();
     if (holdsWmsException(body)) {
-      const detail = readWmsExceptionText(body);
-      return { status: 'error_invalid_response', message: 'Servidor retornou erro WMS', detail };
+      return fail('error_invalid_response', 'Servidor retornou erro WMS', readWmsExceptionText(body));
     }
-    capabilities = parseWmsCapabilities(body);
+    return { type: 'read', capabilities: parseWmsCapabilities(body) };
   } catch (error) {
-    if (isTimeout(error)) {
-      return { status: 'error_server_down', message: 'Servidor não respondeu (timeout)' };
-    }
-    if (signal?.aborted) return { status: 'unavailable', message: 'Teste cancelado' };
-    // Without any answer the service may still draw: many refuse to be read by other sites' pages.
-    if (!(error instanceof TypeError)) {
-      return { status: 'error_server_down', message: 'Servidor inacessível', detail: String(error) };
-    }
+    if (isTimeout(error)) return fail('error_server_down', 'Servidor não respondeu (timeout)');
+    if (signal?.aborted) return fail('unavailable', 'Teste cancelado');
+    if (error instanceof TypeError) return { type: 'hidden' };
+    return fail('error_server_down', 'Servidor inacessível', String(error));
   }
-  return (
-    (capabilities && findCapabilityFault(layer, capabilities)) ?? probePicture(layer, !capabilities, signal)
-  );
 }
 
 function findCapabilityFault(
@@ -139,31 +141,38 @@ function findCapabilityFault(
   };
 }
 
+/** What is said of a picture that came, or didn't, by what is known of the service. */
+const pictureTexts = {
+  read: {
+    drawn: { message: 'Camada disponível' },
+    missing: {
+      message: 'Camada indisponível no momento',
+      detail: 'GetCapabilities OK mas GetMap falhou',
+    },
+  },
+  hidden: {
+    drawn: { message: 'Camada disponível (GetCapabilities bloqueado por CORS)' },
+    missing: { message: 'Camada indisponível (servidor CORS restrito)' },
+  },
+};
+
 async function probePicture(
   layer: WmsLayerAddress,
-  isUnread: boolean,
+  known: keyof typeof pictureTexts,
   signal?: AbortSignal,
 ): Promise<WmsLayerStatus> {
   const url = buildWmsProbeUrl(layer);
+  const { drawn, missing } = pictureTexts[known];
   if (await probeImageLoads(url, limitTime(wmsTestTimeoutMs, signal))) {
-    const message = isUnread ? 'Camada disponível (GetCapabilities bloqueado por CORS)' : 'Camada disponível';
-    return { status: 'available', message };
+    return { status: 'available', ...drawn };
   }
   const exception = await readProbeException(url, signal).catch(() => undefined);
-  if (exception) {
-    return {
-      status: 'error_invalid_response',
-      message: 'Servidor retornou erro ao gerar mapa',
-      detail: exception,
-    };
-  }
-  return isUnread
-    ? { status: 'unavailable', message: 'Camada indisponível (servidor CORS restrito)' }
-    : {
-        status: 'unavailable',
-        message: 'Camada indisponível no momento',
-        detail: 'GetCapabilities OK mas GetMap falhou',
-      };
+  if (!exception) return { status: 'unavailable', ...missing };
+  return {
+    status: 'error_invalid_response',
+    message: 'Servidor retornou erro ao gerar mapa',
+    detail: exception,
+  };
 }
 
 /** Loaded as the map loads its tiles: without asking whether the page may read them. */
