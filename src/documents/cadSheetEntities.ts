@@ -1,5 +1,6 @@
 import type { PlaneVertex } from '../core/ringGeometry';
-import { measureText, renderOutlinedText } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderOutlinedText } from '../print/sheetText';
 import type { LabelBox } from './labelBoxes';
 import { type PagePoint, planSheetPalette as palette } from './planGeometry';
 import type { SheetFit } from './sheetFit';

@@ -15,9 +15,10 @@ import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo 
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { nameCompany } from '../print/reportFacts';
-import { measureText, renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
+import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
 import { renderBox, renderSheetSvg } from './sheetShapes';

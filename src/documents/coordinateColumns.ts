@@ -1,7 +1,8 @@
 import { formatCoordinate, formatDecimal } from '../core/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
 import { formatHeight } from '../core/vertexSources';
-import { capHeight, renderText, renderTextWithin } from '../print/sheetText';
+import { capHeight } from '../print/measureText';
+import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderBox } from './sheetShapes';
 
 /** A column of the coordinate table beside a landscape plan. */

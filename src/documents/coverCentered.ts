@@ -3,8 +3,8 @@ import { formatPlace, formatTextOrDash } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { fitText } from '../print/sheetText';
 import {
   coverPage,
   type MemorialCoverFacts,

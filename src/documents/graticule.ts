@@ -1,5 +1,6 @@
 import { formatSheetDms } from '../core/format';
-import { measureText, renderText } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   chooseGraticuleStep,

@@ -1,4 +1,5 @@
-import { measureText, renderText, type SheetTextStyle } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderText, type SheetTextStyle } from '../print/sheetText';
 import { renderBox } from './sheetShapes';
 
 export type TextAnchor = 'start' | 'middle' | 'end';

@@ -1,5 +1,6 @@
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
-import { type FittedText, fitText, measureText, renderText } from '../print/sheetText';
+import { type FittedText, fitText, measureText } from '../print/measureText';
+import { renderText } from '../print/sheetText';
 import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   clampValue,

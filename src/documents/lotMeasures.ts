@@ -1,7 +1,8 @@
 import { formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
-import { measureText, renderOutlinedText } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderOutlinedText } from '../print/sheetText';
 import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { isPointInsidePolygon, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { renderCircle } from './sheetShapes';

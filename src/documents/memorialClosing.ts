@@ -3,8 +3,8 @@ import { formatTextOrDash, signingPlace } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { codeRuns, room } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { fitText } from '../print/sheetText';
 import { describeSigning } from '../print/signatureColumns';
 import { buildSectionHeading } from './memorialLook';
 

@@ -1,9 +1,9 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../core/format';
 import { fitColumn, room, tableLook, wrapLongWords } from '../print/blocks';
+import { fitText } from '../print/measureText';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
-import { fitText } from '../print/sheetText';
 
 /** In points. */
 export const memorialPdfPage = {

@@ -1,8 +1,8 @@
 import type { Content } from 'pdfmake/interfaces';
 import { rule } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
+import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { fitText } from '../print/sheetText';
 import { memorialPdfPage } from './memorialLook';
 
 /** What stands on every page of the themed memorial but its cover. */

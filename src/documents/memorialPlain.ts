@@ -12,6 +12,7 @@ import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyP
 import { getVertexLabel } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
+import { fitText, measureText } from '../print/measureText';
 import {
   createPaperPen,
   mmToPoints,
@@ -24,7 +25,6 @@ import {
   wrapToWidth,
 } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
-import { fitText, measureText } from '../print/sheetText';
 import { listBoundarySentences } from './memorialHtml';
 
 /** The text area of an upright page, in millimetres. */

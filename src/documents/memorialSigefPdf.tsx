@@ -8,8 +8,8 @@ import { formatSigefHeights } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
 import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
+import { fitText } from '../print/measureText';
 import { nameCompany } from '../print/reportFacts';
-import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,

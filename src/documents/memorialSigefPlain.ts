@@ -1,6 +1,7 @@
 import type { DocumentContext } from '../core/documentContext';
 import type { SigefData } from '../core/records';
 import { unnamedCompany } from '../print/companyIdentity';
+import { fitText, measureText } from '../print/measureText';
 import {
   computeJustifiedSpacing,
   createPaperPen,
@@ -13,7 +14,6 @@ import {
   wrapToWidth,
 } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
-import { fitText, measureText } from '../print/sheetText';
 import { paperFrame } from './memorialPlain';
 import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigef';
 

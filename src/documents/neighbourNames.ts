@@ -1,5 +1,6 @@
 import type { MemorialSegment } from '../core/records';
-import { fitText, measureText, renderOutlinedText, wrapText } from '../print/sheetText';
+import { fitText, measureText, wrapText } from '../print/measureText';
+import { renderOutlinedText } from '../print/sheetText';
 import {
   boxAround,
   crossesLine,

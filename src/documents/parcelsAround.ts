@@ -1,5 +1,6 @@
 import type { NeighbourParcel } from '../core/publicFeature';
-import { measureText, renderOutlinedText, wrapText } from '../print/sheetText';
+import { measureText, wrapText } from '../print/measureText';
+import { renderOutlinedText } from '../print/sheetText';
 import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   clampValue,

@@ -1,5 +1,5 @@
 import { formatArea } from '../core/format';
-import { fitText } from '../print/sheetText';
+import { fitText } from '../print/measureText';
 import { haloHeight, haloText, measureHalo } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { clampValue, type PagePoint } from './planGeometry';

@@ -1,5 +1,5 @@
 import { sidesOf } from '../core/geometry/ring';
-import { capHeight, measureText } from '../print/sheetText';
+import { capHeight, measureText } from '../print/measureText';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 

@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
-import { measureText, renderText, renderTextWithin } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderText, renderTextWithin } from '../print/sheetText';
 import { type Graticule, renderGraticuleLabels } from './graticule';
 import type { LabelBox } from './labelBoxes';
 import { planSheetPalette as palette, planSheetGeometry as sheet } from './planGeometry';

@@ -1,9 +1,9 @@
 import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
+import { fitText, measureText } from '../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, paperColors, pointsToMm } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
-import { fitText, measureText } from '../print/sheetText';
 import type { SubdivisionSheetLot } from './lotTable';
 import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 

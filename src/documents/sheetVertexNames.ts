@@ -1,5 +1,6 @@
 import { valueAround } from '../core/geometry/ring';
-import { measureText, renderText } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderText } from '../print/sheetText';
 import {
   boxAround,
   crossesLine,

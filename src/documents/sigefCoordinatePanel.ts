@@ -1,4 +1,5 @@
-import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
+import { measureText } from '../print/measureText';
+import { renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { unnamedVertexNote } from './labelLayout';
 import { clampValue, planSheetPalette as palette } from './planGeometry';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';

@@ -1,6 +1,7 @@
 import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from '../core/format';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
+import { fitText, measureText } from '../print/measureText';
 import {
   mmToPoints,
   type PaperItem,
@@ -9,7 +10,6 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
-import { fitText, measureText } from '../print/sheetText';
 
 const { blue, navy, grey, light } = paperColors;
 const white = '#ffffff';

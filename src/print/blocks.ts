@@ -10,7 +10,7 @@ import type {
 import { capitalizeLabel } from '../core/format';
 import { splitAtCodes } from '../core/vertexNames';
 import { buildCompanyMonogram } from './companyIdentity';
-import { measureText, type TextFont } from './sheetText';
+import { measureText, type TextFont } from './measureText';
 
 /** Left, top, right, bottom. */
 type Insets = [number, number, number, number];

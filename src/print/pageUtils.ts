@@ -1,7 +1,7 @@
 import type { Content, Node, NodeQueries } from 'pdfmake/interfaces';
 import { rule } from './blocks';
 import { isImageDataUrl } from './companyIdentity';
-import { fitText, measureText, type TextFont } from './sheetText';
+import { fitText, measureText, type TextFont } from './measureText';
 
 /** A4 in points. */
 export const a4PortraitSize = { W: 595.28, H: 841.89 } as const;

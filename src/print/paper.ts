@@ -1,6 +1,7 @@
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { measureText, type TextFont } from './measureText';
 import { a4PortraitSize } from './pageUtils';
-import { escapeSheetText, formatUnits, measureText, type TextFont } from './sheetText';
+import { escapeSheetText, formatUnits } from './sheetText';
 
 /** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
 

@@ -1,5 +1,5 @@
+import { fitText } from './measureText';
 import { mmToPoints, type PaperPen, type PaperText, pointsToMm } from './paper';
-import { fitText } from './sheetText';
 
 export interface PaperColumn<Row> {
   title: string;

@@ -2,7 +2,7 @@ import { Circle, Path, Rect, StyleSheet, Svg, Text, View } from '@react-pdf/rend
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
 import { formatDecimal, formatTodayLong } from '../core/format';
-import { measureText, type TextFont } from './sheetText';
+import { measureText, type TextFont } from './measureText';
 
 /**
  * The look and the blocks of the reports made of cards: farm dossier, deforestation report, temporal report. Sizes

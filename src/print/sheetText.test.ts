@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import { escapeSheetText, fitText, measureText, renderTextWithin, wrapText } from './sheetText';
+import { fitText, measureText, wrapText } from './measureText';
+import { escapeSheetText, renderTextWithin } from './sheetText';
 
 describe('sheet text', () => {
   it.each([

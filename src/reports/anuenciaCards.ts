@@ -2,7 +2,7 @@ import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
 import { formatDistance, formatSegmentLine } from '../core/format';
 import { type Run, ruled, tableLook, wrapRuns } from '../print/blocks';
-import { measureText } from '../print/sheetText';
+import { measureText } from '../print/measureText';
 import {
   type AnuenciaColors,
   anuenciaPage,

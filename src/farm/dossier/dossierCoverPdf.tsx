@@ -1,4 +1,5 @@
 import { Circle, Defs, LinearGradient, Path, Rect, Stop, Svg, Text, View } from '@react-pdf/renderer';
+import { measureText } from '../../print/measureText';
 import { a4PortraitSize } from '../../print/pageUtils';
 import {
   boldFace,
@@ -9,7 +10,6 @@ import {
   pulseStyles,
   sized,
 } from '../../print/pulseKit';
-import { measureText } from '../../print/sheetText';
 import { contentWidth } from './dossierPartsPdf';
 import type { FarmDossierInput } from './farmDossier';
 

@@ -1,4 +1,4 @@
-import { measureText, type TextFont } from '../../print/sheetText';
+import { measureText, type TextFont } from '../../print/measureText';
 
 /** Breaks words that are wider than the given width, since the renderer breaks lines only between words. */
 export function breakLongWords(text: string, width: number, font: TextFont): string {
