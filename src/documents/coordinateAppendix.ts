@@ -19,14 +19,25 @@ import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { nameCompany } from '../print/reportFacts';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
-import { premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
+import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planGeometry';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
-import { renderBox, renderSheetSvg } from './sheetShapes';
+import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
+import { renderArea, renderBox, renderSheetSvg } from './sheetShapes';
 
 const rowsPerPage = 30;
-const numbers = { left: 104, size: 9, mono: true } as const;
-const neighbourLeft = 608;
-const letterWidth = measureText('0', numbers);
+
+const title = { x: page.margin, y: page.margin, width: page.innerWidth, height: 40 };
+const textLeft = title.x + 12;
+const textRight = rightOf(title) - 12;
+const tableHead = { x: title.x, y: 68, width: title.width, height: 22 };
+const headBaseline = tableHead.y + 15;
+const firstBaseline = bottomOf(tableHead) + 14;
+const rowPitch = 22;
+const footerBaseline = 820;
+/** The vertex's name, all numbers in one text, the neighbour. */
+const columnLefts = { name: 24, numbers: 104, neighbour: 608 };
+const numberFont = { size: 9, mono: true } as const;
+const letterWidth = measureText('0', numberFont);
 
 interface AppendixColumn {
   title: string;
@@ -76,31 +87,31 @@ export function renderCoordinateAppendix(
   themeKey: PlanThemeKey,
   options: { numeroDocumento?: string } = {},
 ): string[] {
-  const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
+  const theme = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
   const columns = listAppendixColumns(polygon, coordinateSystem);
   const company = nameCompany(companyInfo, unnamedCompany);
   const dash = formatTextOrDash;
   const frame = [
-    renderBox(0, 0, planPageWidth, planPageHeight, { fill: '#ffffff' }),
-    renderBox(5, 5, 1180, 832, { stroke: t.primary, strokeWidth: 1.4 }),
+    renderArea(planPage, { fill: '#ffffff' }),
+    renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.4 }),
     ...renderTitle(
-      t,
+      theme,
       `${company} — APÊNDICE: QUADRO DE COORDENADAS`,
       `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`,
     ),
-    ...renderTableHead(t, columns),
+    ...renderTableHead(theme, columns),
   ];
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
-  const footer = { size: 8, fill: t.muted };
-  const rows = renderRows(t, polygon, columns, readCoordinateSystem(coordinateSystem));
+  const footer = { size: 8, fill: theme.muted };
+  const rows = renderRows(theme, polygon, columns, readCoordinateSystem(coordinateSystem));
   return Array.from({ length: Math.ceil(rows.length / rowsPerPage) }, (_, i) =>
     renderSheetSvg(planPageWidth, planPageHeight, [
       ...frame,
       ...rows.slice(i * rowsPerPage, (i + 1) * rowsPerPage),
-      renderTextWithin(26, 820, technician, 820, footer),
+      renderTextWithin(textLeft, footerBaseline, technician, 820, footer),
       renderText(
-        1164,
-        820,
+        textRight,
+        footerBaseline,
         `Folha ${numberPlanSheet(i + 2, rows.length)} · Apêndice · documento técnico, sujeito à conferência`,
         { ...footer, anchor: 'end' },
       ),
@@ -108,13 +119,14 @@ export function renderCoordinateAppendix(
   );
 }
 
-function renderTitle(t: PlanTheme, title: string, subject: string): string[] {
+function renderTitle(theme: PlanTheme, text: string, subject: string): string[] {
   const style = { size: 13, bold: true, fill: '#ffffff' };
-  const width = Math.min(measureText(title, style), 700);
+  const width = Math.min(measureText(text, style), 700);
+  const subjectWidth = textRight - textLeft - width - 30;
   return [
-    renderBox(page.margin, page.margin, page.innerWidth, 40, { fill: t.primary }),
-    renderTextWithin(26, 39, title, width, style),
-    renderTextBlock(1164, 34, subject, 1164 - 26 - width - 30, 3, {
+    renderArea(title, { fill: theme.primary }),
+    renderTextWithin(textLeft, title.y + 25, text, width, style),
+    renderTextBlock(textRight, middleOf(title).y, subject, subjectWidth, 3, {
       size: 9,
       anchor: 'end',
       fill: headerNoteColor,
@@ -122,47 +134,47 @@ function renderTitle(t: PlanTheme, title: string, subject: string): string[] {
   ];
 }
 
-function renderTableHead(t: PlanTheme, columns: readonly AppendixColumn[]): string[] {
+function renderTableHead(theme: PlanTheme, columns: readonly AppendixColumn[]): string[] {
   const white = { size: 9, bold: true, fill: '#ffffff' };
-  let right = numbers.left;
+  let right = columnLefts.numbers;
   const titles = columns.map((column) => {
     const width = column.letters * letterWidth;
     right += width;
-    return renderTextWithin(right, 83, column.title, width - 6, { ...white, anchor: 'end' });
+    return renderTextWithin(right, headBaseline, column.title, width - 6, { ...white, anchor: 'end' });
   });
   return [
-    renderBox(page.margin, 68, page.innerWidth, 22, { fill: t.primary }),
-    renderText(24, 83, 'Vért.', white),
+    renderArea(tableHead, { fill: theme.primary }),
+    renderText(columnLefts.name, headBaseline, 'Vért.', white),
     ...titles,
-    renderText(neighbourLeft, 83, 'Confrontante', white),
+    renderText(columnLefts.neighbour, headBaseline, 'Confrontante', white),
   ];
 }
 
 /** A row for each vertex, at its place on its page. */
 function renderRows(
-  t: PlanTheme,
+  theme: PlanTheme,
   polygon: MemorialModel,
   columns: readonly AppendixColumn[],
   system: SurveySystem,
 ): string[] {
+  const nameStyle = { size: 9, bold: true, fill: theme.primary };
+  const neighbourStyle = { size: 8, fill: theme.ink };
   return listVertexLabels(polygon).map((label, i) => {
     const rowOnPage = i % rowsPerPage;
-    const baseline = 104 + 22 * rowOnPage;
+    const baseline = firstBaseline + rowPitch * rowOnPage;
     const side = polygon.segments[i]!;
     const place = surveyToLatLon(side.from, system);
     // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
     const row = columns.map(({ letters, textOf }) => textOf(side, place).padStart(letters)).join('');
     // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
-    const text = row.trimStart();
-    const indent = (row.length - text.length) * letterWidth;
+    const numbers = row.trimStart();
+    const numbersLeft = columnLefts.numbers + (row.length - numbers.length) * letterWidth;
+    const neighbour = formatTextOrDash(side.confrontante);
     return [
-      rowOnPage % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
-      renderTextWithin(24, baseline, label, 78, { size: 9, bold: true, fill: t.primary }),
-      renderText(numbers.left + indent, baseline, text, { ...numbers, fill: t.ink }),
-      renderTextWithin(neighbourLeft, baseline, formatTextOrDash(side.confrontante), 557, {
-        size: 8,
-        fill: t.ink,
-      }),
+      rowOnPage % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: theme.soft }) : '',
+      renderTextWithin(columnLefts.name, baseline, label, 78, nameStyle),
+      renderText(numbersLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
+      renderTextWithin(columnLefts.neighbour, baseline, neighbour, 557, neighbourStyle),
     ].join('');
   });
 }

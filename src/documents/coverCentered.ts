@@ -17,39 +17,21 @@ import {
 
 const { width: pageWidth, height: pageHeight, margin, contentWidth } = coverPage;
 
+const fieldHeight = 320;
+const footerHeight = 40;
+const logoPlate = { x: pageWidth / 2 - 64, y: 70, width: 128, height: 96 };
+
 /** Everything on the middle line, under a coloured field. */
 export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
-  const { company, companyName, info } = facts;
-  const logo = findCompanyLogo(company);
-  const footerWidth = pageWidth - margin;
-  const footer = [
-    companyName,
-    ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
-    `Documento Nº ${facts.documentNumber}`,
-  ].join('  ·  ');
+  const { info } = facts;
   return [
     shapes([
-      rect(0, 0, pageWidth, 320, theme.primary),
-      rect(0, 320, pageWidth, 5, theme.accent),
-      rect(pageWidth / 2 - 64, 70, 128, 96, '#ffffff', 10),
-      rect(0, pageHeight - 40, pageWidth, 40, theme.primary),
+      rect(0, 0, pageWidth, fieldHeight, theme.primary),
+      rect(0, fieldHeight, pageWidth, 5, theme.accent),
+      rect(logoPlate.x, logoPlate.y, logoPlate.width, logoPlate.height, '#ffffff', 10),
+      rect(0, pageHeight - footerHeight, pageWidth, footerHeight, theme.primary),
     ]),
-    logo
-      ? placed(pageWidth / 2 - 64, 70, 128, {
-          table: {
-            widths: [128],
-            heights: [96],
-            body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
-          },
-          layout: tableLook([0, 0, 0, 0]),
-        })
-      : placed(pageWidth / 2 - 64, 94, 128, {
-          text: buildCompanyMonogram(companyName),
-          color: theme.primary,
-          bold: true,
-          fontSize: 44,
-          alignment: 'center',
-        }),
+    placeLogo(facts, theme),
     placed(margin, 212, contentWidth, {
       text: 'MEMORIAL DESCRITIVO',
       color: '#ffffff',
@@ -80,14 +62,47 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       ],
       alignment: 'center',
     }),
-    placed(margin / 2, pageHeight - 27, footerWidth, {
-      text: footer,
-      color: '#ffffff',
-      fontSize: fitText(footer, footerWidth, { size: 9 }).size,
-      noWrap: true,
-      alignment: 'center',
-    }),
+    placeFooter(facts),
   ];
+}
+
+/** The logo in the middle of its plate, or the company's initials. */
+function placeLogo({ company, companyName }: MemorialCoverFacts, theme: PlanTheme): Content {
+  const { x, y, width, height } = logoPlate;
+  const logo = findCompanyLogo(company);
+  if (!logo) {
+    return placed(x, y + 24, width, {
+      text: buildCompanyMonogram(companyName),
+      color: theme.primary,
+      bold: true,
+      fontSize: 44,
+      alignment: 'center',
+    });
+  }
+  return placed(x, y, width, {
+    table: {
+      widths: [width],
+      heights: [height],
+      body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
+    },
+    layout: tableLook([0, 0, 0, 0]),
+  });
+}
+
+function placeFooter({ company, companyName, documentNumber }: MemorialCoverFacts): Content {
+  const width = pageWidth - margin;
+  const text = [
+    companyName,
+    ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
+    `Documento Nº ${documentNumber}`,
+  ].join('  ·  ');
+  return placed(margin / 2, pageHeight - 27, width, {
+    text,
+    color: '#ffffff',
+    fontSize: fitText(text, width, { size: 9 }).size,
+    noWrap: true,
+    alignment: 'center',
+  });
 }
 
 function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {

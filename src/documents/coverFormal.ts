@@ -1,6 +1,6 @@
-import type { Content } from 'pdfmake/interfaces';
+import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/format';
-import { tableLook } from '../print/blocks';
+import { ruled, tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { listCompanyNumbers } from '../print/reportFacts';
@@ -16,22 +16,29 @@ import {
 
 const { width: pageWidth, margin, contentWidth } = coverPage;
 
+const bandHeight = 150;
+const companyLeft = 150;
+const logoWidth = 92;
+
 /** The company across the top, the property in a framed list. */
 export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
   const { company, companyName, info } = facts;
   const logo = findCompanyLogo(company);
   return [
-    shapes([rect(0, 0, pageWidth, 150, theme.primary), rect(0, 150, pageWidth, 5, theme.accent)]),
+    shapes([
+      rect(0, 0, pageWidth, bandHeight, theme.primary),
+      rect(0, bandHeight, pageWidth, 5, theme.accent),
+    ]),
     logo
-      ? { image: logo, fit: [92, 70], absolutePosition: { x: 40, y: 42 } }
-      : placed(40, 52, 92, {
+      ? { image: logo, fit: [logoWidth, 70], absolutePosition: { x: margin, y: 42 } }
+      : placed(margin, 52, logoWidth, {
           text: buildCompanyMonogram(companyName),
           color: '#ffffff',
           bold: true,
           fontSize: 34,
           alignment: 'center',
         }),
-    placed(150, 56, pageWidth - 150 - margin, {
+    placed(companyLeft, 56, pageWidth - companyLeft - margin, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 16, margin: [0, 0, 0, 5.6] },
         { text: listCompanyNumbers(company).join('   ·   '), color: '#d9c9cf', fontSize: 9 },
@@ -66,56 +73,55 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
   ];
 }
 
-/** A list of what was done, for whom and by whom, in a frame with a title. */
-function buildServiceFrame({ info, documentNumber }: MemorialCoverFacts, theme: PlanTheme): Content {
-  const boxPadding = 12;
-  const lines: [string, string, boolean?][] = [
-    ['Imóvel', formatTextOrDash(info.nomeImovel), true],
-    ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
-    ['Matrícula', formatTextOrDash(info.matricula)],
-    ['Município/UF', formatPlace(info)],
-    ['Documento Nº', documentNumber],
-    ['Responsável Técnico', formatTextOrDash(info.tecnico), true],
+interface ServiceFact {
+  label: string;
+  value: string;
+  bold?: true;
+}
+
+function listServiceFacts({ info, documentNumber }: MemorialCoverFacts): ServiceFact[] {
+  return [
+    { label: 'Imóvel', value: formatTextOrDash(info.nomeImovel), bold: true },
+    { label: 'Proprietário/Contratante', value: formatTextOrDash(info.proprietario) },
+    { label: 'Matrícula', value: formatTextOrDash(info.matricula) },
+    { label: 'Município/UF', value: formatPlace(info) },
+    { label: 'Documento Nº', value: documentNumber },
+    { label: 'Responsável Técnico', value: formatTextOrDash(info.tecnico), bold: true },
   ];
+}
+
+/** What was done, for whom and by whom, in a frame with a title. */
+function buildServiceFrame(facts: MemorialCoverFacts, { primary, ink, muted }: PlanTheme): Content {
+  const padding = 12;
+  const title: TableCell = {
+    text: 'IDENTIFICAÇÃO DO SERVIÇO',
+    color: '#ffffff',
+    bold: true,
+    fontSize: 9,
+    characterSpacing: 1,
+    fillColor: primary,
+    margin: [0, 8, 0, 0],
+  };
+  const lines = listServiceFacts(facts).map(
+    ({ label, value, bold }): Content => ({
+      text: [
+        { text: `${label}:  `, color: muted },
+        { text: value, color: ink, bold },
+      ],
+      fontSize: 11,
+      margin: [0, 0, 0, 6],
+    }),
+  );
   return {
     table: {
-      widths: [contentWidth - 2 * boxPadding],
+      widths: [contentWidth - 2 * padding],
       heights: [28, 222],
-      body: [
-        [
-          {
-            text: 'IDENTIFICAÇÃO DO SERVIÇO',
-            color: '#ffffff',
-            bold: true,
-            fontSize: 9,
-            characterSpacing: 1,
-            fillColor: theme.primary,
-            margin: [0, 8, 0, 0],
-          },
-        ],
-        [
-          {
-            stack: lines.map(([label, value, bold]) => ({
-              text: [
-                { text: `${label}:  `, color: theme.muted },
-                { text: value, color: theme.ink, bold },
-              ],
-              fontSize: 11,
-              margin: [0, 0, 0, 6],
-            })),
-            margin: [0, 14, 0, 8],
-          },
-        ],
-      ],
+      body: [[title], [{ stack: lines, margin: [0, 14, 0, 8] }]],
     },
     layout: {
-      ...tableLook([0, 0, 0, 0]),
+      ...tableLook([padding - 1, 0, padding - 1, 0], ruled(1, primary)),
+      // No rule between title and list.
       hLineWidth: (row: number) => (row === 1 ? 0 : 1),
-      vLineWidth: () => 1,
-      hLineColor: () => theme.primary,
-      vLineColor: () => theme.primary,
-      paddingLeft: () => boxPadding - 1,
-      paddingRight: () => boxPadding - 1,
     },
   };
 }

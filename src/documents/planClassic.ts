@@ -13,6 +13,7 @@ import {
   classicDrawingMargin,
   classicPlanAreas,
   classicPlanColors as colors,
+  planPage,
   planPageHeight,
   planPageWidth,
 } from './planGeometry';
@@ -56,8 +57,6 @@ export function renderPlanPages(...facts: PlanFacts): string[] {
   return [sheet, ...renderCoordinateAppendix(polygon, info, coordinateSystem, companyInfo, 'A')];
 }
 
-const page = { x: 0, y: 0, width: planPageWidth, height: planPageHeight };
-
 /** The plan's own sheet. */
 export function renderPlanSvg(...facts: PlanFacts): string {
   const [polygon, info, coordinateSystem, locationImageDataUrl, companyInfo, locationExtent] = facts;
@@ -68,9 +67,9 @@ export function renderPlanSvg(...facts: PlanFacts): string {
   const unitsPerMetre = fitScale(extent, drawing.width * usable, drawing.height * usable);
   const points = placeOnSheet(polygon.vertices, extent, unitsPerMetre, middleOf(drawing));
   const renderBorder = (inset: number, strokeWidth: number) =>
-    renderArea(insetArea(page, inset), { stroke: colors.navy, strokeWidth });
+    renderArea(insetArea(planPage, inset), { stroke: colors.navy, strokeWidth });
   return renderSheetSvg(planPageWidth, planPageHeight, [
-    renderArea(page, { fill: colors.bg }),
+    renderArea(planPage, { fill: colors.bg }),
     renderBorder(3, 3),
     renderBorder(8, 0.7),
     renderHeader(polygon, coordinateSystem, companyInfo),

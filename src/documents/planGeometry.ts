@@ -5,6 +5,7 @@ import { computeNiceStep } from '../core/niceStep';
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
 export const planPageHeight = 842;
+export const planPage = { x: 0, y: 0, width: planPageWidth, height: planPageHeight } as const;
 
 export interface PagePoint extends PlanePoint {
   readonly unit?: 'page';

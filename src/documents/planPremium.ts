@@ -4,7 +4,7 @@ import { unnamedCompany } from '../print/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection, nameCompany } from '../print/reportFacts';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
-import { planPageHeight, planPageWidth } from './planGeometry';
+import { planPage, planPageHeight, planPageWidth } from './planGeometry';
 import { renderPremiumDrawing } from './planPremiumDrawing';
 import { fitPremiumPlan } from './planPremiumFit';
 import { renderPremiumHeader } from './planPremiumHeader';
@@ -46,8 +46,6 @@ export function renderPremiumPlanPages(
   ];
 }
 
-const page = { x: 0, y: 0, width: planPageWidth, height: planPageHeight };
-
 /** The themed plan sheet; the empty text for fewer than 3 vertices. */
 export function renderPremiumPlanSvg(
   polygon: MemorialModel,
@@ -74,9 +72,9 @@ export function renderPremiumPlanSvg(
   const signature = options.assinaturaDataUrl || companyInfo?.assinaturaDataUrl;
   const stamp = options.carimboDataUrl || companyInfo?.carimboDataUrl;
   return renderSheetSvg(planPageWidth, planPageHeight, [
-    renderArea(page, { fill: '#ffffff' }),
-    renderArea(insetArea(page, 5), { stroke: theme.primary, strokeWidth: 1.6 }),
-    renderArea(insetArea(page, 9), { stroke: theme.primary, strokeWidth: 0.5 }),
+    renderArea(planPage, { fill: '#ffffff' }),
+    renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.6 }),
+    renderArea(insetArea(planPage, 9), { stroke: theme.primary, strokeWidth: 0.5 }),
     renderPremiumHeader(context, fit.denominator, sheetNumber),
     renderPremiumDrawing(context, fit),
     renderSidePanel(context, options.localizacaoDataUrl, options.localizacaoBbox),
