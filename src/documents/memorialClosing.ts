@@ -1,7 +1,7 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
 import { formatTextOrDash, signingPlace } from '../core/format';
 import type { PropertyInfo } from '../core/records';
-import { codeRuns, room } from '../print/blocks';
+import { box, codeRuns, room, rule, ruled } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
@@ -23,58 +23,35 @@ export function buildClosing(
   theme: PlanTheme,
   images: ClosingImages,
 ): Content {
+  const content: Content[] = [
+    { text: codeRuns(`${declaration} ${technicalSupportNotice}`), style: 'decl', margin: [0, 0, 0, 14] },
+    {
+      text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
+      alignment: 'right',
+      color: theme.muted,
+      fontSize: 9.5,
+      margin: [0, 0, 4, 12],
+    },
+    {
+      columns: [
+        {
+          width: signatureWidth,
+          stack: buildSignature(info, companyName, theme, images),
+          alignment: 'center',
+        },
+        { width: '*', text: '' },
+        { width: 150, stack: buildStamp(images.stamp, theme) },
+      ],
+      columnGap: 10,
+    },
+  ];
   return {
     unbreakable: true,
     stack: [
       buildSectionHeading('Encerramento e Responsabilidade Técnica', theme),
       {
         margin: [0, 6, 0, 0],
-        table: {
-          widths: ['*'],
-          body: [
-            [
-              {
-                stack: [
-                  {
-                    text: codeRuns(`${declaration} ${technicalSupportNotice}`),
-                    style: 'decl',
-                    margin: [0, 0, 0, 14],
-                  },
-                  {
-                    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
-                    alignment: 'right',
-                    color: theme.muted,
-                    fontSize: 9.5,
-                    margin: [0, 0, 4, 12],
-                  },
-                  {
-                    columns: [
-                      {
-                        width: signatureWidth,
-                        stack: buildSignature(info, companyName, theme, images),
-                        alignment: 'center',
-                      },
-                      { width: '*', text: '' },
-                      { width: 150, stack: buildStamp(images.stamp, theme) },
-                    ],
-                    columnGap: 10,
-                  },
-                ],
-              },
-            ],
-          ],
-        },
-        layout: {
-          fillColor: '#ffffff',
-          hLineWidth: () => 1,
-          vLineWidth: () => 1,
-          hLineColor: () => theme.accent,
-          vLineColor: () => theme.accent,
-          paddingLeft: () => 10,
-          paddingRight: () => 10,
-          paddingTop: () => 12,
-          paddingBottom: () => 14,
-        },
+        ...box({ stack: content }, [10, 12, 10, 14], { ...ruled(1, theme.accent), fillColor: '#ffffff' }),
       },
     ],
   };
@@ -93,9 +70,7 @@ function buildSignature(
   const registrations = `CREA/CFT: ${formatTextOrDash(info.crea)}    ·    ART/TRT: ${formatTextOrDash(info.art)}`;
   return [
     signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
-    {
-      canvas: [{ type: 'line', x1: 0, y1: 0, x2: 220, y2: 0, lineWidth: 0.8, lineColor: theme.ink }],
-    },
+    rule(220, 0.8, theme.ink),
     {
       text: info.tecnico || '[RESPONSÁVEL TÉCNICO]',
       bold: true,

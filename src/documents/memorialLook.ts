@@ -1,6 +1,6 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../core/format';
-import { fitColumn, room, tableLook, wrapLongWords } from '../print/blocks';
+import { fitColumn, room, rule, ruled, tableLook, wrapLongWords } from '../print/blocks';
 import { fitText } from '../print/measureText';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
@@ -55,31 +55,13 @@ export function buildSectionHeading(title: (typeof sectionTitles)[number], theme
           widths: [22],
           body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
         },
-        layout: {
-          ...tableLook([0, 0, 0, 0]),
-          fillColor: theme.primary,
-          paddingTop: () => 3,
-          paddingBottom: () => 3,
-        },
+        layout: tableLook([0, 3, 0, 3], { fillColor: theme.primary }),
       },
       {
         width: '*',
         stack: [
           { text: title, style: 'h2' },
-          {
-            canvas: [
-              {
-                type: 'line',
-                x1: 0,
-                y1: 0,
-                x2: memorialPdfPage.contentWidth - 30,
-                y2: 0,
-                lineWidth: 1,
-                lineColor: theme.accent,
-              },
-            ],
-            margin: [0, 3, 0, 0],
-          },
+          rule(memorialPdfPage.contentWidth - 30, 1, theme.accent, [0, 3, 0, 0]),
         ],
       },
     ],
@@ -133,10 +115,7 @@ export function buildDataTable<Row>(
     },
     layout: {
       fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
-      hLineWidth: () => 0.3,
-      vLineWidth: () => 0.3,
-      hLineColor: () => '#cdd7df',
-      vLineColor: () => '#cdd7df',
+      ...ruled(0.3, '#cdd7df'),
       paddingTop: () => 3.4,
       paddingBottom: () => 3.4,
     },
