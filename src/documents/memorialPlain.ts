@@ -19,7 +19,6 @@ import {
   numberPages,
   type PaperPage,
   type PaperPen,
-  type PaperText,
   paperColors,
   pointsToMm,
   wrapToWidth,
@@ -94,38 +93,40 @@ function drawHeading(pen: PaperPen, title: string): void {
   pen.y += 5;
 }
 
+const logoBox = { width: 50, height: 22 };
+
+/** The logo, the name, or the name beside the logo. */
 function drawCompany(pen: PaperPen, company: CompanyInfo | null | undefined): void {
   const name = company?.nomeEmpresa ?? '';
   const logo = findCompanyLogo(company);
   if (!name && !logo) return;
-  const besideLogo = Boolean(logo && name && company?.mostrarNomeComLogo);
-  if (logo) {
-    pen.draw({ kind: 'image', x: besideLogo ? left : 80, y: pen.y, width: 50, height: 22, dataUrl: logo });
-  }
-  if (!logo || besideLogo) {
-    const nameWidth = besideLogo ? right - 74 : width;
-    const { lines, size } = fitText(name, mmToPoints(nameWidth), { size: 14, bold: true }, 2);
-    lines.forEach((text, i) => {
-      pen.draw({
-        kind: 'text',
-        text,
-        x: besideLogo ? 74 : middle,
-        y: pen.y + 13 + (i - (lines.length - 1) / 2) * 6,
-        size,
-        bold: true,
-        color: navy,
-        anchor: besideLogo ? undefined : 'middle',
-      });
-    });
-  }
+  const isNameBesideLogo = Boolean(logo && name && company?.mostrarNomeComLogo);
+  const logoLeft = isNameBesideLogo ? left : middle - logoBox.width / 2;
+  if (logo) pen.draw({ kind: 'image', x: logoLeft, y: pen.y, ...logoBox, dataUrl: logo });
+  if (isNameBesideLogo) drawCompanyName(pen, name, { x: 74, width: right - 74 });
+  else if (!logo) drawCompanyName(pen, name, { x: middle, width, anchor: 'middle' });
   pen.y += 26;
   drawRule(pen, blue);
   pen.y += 8;
 }
 
-function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
-  drawHeading(pen, 'Identificação do Imóvel');
-  const rows: [string, string][][] = [
+function drawCompanyName(
+  pen: PaperPen,
+  name: string,
+  { x, width, anchor }: { x: number; width: number; anchor?: 'middle' },
+): void {
+  const { lines, size } = fitText(name, mmToPoints(width), { size: 14, bold: true }, 2);
+  const firstY = pen.y + 13 - ((lines.length - 1) / 2) * 6;
+  lines.forEach((text, i) => {
+    pen.draw({ kind: 'text', text, x, y: firstY + i * 6, size, bold: true, color: navy, anchor });
+  });
+}
+
+type Field = [label: string, value: string];
+
+/** Row by row, two fields in each. */
+function listIdentification(info: PropertyInfo, coordinateSystem: string): Field[][] {
+  return [
     [
       ['IMÓVEL', info.nomeImovel],
       ['PROPRIETÁRIO', info.proprietario],
@@ -142,45 +143,46 @@ function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem:
       ['TIPO DE SERVIÇO', info.tipoServico],
       ['SISTEMA DE COORD.', replaceZoneWithFuso(coordinateSystem)],
     ],
-    ...(info.codigoIncra ? [[['CÓDIGO INCRA', info.codigoIncra] as [string, string]]] : []),
+    ...(info.codigoIncra ? [[['CÓDIGO INCRA', info.codigoIncra] satisfies Field]] : []),
   ];
-  for (const pairs of rows) {
+}
+
+const fieldLefts = [left, 109];
+const fieldWidth = 79;
+
+function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
+  drawHeading(pen, 'Identificação do Imóvel');
+  for (const fields of listIdentification(info, coordinateSystem)) {
     pen.makeRoom(12);
-    let height = 12;
-    pairs.forEach(([label, value], i) => {
-      const x = i === 0 ? left : 109;
+    const values = fields.map(([, value]) =>
+      fitText(formatTextOrDash(value), mmToPoints(fieldWidth), { size: 9 }, 2),
+    );
+    fields.forEach(([label], i) => {
+      const x = fieldLefts[i]!;
+      const { lines, size } = values[i]!;
       pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
-      const { lines, size } = fitText(formatTextOrDash(value), mmToPoints(79), { size: 9 }, 2);
-      if (lines.length > 1) height = 13.5;
       lines.forEach((text, line) => {
         pen.draw({ kind: 'text', text, x, y: pen.y + 4.3 + line * 3.5, size, color: navy });
       });
     });
-    pen.y += height;
+    pen.y += values.some(({ lines }) => lines.length > 1) ? 13.5 : 12;
   }
 }
 
-function drawTotals(pen: PaperPen, model: MemorialModel, info: PropertyInfo): void {
+function drawTotals(pen: PaperPen, { area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): void {
   pen.y += 2;
   pen.makeRoom(22);
-  pen.draw({ kind: 'rect', x: left, y: pen.y, width, height: 18, fill: '#eff6ff', stroke: blue });
-  const fact = (text: string, x: number, y: number, room: number, bold: boolean): PaperText => ({
-    kind: 'text',
-    text,
-    x,
-    y,
-    bold,
-    size: fitText(text, mmToPoints(room), { size: 10, bold }).size,
-    color: navy,
-  });
-  pen.draw(
-    fact(`Área Total: ${formatArea(model.area)}`, 24, pen.y + 7, 84, true),
-    fact(`Perímetro: ${formatDistance(model.perimeter)}`, 24, pen.y + 13, 84, true),
-  );
-  if (info.areaDeclared) {
-    pen.draw(
-      fact(`Área Declarada: ${formatDeclaredArea(info.areaDeclared, model.area)}`, 110, pen.y + 7, 78, false),
-    );
+  const top = pen.y;
+  const drawTotal = (text: string, place: { x: number; y: number; width: number }, bold: boolean) => {
+    const { size } = fitText(text, mmToPoints(place.width), { size: 10, bold });
+    pen.draw({ kind: 'text', text, x: place.x, y: place.y, size, bold, color: navy });
+  };
+  pen.draw({ kind: 'rect', x: left, y: top, width, height: 18, fill: '#eff6ff', stroke: blue });
+  drawTotal(`Área Total: ${formatArea(area)}`, { x: 24, y: top + 7, width: 84 }, true);
+  drawTotal(`Perímetro: ${formatDistance(perimeter)}`, { x: 24, y: top + 13, width: 84 }, true);
+  if (areaDeclared) {
+    const declared = `Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`;
+    drawTotal(declared, { x: 110, y: top + 7, width: 78 }, false);
   }
   pen.y += 22;
 }

@@ -1,28 +1,25 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
-import { Fragment, type ReactNode } from 'react';
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
-import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
+import { formatArea, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
-import { formatSigefHeights } from '../core/vertexSources';
-import { splitListedWord } from '../print/blocks';
 import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
-import { fitText } from '../print/measureText';
 import { nameCompany } from '../print/reportFacts';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,
   formatSigefCoordinateSystem,
-  getSigefVertexLabel,
   tellSigefOrigin,
 } from './memorialSigef';
-import { styles, tableTextSize, vertexTextWidth } from './memorialSigefLook';
+import { Fact, Row, Section } from './memorialSigefBlocksPdf';
+import { styles } from './memorialSigefLook';
 import {
   checkMemorialSigefReadiness,
   findPositioningMethod,
   requireMemorialSigefReadiness,
 } from './memorialSigefReadiness';
+import { CoordinateBlock, groupBlocksByPage, listCoordinateRows } from './memorialSigefTablePdf';
 
 /** Raises `MemorialSigefPendingError` while required facts are missing. */
 export function buildMemorialSigefDocument(context: DocumentContext, provided?: Partial<SigefData>) {
@@ -30,7 +27,6 @@ export function buildMemorialSigefDocument(context: DocumentContext, provided?: 
   return <MemorialSigefDocument context={context} provided={provided} />;
 }
 
-const coordinateBlockSize = 28;
 /** A longer table begins on a page of its own. */
 const largestTableInText = 12;
 
@@ -138,55 +134,6 @@ function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) 
   );
 }
 
-/** The title never stands alone at a page's end: `first` stays with it. */
-function Section({ title, first, children }: { title: string; first?: ReactNode; children?: ReactNode }) {
-  return (
-    <>
-      <View style={styles.section} wrap={false}>
-        <SectionTitle>{title}</SectionTitle>
-        {first ?? children}
-      </View>
-      {first !== undefined && children}
-    </>
-  );
-}
-
-function SectionTitle({ children }: { children: string }) {
-  return (
-    <>
-      <Text style={styles.sectionTitle}>{children}</Text>
-      <View style={styles.sectionRule} />
-    </>
-  );
-}
-
-function Row({ children }: { children: ReactNode }) {
-  return <View style={styles.row}>{children}</View>;
-}
-
-function Fact({ label, value, full = false }: { label: string; value: string; full?: boolean }) {
-  return (
-    <View style={full ? styles.fullFact : styles.fact}>
-      <Text style={styles.label}>{label.toUpperCase()}</Text>
-      <Text style={styles.value}>{breakLists(value)}</Text>
-    </View>
-  );
-}
-
-/** Lets a line end within owners or registrations typed without blanks: the renderer would run them off the paper. */
-function breakLists(text: string): ReactNode {
-  return text.split(/(?<=\s)/).map((word, at) => (
-    <Fragment key={at}>
-      {splitListedWord(word).map((piece, i) => (
-        <Fragment key={i}>
-          {i > 0 && <Text style={styles.hiddenBlank}> </Text>}
-          {piece}
-        </Fragment>
-      ))}
-    </Fragment>
-  ));
-}
-
 const nameMunicipality = ({ municipio, uf }: PropertyInfo) =>
   `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
 
@@ -241,56 +188,6 @@ function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
   );
 }
 
-interface CoordinateRow {
-  index: number;
-  label: string;
-  e: string;
-  n: string;
-  height: string;
-}
-
-function listCoordinateRows(context: DocumentContext): CoordinateRow[] {
-  const heights = formatSigefHeights(context.vertices);
-  return context.vertices.map(({ e, n }, index) => ({
-    index,
-    label: getSigefVertexLabel(context, index),
-    e: formatCoordinate(e),
-    n: formatCoordinate(n),
-    height: heights[index]!,
-  }));
-}
-
-/** The rows of one page under a head of their own; the first block bears the section's title. */
-function CoordinateBlock({ rows }: { rows: readonly CoordinateRow[] }) {
-  const isFirst = rows[0]?.index === 0;
-  return (
-    <View wrap={false} style={isFirst ? styles.section : styles.nextBlock}>
-      {isFirst && <SectionTitle>QUADRO DE COORDENADAS DOS VÉRTICES</SectionTitle>}
-      <View style={styles.tableHead}>
-        <Text style={styles.vertexHead}>Vértice</Text>
-        <Text style={styles.numberHead}>E (m)</Text>
-        <Text style={styles.numberHead}>N (m)</Text>
-        <Text style={styles.numberHead}>Alt. (m)</Text>
-      </View>
-      {rows.map(({ index, label, e, n, height }) => (
-        <View key={index} style={index % 2 === 1 ? styles.shadedRow : styles.tableRow}>
-          <Text
-            style={[
-              styles.vertexCell,
-              { fontSize: fitText(label, vertexTextWidth, { size: tableTextSize, bold: true }).size },
-            ]}
-          >
-            {label}
-          </Text>
-          <Text style={styles.numberCell}>{e}</Text>
-          <Text style={styles.numberCell}>{n}</Text>
-          <Text style={styles.numberCell}>{height}</Text>
-        </View>
-      ))}
-    </View>
-  );
-}
-
 function Closing({ context }: { context: DocumentContext }) {
   const { imovel, vertices } = context;
   const placeAndDate = formatPlaceAndDate(imovel);
@@ -309,19 +206,6 @@ function Closing({ context }: { context: DocumentContext }) {
       </View>
     </Section>
   );
-}
-
-/** The blocks of rows that stand on each page: a short last one joins the one before. */
-function groupBlocksByPage(rows: readonly CoordinateRow[]): CoordinateRow[][][] {
-  const pages: CoordinateRow[][][] = [];
-  for (let start = 0; start < rows.length; start += coordinateBlockSize) {
-    const block = rows.slice(start, start + coordinateBlockSize);
-    const isLast = start + coordinateBlockSize >= rows.length;
-    const pageBefore = pages.at(-1);
-    if (isLast && pageBefore) pageBefore.push(block);
-    else pages.push([block]);
-  }
-  return pages;
 }
 
 export function cutText(text: string, longest: number): string {
