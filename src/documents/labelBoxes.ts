@@ -100,11 +100,12 @@ export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox 
 }
 
 /** Boxes that only touch do not overlap. */
+export function overlaps(box: LabelBox, other: LabelBox): boolean {
+  return box.x0 < other.x1 && box.x1 > other.x0 && box.y0 < other.y1 && box.y1 > other.y0;
+}
+
 export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boolean {
-  for (const other of boxes) {
-    if (box.x0 < other.x1 && box.x1 > other.x0 && box.y0 < other.y1 && box.y1 > other.y0) return true;
-  }
-  return false;
+  return boxes.some((other) => overlaps(box, other));
 }
 
 export function isWithin(box: LabelBox, frame: LabelBox): boolean {

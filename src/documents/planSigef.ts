@@ -6,7 +6,7 @@ import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { nameCompany } from '../print/reportFacts';
 import { buildGraticule, type Graticule } from './graticule';
-import { growBox, lineBetween } from './labelBoxes';
+import { growBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
 import { computeMarkerScale, type PagePoint, planSheetPalette as palette } from './planGeometry';
@@ -31,7 +31,7 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from './sheetTitleBlock';
-import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
+import { placeVertexNames, renderVertexNames } from './sheetVertexNames';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
 import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
@@ -133,7 +133,7 @@ function layoutDrawing(
   // The panel may cover the graticule's labels, which are left out under it.
   const panel = placeCoordinatePanel(rows.length, points, [...marks, ...nameBoxes]);
   const taken = [...marks, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
-  const leaders = vertexNames.map((name) => lineBetween(name.vertex, findLeaderEnd(name)));
+  const leaders = vertexNames.flatMap((name) => name.leaders);
   const sideNames = placeNeighbourNames(points, segments, drawingBox, taken, leaders);
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { listMistakableNames } from './planSheets.testkit';
 import { fitToSheet } from './sheetFit';
-import { findLeaderEnd, placeVertexNames } from './sheetVertexNames';
+import { placeVertexNames } from './sheetVertexNames';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
 
 it.each([45, 60, 80])(
@@ -19,7 +19,10 @@ it.each([45, 60, 80])(
         const labels = segments.map(({ fromLabel }) => fromLabel);
         const names = placeVertexNames(points, labels, []);
         expect(names.length).toBeGreaterThanOrEqual(count / 2);
-        expect(listMistakableNames(names.map((name) => ({ ...name, end: findLeaderEnd(name) })))).toEqual([]);
+        const led = names.flatMap((name) =>
+          name.leaders.map(({ x2, y2 }) => ({ ...name, end: { x: x2, y: y2 } })),
+        );
+        expect(listMistakableNames(led)).toEqual([]);
       }
     }
   },

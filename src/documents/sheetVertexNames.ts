@@ -3,6 +3,7 @@ import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import {
   boxAround,
+  boxOfPoints,
   crossesLine,
   growBox,
   isCrossedByAny,
@@ -12,6 +13,7 @@ import {
   lineBetween,
   listSides,
   type NamedPlace,
+  overlaps,
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
@@ -23,7 +25,8 @@ import {
 } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
-import { renderBox, renderLine } from './sheetShapes';
+import { renderBox, renderPageLine } from './sheetShapes';
+import { computeUnitDirection } from './vertexLabels';
 import { labelDirections } from './vertexNamePlaces';
 import { namedSteps } from './vertexSpacing';
 
@@ -33,8 +36,7 @@ interface NamedVertex {
 }
 
 /** The name of one vertex on an upright sheet. */
-interface VertexName extends NamedVertex {
-  box: LabelBox;
+interface VertexName extends NamedVertex, NamedPlace {
   inColumn: boolean;
 }
 
@@ -50,6 +52,15 @@ const namesFrame = growBox(drawingBox, -2);
 const singleFont = { size: 6.5, bold: true };
 const columnFont = { size: 6 };
 
+/** What names are placed on. */
+interface Ground {
+  points: readonly PagePoint[];
+  middle: PagePoint;
+  outline: readonly PageLine[];
+  /** What was there before any name. */
+  obstacles: readonly LabelBox[];
+}
+
 /**
  * Names for the vertices, none on another. Neighbouring vertices on short sides are named in a column beside them;
  * where even that has no room, every second, third, … one is named and the others follow in order.
@@ -59,53 +70,53 @@ export function placeVertexNames(
   labels: readonly string[],
   furniture: readonly LabelBox[],
 ): VertexName[] {
-  const middle = computePointsCentroid(points);
-  const sides = listSides(points);
   const marks = points.map((point) => boxAround(point, markHalfSize, markHalfSize));
-  const occupied = [...furniture, ...marks];
-  const names: VertexName[] = [];
-  const places: NamedPlace[] = [];
-  const accept = (accepted: readonly VertexName[]) => {
-    names.push(...accepted);
-    places.push(...accepted.map(toPlace));
-    occupied.push(...accepted.map(({ box }) => box));
+  const ground = {
+    points,
+    middle: computePointsCentroid(points),
+    outline: listSides(points),
+    obstacles: [...furniture, ...marks],
   };
-  const isFree = (name: VertexName) =>
-    isWithin(name.box, namesFrame) &&
-    !overlapsAnyBox(name.box, occupied) &&
-    isUnmistakable(toPlace(name), places, points, markHalfSize / 2);
+  const names: VertexName[] = [];
   const single: NamedVertex[] = [];
-  const vertices = points.map((vertex, i): NamedVertex => ({ text: labels[i]!, vertex }));
-  for (const run of listCrowdedRuns(vertices)) {
-    const column = run.length > 1 ? buildColumn(run, middle) : [];
-    if (column.length > 0 && column.every(isFree) && !isCrossedByAny(surround(column), sides)) accept(column);
+  for (const run of listCrowdedRuns(points.map((vertex, i) => ({ text: labels[i]!, vertex })))) {
+    const column = run.length > 1 ? buildColumn(run, ground.middle) : [];
+    if (column.length > 0 && isColumnFree(column, names, ground)) names.push(...column);
     else single.push(...thinOut(run));
   }
-  for (const named of single) {
-    const name = placeSingleName(named, middle, sides, isFree);
-    if (name) accept([name]);
+  for (const vertex of single) {
+    const name = placeSingleName(vertex, names, ground);
+    if (name) names.push(name);
   }
   return names;
 }
 
+function isFree(name: VertexName, names: readonly VertexName[], { points, obstacles }: Ground): boolean {
+  return (
+    isWithin(name.box, namesFrame) &&
+    !overlapsAnyBox(name.box, obstacles) &&
+    !names.some(({ box }) => overlaps(name.box, box)) &&
+    isUnmistakable(name, names, points, markHalfSize / 2)
+  );
+}
+
 /** The outline must not pass between two names of a column either. */
-function surround(column: readonly VertexName[]): LabelBox {
-  return {
-    x0: Math.min(...column.map(({ box }) => box.x0)),
-    y0: Math.min(...column.map(({ box }) => box.y0)),
-    x1: Math.max(...column.map(({ box }) => box.x1)),
-    y1: Math.max(...column.map(({ box }) => box.y1)),
-  };
+function isColumnFree(column: readonly VertexName[], names: readonly VertexName[], ground: Ground): boolean {
+  const corners = column.flatMap(({ box: { x0, y0, x1, y1 } }) => [
+    { x: x0, y: y0 },
+    { x: x1, y: y1 },
+  ]);
+  return (
+    column.every((name) => isFree(name, names, ground)) &&
+    !isCrossedByAny(boxOfPoints(corners), ground.outline)
+  );
 }
 
-/** Where the leader ends: at the edge of a name in a column, else in the middle of the name. */
-export function findLeaderEnd({ vertex, box, inColumn }: VertexName): PagePoint {
-  const x = inColumn ? (box.x0 > vertex.x ? box.x0 : box.x1) : (box.x0 + box.x1) / 2;
-  return { x, y: (box.y0 + box.y1) / 2 };
-}
-
-function toPlace(name: VertexName): NamedPlace {
-  return { box: name.box, leaders: [lineBetween(name.vertex, findLeaderEnd(name))] };
+/** The leader ends at the edge of a name in a column, else in the middle of the name. */
+function nameAt({ text, vertex }: NamedVertex, box: LabelBox, inColumn: boolean): VertexName {
+  const edge = box.x0 > vertex.x ? box.x0 : box.x1;
+  const end = { x: inColumn ? edge : (box.x0 + box.x1) / 2, y: (box.y0 + box.y1) / 2 };
+  return { text, vertex, box, leaders: [lineBetween(vertex, end)], inColumn };
 }
 
 type VertexRun = [NamedVertex, ...NamedVertex[]];
@@ -136,16 +147,11 @@ function buildColumn(run: VertexRun, middle: PagePoint): VertexName[] {
   const isRight = center.x >= middle.x;
   const top = center.y - (columnPitch * run.length) / 2;
   const byHeight = [...run].sort((a, b) => a.vertex.y - b.vertex.y);
-  return byHeight.map(({ text, vertex }, row) => {
-    const width = measureText(text, columnFont) + 6;
+  return byHeight.map((named, row) => {
+    const width = measureText(named.text, columnFont) + 6;
     const x0 = isRight ? center.x + columnDistance : center.x - columnDistance - width;
     const y0 = top + columnPitch * row;
-    return {
-      text,
-      vertex,
-      box: { x0, y0, x1: x0 + width, y1: y0 + columnPitch - 1 },
-      inColumn: true,
-    };
+    return nameAt(named, { x0, y0, x1: x0 + width, y1: y0 + columnPitch - 1 }, true);
   });
 }
 
@@ -162,56 +168,53 @@ function thinOut(run: VertexRun): NamedVertex[] {
   return run.filter((_, i) => i % step === 0);
 }
 
+/** Straight away from the property's middle or in another direction, as near to the vertex as there is room. */
 function placeSingleName(
-  { text, vertex }: NamedVertex,
-  middle: PagePoint,
-  sides: readonly PageLine[],
-  isFree: (name: VertexName) => boolean,
+  named: NamedVertex,
+  names: readonly VertexName[],
+  ground: Ground,
 ): VertexName | undefined {
-  const halfWidth = measureText(text, singleFont) / 2 + 4;
-  const halfHeight = 5.5;
-  const away = { x: vertex.x - middle.x, y: vertex.y - middle.y };
-  const length = Math.hypot(away.x, away.y) || 1;
-  const directions = [{ x: away.x / length, y: away.y / length }, ...labelDirections];
+  const { vertex } = named;
+  const { outline, middle } = ground;
+  const halves = { x: measureText(named.text, singleFont) / 2 + 4, y: 5.5 };
+  const directions = [computeUnitDirection(vertex.x, vertex.y, middle.x, middle.y), ...labelDirections];
   const touches = (x: number, y: number) => x === vertex.x && y === vertex.y;
-  const otherSides = sides.filter(({ x1, y1, x2, y2 }) => !touches(x1, y1) && !touches(x2, y2));
-  for (const { rings, outline, barriers } of [
+  const otherSides = outline.filter(({ x1, y1, x2, y2 }) => !touches(x1, y1) && !touches(x2, y2));
+  for (const { rings, avoided, barriers } of [
     // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
-    { rings: tidyRings, outline: sides, barriers: otherSides },
-    { rings: tidyRings, outline: sides, barriers: [] },
-    { rings: mostRings, outline: [], barriers: [] },
+    { rings: tidyRings, avoided: outline, barriers: otherSides },
+    { rings: tidyRings, avoided: outline, barriers: [] },
+    { rings: mostRings, avoided: [], barriers: [] },
   ]) {
     for (let ring = 0; ring < rings; ring++) {
-      for (const { x, y } of directions) {
-        // Near enough to belong to the vertex, far enough not to cover its mark.
-        const clear = Math.min(
-          (halfWidth + markHalfSize + 1) / Math.abs(x),
-          (halfHeight + markHalfSize + 1) / Math.abs(y),
-        );
-        const distance = Math.max(usualDistance, clear) + ringStep * ring;
-        const box = boxAround(
-          { x: vertex.x + x * distance, y: vertex.y + y * distance },
-          halfWidth,
-          halfHeight,
-        );
-        const name = { text, vertex, box, inColumn: false };
-        if (!isFree(name) || isCrossedByAny(box, outline)) continue;
-        const leader = lineBetween(vertex, findLeaderEnd(name));
-        if (!barriers.some((side) => crossesLine(leader, side))) return name;
+      for (const direction of directions) {
+        const name = nameAt(named, boxInDirection(vertex, direction, halves, ring), false);
+        if (!isFree(name, names, ground) || isCrossedByAny(name.box, avoided)) continue;
+        if (!name.leaders.some((leader) => barriers.some((side) => crossesLine(leader, side)))) return name;
       }
     }
   }
   return undefined;
 }
 
+/** Near enough to belong to the vertex, far enough not to cover its mark. */
+function boxInDirection(vertex: PagePoint, { x, y }: PagePoint, halves: PagePoint, ring: number): LabelBox {
+  const clear = Math.min(
+    (halves.x + markHalfSize + 1) / Math.abs(x),
+    (halves.y + markHalfSize + 1) / Math.abs(y),
+  );
+  const distance = Math.max(usualDistance, clear) + ringStep * ring;
+  return boxAround({ x: vertex.x + x * distance, y: vertex.y + y * distance }, halves.x, halves.y);
+}
+
 /** All leaders below all names: one that passes a name must not strike it out. */
 export function renderVertexNames(names: readonly VertexName[], backdrop: Backdrop): string {
   const stroke = backdrop === 'picture' ? palette.white : palette.soft;
-  const leaders = names.map((name) => {
-    const { x, y } = findLeaderEnd(name);
-    const paint = { stroke, strokeWidth: 0.35, opacity: name.inColumn ? 0.75 : 0.6 };
-    return renderLine(name.vertex.x, name.vertex.y, x, y, paint);
-  });
+  const lines = names.flatMap(({ leaders, inColumn }) =>
+    leaders.map((leader) =>
+      renderPageLine(leader, { stroke, strokeWidth: 0.35, opacity: inColumn ? 0.75 : 0.6 }),
+    ),
+  );
   const boxes = names.map(({ text, box, inColumn }) => {
     const { x0, y0, x1, y1 } = box;
     const font = inColumn ? columnFont : singleFont;
@@ -230,5 +233,5 @@ export function renderVertexNames(names: readonly VertexName[], backdrop: Backdr
       }),
     ].join('');
   });
-  return [...leaders, ...boxes].join('');
+  return [...lines, ...boxes].join('');
 }
