@@ -1,17 +1,9 @@
-import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../core/records';
-import type { SatelliteCapture } from '../../platform/satelliteCapture';
 import { recordToolUsage } from '../../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../../project/openProject';
-import { listProjectHeads } from '../../project/projectStore';
-import type { ProjectHead } from '../../project/projectText';
 import type { ProjectOrigin, SavedProject } from '../../project/savedProject';
-import { type App, type AppState, goTo, notify } from '../appState';
-import { unreachableScreen } from '../LazyScreen';
+import { type App, type AppState, goTo } from '../appState';
 import type { AppStep } from '../steps';
-
-/** An opened example is first stored within this time. A later save means that the user changed something. */
-const firstSaveMs = 3000;
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {
@@ -27,7 +19,7 @@ export function addOwnSigner({ companyProfile }: AppState, propertyInfo: Propert
 }
 
 /** Opens a new project with the user's own company and technician, whatever the last project named. */
-function openNewProject(state: AppState, project: OpenProject): AppState {
+export function openNewProject(state: AppState, project: OpenProject): AppState {
   return {
     ...state,
     project: { ...project, propertyInfo: addOwnSigner(state, project.propertyInfo) },
@@ -63,60 +55,6 @@ export function recordOpening({ origin, pointCount }: SavedProject) {
     label: 'Abrir projeto salvo',
     metadata: { origin, pointCount },
   });
-}
-
-/** Opens the finished example; its data are loaded when somebody asks for it. */
-export async function loadExampleProject(app: App) {
-  // A second tap while the first one's example is still loading.
-  if (app.latest().isOpening) return;
-  recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
-  const { step } = app.latest();
-  app.update((state) => ({ ...state, isOpening: true }));
-  try {
-    const example = await import('./exampleProject');
-    const presetSat = await example.loadExampleSatelliteSnapshot();
-    // The user may have gone to another screen meanwhile.
-    if (app.latest().step === step) openExample(app, example, presetSat);
-  } catch {
-    notify(app, unreachableScreen());
-  } finally {
-    app.update((state) => ({ ...state, isOpening: false }));
-  }
-}
-
-/**
- * Whether a stored example was only looked at: the next one then takes its place, or each look would leave a copy. The
- * times are compared by their distance, since a clock that was set back makes the later one smaller.
- */
-function isUntouched({ origin, autoName, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
-  return (
-    origin === 'manual' &&
-    autoName &&
-    snapshot.propertyInfo.nomeImovel === name &&
-    snapshot.step === 'result' &&
-    Math.abs(updatedAt - createdAt) < firstSaveMs
-  );
-}
-
-function openExample(
-  app: App,
-  { buildExampleProject, examplePropertyInfo }: typeof import('./exampleProject'),
-  presetSat: SatelliteCapture | null,
-) {
-  const parsedData = buildExampleProject();
-  recordBegin('manual', parsedData);
-  const begun = beginProject(parsedData, 'manual');
-  const earlier = listProjectHeads().find((head) => isUntouched(head, examplePropertyInfo.nomeImovel));
-  const project: OpenProject = {
-    ...begun,
-    meta: begun.meta && { ...begun.meta, id: earlier?.id ?? begun.meta.id },
-    selectedIds: new Set(parsedData.points.map((point) => point.id)),
-    orderedVertices: parsedData.points,
-    confrontantes: parsedData.points.map(() => ''),
-    propertyInfo: { ...emptyPropertyInfo, ...examplePropertyInfo },
-    presetSat,
-  };
-  app.update((state) => ({ ...openNewProject(state, project), step: 'result' }));
 }
 
 /** A tool button of the entry screens: records its use, then goes to the step. */

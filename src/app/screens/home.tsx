@@ -6,7 +6,8 @@ import { listProjectHeads, onProjectsChanged } from '../../project/projectStore'
 import type { ProjectHead } from '../../project/projectText';
 import { changeTools, type StepProps } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
-import { loadExampleProject, openTool, recordOpening } from '../openProject/projectActions';
+import { loadExampleProject } from '../openProject/loadExampleProject';
+import { openTool, recordOpening } from '../openProject/projectActions';
 import { readProject } from '../openProject/readProject';
 
 const findLastProject = () => listProjectHeads()[0];

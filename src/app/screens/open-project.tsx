@@ -1,7 +1,8 @@
 import { changeTools, goTo, notify, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
+import { loadExampleProject } from '../openProject/loadExampleProject';
 import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
-import { loadExampleProject, openTool, recordOpening } from '../openProject/projectActions';
+import { openTool, recordOpening } from '../openProject/projectActions';
 
 export function Screen({ app, persistence }: StepProps) {
   const { tool } = app.value.tools.map ?? {};

@@ -6,7 +6,8 @@ import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { LeftWork } from '../home/LeftWork';
 import { startMapProject } from '../mapActions';
-import { findTractInfo, openLots, sendLotToDocuments } from '../openProject/lotActions';
+import { openLots, sendLotToDocuments } from '../openProject/lotActions';
+import { findTractInfo } from '../openProject/tractProject';
 import { useProjectReviews } from '../openProject/useProjectReviews';
 
 export function Screen({ app, persistence }: StepProps) {
@@ -34,12 +35,12 @@ export function Screen({ app, persistence }: StepProps) {
         onCadState={(state) => changeTools(app, { cad: state })}
         lots={{
           openAll(ring, named, road) {
-            const refusal = openLots(app, ring, named, road);
+            const refusal = openLots(app, { ring, lots: named, road });
             if (refusal === undefined) persistence.followProjectList();
             return refusal;
           },
           send(ring, named, index, road) {
-            sendLotToDocuments(app, ring, named, index, road, persistence.openSavedProject);
+            sendLotToDocuments(app, { ring, lots: named, road }, index, persistence.openSavedProject);
             persistence.followProjectList();
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),

@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import { testPoint } from '../core/surveyPoint.testkit';
+import type { LonLat } from '../core/webMercator';
+import { changePerimeterSelection } from '../project/perimeterChanges';
+import { buildImportFromFeature } from '../registries/featureImport';
+import { identifyProperty } from '../temporal/reportParts/reportProperty';
+import { temporalSurveyKey } from '../temporal/review/surveyKey';
+import { changePropertyInfo, noToolStarts } from './appState';
+import { leavePointsList, showProjectOnMap, startMapProject, wayToMap } from './mapActions';
+import { openHome, survey } from './openHome.testkit';
+import { startImportedProject } from './openProject/projectActions';
+
+test('an area from the map goes back there with its vertices in place', () => {
+  const app = openHome({
+    step: 'satellite-draw',
+    tools: { ...noToolStarts, map: { features: [], vertices: [{ lat: -2, lon: -48 }] } },
+  });
+  startMapProject(app, survey, { key: 'k', survey: { years: 3 } });
+  expect(app.latest()).toMatchObject({
+    step: 'points-list',
+    project: { meta: { origin: 'satellite' }, temporalSurveys: { k: { years: 3 } } },
+    // The next drawing doesn't begin with them.
+    tools: { map: { features: undefined, vertices: undefined } },
+  });
+  leavePointsList(app);
+  const { step, tools } = app.latest();
+  expect(step).toBe('satellite-draw');
+  expect(tools.map?.vertices).toMatchObject([
+    {
+      lat: expect.closeTo(-15.8288, 4),
+      lon: expect.closeTo(-45, 6),
+      name: 'M1',
+      source: 'traced',
+      zone: '23S',
+    },
+  ]);
+});
+
+test('back on the map a parcel has its code and place, by which its reports name it', () => {
+  const app = openHome();
+  const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));
+  const fundiarioMeta = { sourceId: 'car-area-imovel', sourceLabel: 'CAR', codImovel: 'PA-1-AB' };
+  startMapProject(app, { ...survey, points: corners, fundiarioMeta });
+  app.update((state) =>
+    changePropertyInfo(state, { ...state.project.propertyInfo, municipio: 'Porto Sereno', uf: 'PA' }),
+  );
+  leavePointsList(app);
+  expect(identifyProperty(app.latest().tools.map!.features![0]!)).toEqual({
+    code: 'PA-1-AB',
+    label: 'Levantamento',
+    municipio: 'Porto Sereno',
+    uf: 'PA',
+    sourceLabel: 'CAR',
+  });
+});
+
+test('back on the map a property has the name that was typed for it, and not that of its drawing', () => {
+  const app = openHome();
+  const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));
+  startMapProject(app, { ...survey, info: { ...survey.info, name: 'Desenho Satélite' }, points: corners });
+  app.update((state) =>
+    changePropertyInfo(state, { ...state.project.propertyInfo, nomeImovel: 'Fazenda S. João' }),
+  );
+  showProjectOnMap(app);
+  expect(identifyProperty(app.latest().tools.map!.features![0]!).label).toBe('Fazenda S. João');
+});
+
+test.each<[string, string, [number, number], boolean]>([
+  ['a survey in UTM', 'SIRGAS 2000 / UTM zone 22S', [779_500, 9_725_700], true],
+  ['one that counts from a point of its own', 'SIRGAS 2000 / UTM zone 22S', [1000, 5000], false],
+  ['one without a zone', 'Sistema local', [779_500, 9_725_700], false],
+])('%s can be shown on the map (%s, %o): %s', (_, coordinateSystem, [e, n], isShown) => {
+  const app = openHome();
+  const info = { ...survey.info, coordinateSystem };
+  startImportedProject(app, { ...survey, info, points: [testPoint(e, n)] });
+  wayToMap(app, { tool: 'navigate' })?.();
+  const { step, tools } = app.latest();
+  expect([step, tools.map?.back, tools.map?.tool]).toEqual(
+    isShown ? ['satellite-draw', 'points-list', 'navigate'] : ['points-list', undefined, undefined],
+  );
+});
+test('the review of an old project in SAD 69 is found by the places that it had when it was stored', () => {
+  const app = openHome();
+  const points = [
+    [421_537.1234, 8_449_873.5678],
+    [421_637.1234, 8_449_873.5678],
+    [421_637.1234, 8_449_973.5678],
+  ].map(([e, n], i) => testPoint(e!, n!, { id: `${i}` }));
+  const keyIn = (coordinateSystem: string) => {
+    startImportedProject(app, { ...survey, info: { ...survey.info, coordinateSystem }, points });
+    showProjectOnMap(app);
+    return app.latest().tools.map!.features![0]!.surveyKey;
+  };
+  // By PROJ with the shift of that time: -66.87, 4.37, -38.52 m.
+  const ring = [
+    [-45.7270298794, -14.0210079963],
+    [-45.7261038627, -14.0210107746],
+    [-45.7261010196, -14.0201066471],
+  ] satisfies LonLat[];
+  expect(keyIn('SAD 69 / UTM zone 23S')).toBe(temporalSurveyKey({ type: 'Polygon', coordinates: [ring] }));
+  expect(keyIn('SIRGAS 2000 / UTM zone 23S')).toBeUndefined();
+});
+
+test('a project made anew of the outline that lies on the map has the perimeter, neighbours and owner of the first', () => {
+  const app = openHome();
+  startImportedProject(app, {
+    ...survey,
+    points: [
+      testPoint(500_050, 8_250_050, { id: 'base', name: 'BASE' }),
+      testPoint(500_000, 8_250_000, { id: 'a', h: 712.5 }),
+      testPoint(500_100, 8_250_100, { id: 'b' }),
+      testPoint(500_100, 8_250_000, { id: 'c' }),
+    ],
+    boundaries: [
+      { fromPointId: 'a', toPointId: 'b', confrontante: 'João Lima', neighborMatricula: '77' },
+      { fromPointId: 'c', toPointId: 'a', confrontante: 'Rio', boundaryType: 'LN1', neighborMatricula: '5' },
+    ],
+  });
+  app.update((state) => {
+    const chosen = changePerimeterSelection(state.project, new Set(['a', 'b', 'c']));
+    const named = { ...chosen, confrontantes: ['João Lima', '', 'Rio Claro'] };
+    return changePropertyInfo({ ...state, project: named }, { ...named.propertyInfo, proprietario: 'Ana' });
+  });
+  const first = app.latest().project;
+  showProjectOnMap(app);
+  startMapProject(app, buildImportFromFeature(app.latest().tools.map!.features![0]!));
+  const { parsedData, propertyInfo } = app.latest().project;
+  expect(parsedData!.points).toEqual(first.orderedVertices);
+  expect(propertyInfo).toEqual(first.propertyInfo);
+  expect(parsedData!.boundaries!.map(({ confrontante }) => confrontante)).toEqual(first.confrontantes);
+  expect(parsedData!.boundaries!.map(({ neighborMatricula }) => neighborMatricula)).toEqual([
+    '77',
+    undefined,
+    undefined,
+  ]);
+  expect(parsedData!.boundaries![2]!.boundaryType).toBe('LN1');
+});

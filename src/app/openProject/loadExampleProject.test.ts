@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { toSavedProject } from '../../project/openProject';
+import { saveProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
+import { openHome } from '../openHome.testkit';
+import { loadExampleProject } from './loadExampleProject';
+// Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
+import './exampleProject';
+
+test('two taps on the example begin one project', async () => {
+  const app = openHome();
+  await Promise.all([loadExampleProject(app), loadExampleProject(app)]);
+  expect(app.latest()).toMatchObject({ step: 'result', project: { propertyInfo: { uf: 'PA' } } });
+  expect(app.projectIds.size).toBe(1);
+  expect(app.latest().isOpening).toBe(false);
+});
+
+test('another look takes the place of an example that was left as it was, never of one that was edited', async () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const look = async () => {
+    const app = openHome();
+    await loadExampleProject(app);
+    return toSavedProject(app.latest().project, app.latest().companyInfo, 'result')!;
+  };
+  const first = await look();
+  saveProject(first);
+  expect((await look()).id).toBe(first.id);
+  const isReplacedAfter = async (edit: Partial<SavedProject>) => {
+    saveProject({ ...first, ...edit });
+    return (await look()).id === first.id;
+  };
+  expect(await isReplacedAfter({ name: 'Sítio', autoName: false })).toBe(false);
+  // Edited on a device whose clock lags by hours.
+  expect(await isReplacedAfter({ updatedAt: first.createdAt - 7 * 3_600_000 })).toBe(false);
+});
+
+test('the example stays away when another way was taken while it was loaded', async () => {
+  const app = openHome();
+  const loading = loadExampleProject(app);
+  app.update((state) => ({ ...state, step: 'import' }));
+  await loading;
+  expect(app.latest()).toMatchObject({ step: 'import', project: { meta: null } });
+});

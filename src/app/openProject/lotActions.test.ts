@@ -1,0 +1,189 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import {
+  buildSubdivisionLayer,
+  listAppliedLots,
+  replaceLot,
+  surroundingsOf,
+  tractOfLot,
+} from '../../cad/division/appliedLots';
+import { divideEqual } from '../../cad/division/divideTract';
+import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
+import { recomputeDivision } from '../../cad/division/recomputeDivision';
+import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { testPoint } from '../../core/surveyPoint.testkit';
+import type { CheckedImport } from '../../import/ImportScreen';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { beginProject, reopenProject } from '../../project/openProject';
+import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
+import { outlineOfFeature } from '../../registries/featureImport';
+import { closeProject, emptyAppState, noToolStarts } from '../appState';
+import { leavePropertyInfo, showProjectOnMap } from '../mapActions';
+import { openHome, survey } from '../openHome.testkit';
+import { openLots, sendLotToDocuments } from './lotActions';
+import { findTractInfo } from './tractProject';
+
+/** The outline of a tract. */
+const ring = [
+  { lat: -2.47, lon: -48.48 },
+  { lat: -2.47, lon: -48.47 },
+  { lat: -2.48, lon: -48.47 },
+];
+
+const nameLot = (lot: typeof ring) => ({ ring: lot, areaM2: 1, name: 'Lote 1', color: '' });
+
+/** None is kept here. */
+const openSaved = () => expect.unreachable();
+
+test("a lot begins without the photos of its tract's vertices", () => {
+  const app = openHome({ step: 'satellite-draw', photos: new Map([['sat_0', {} as PhotoEntry]]) });
+  sendLotToDocuments(app, { ring, lots: [nameLot(ring)] }, 0, openSaved);
+  expect(app.latest()).toMatchObject({
+    step: 'property-info',
+    project: { propertyInfo: { nomeImovel: 'Lote 1' } },
+  });
+  expect(app.latest().photos.size).toBe(0);
+});
+
+test.each([
+  ['the list of lots', 'parcels', 'parcels'],
+  ['the map', 'satellite-draw', 'satellite-draw'],
+  ['the saved projects', 'open-project', 'order-vertices'],
+] as const)('"Voltar" leads from a lot back to where it was opened: %s', (_, pointsListBack, expected) => {
+  const app = openHome({ step: 'satellite-draw' });
+  sendLotToDocuments(app, { ring, lots: [nameLot(ring)] }, 0, openSaved);
+  app.update((state) => ({ ...state, pointsListBack }));
+  leavePropertyInfo(app);
+  expect(app.latest().step).toBe(expected);
+});
+
+test('a lot has the owner of the project whose land was divided, and of no other', () => {
+  const ownerOf = (tract: typeof ring) => {
+    const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
+    const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
+    const app = openHome({ step: 'satellite-draw', project: { ...project, propertyInfo } });
+    const ownerOnPlan = findTractInfo(app.latest(), tract)?.proprietario;
+    sendLotToDocuments(app, { ring: tract, lots: [nameLot(tract)] }, 0, openSaved);
+    const { nomeImovel, proprietario } = app.latest().project.propertyInfo;
+    return [nomeImovel, proprietario, ownerOnPlan];
+  };
+  expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza', 'Ana Souza']);
+  expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '', undefined]);
+});
+
+test('lots of land that belongs to no open project name the user’s own company and technician', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
+    ...lot,
+    name: `Lote ${i + 1}`,
+    color: '',
+  }));
+  const app = openHome({
+    // Of an old project that was looked at before.
+    companyInfo: { ...emptyCompanyInfo, nomeEmpresa: 'Topo Norte' },
+    companyProfile: {
+      ...emptyCompanyInfo,
+      nomeEmpresa: 'Topo Sul',
+      lastTecnico: 'Bia Prado',
+      lastCrea: 'PA-1',
+    },
+  });
+  sendLotToDocuments(app, { ring, lots }, 0, openSaved);
+  const { companyInfo, project } = app.latest();
+  expect([companyInfo.nomeEmpresa, project.propertyInfo.tecnico]).toEqual(['Topo Sul', 'Bia Prado']);
+
+  app.update(closeProject);
+  openLots(app, { ring, lots });
+  const [lot] = listChildProjects(app.latest().tools.parcelsOf!);
+  expect(lot!.snapshot.companyInfo.nomeEmpresa).toBe('Topo Sul');
+  expect(lot!.snapshot.propertyInfo).toMatchObject({ tecnico: 'Bia Prado', crea: 'PA-1' });
+});
+
+test('a tract that is divided again keeps its owner, and takes none from a lot', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
+  const ring = [place(0, 0), place(1, 0), place(1, 1), place(0, 1)];
+  const cutAt = (x: number) =>
+    [
+      [place(0, 0), place(x, 0), place(x, 1), place(0, 1)],
+      [place(x, 0), place(1, 0), place(1, 1), place(x, 1)],
+    ].map((lot, i) => ({ ring: lot, areaM2: 1, name: `Lote ${i + 1}`, color: '' }));
+  const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
+  const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
+  const app = openHome({ project: { ...project, propertyInfo } });
+  const divide = (x: number) => {
+    openLots(app, { ring, lots: cutAt(x) });
+    const lots = listChildProjects(app.latest().tools.parcelsOf!);
+    return lots.map(({ name, snapshot }) => [name, snapshot.propertyInfo.proprietario]);
+  };
+  const expected = [1, 2].map((number) => [`Sítio Novo — Lote ${number}`, 'Ana Souza']);
+  expect(divide(0.5)).toEqual(expected);
+
+  const [lot] = listChildProjects(app.latest().tools.parcelsOf!);
+  const sold = { ...lot!.snapshot.propertyInfo, proprietario: 'Rui Lima' };
+  saveProject({ ...lot!, snapshot: { ...lot!.snapshot, propertyInfo: sold }, updatedAt: lot!.updatedAt + 1 });
+  app.update(() => emptyAppState);
+  expect(divide(0.4)).toEqual(expected);
+
+  const apart = listProjects().find(({ id }) => id === lot!.id)!;
+  app.update((state) => ({ ...state, project: reopenProject(apart).project }));
+  expect(divide(0.3)).toEqual(expected);
+});
+
+test('a lot that is sent again has the corner that its neighbour was given since', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  const app = openHome({ step: 'satellite-draw' });
+  const settings = { ...defaultDivisionSettings, parts: 2 };
+  const layer = buildSubdivisionLayer(ring, recomputeDivision(ring, settings).preview, settings);
+  openLots(app, { ring, lots: listAppliedLots(layer) });
+  const [, second] = listChildProjects(app.latest().tools.parcelsOf!);
+
+  const across = { ...settings, az: 90 };
+  const { preview } = recomputeDivision(tractOfLot(layer, 0), across, surroundingsOf(layer, 0));
+  const lots = listAppliedLots(replaceLot(layer, 0, preview, across));
+  const opened: SavedProject[] = [];
+  sendLotToDocuments(app, { ring, lots }, 2, (saved) => opened.push(saved));
+  expect(opened).toMatchObject([{ id: second!.id, name: 'Lote 3', pointCount: second!.pointCount + 1 }]);
+  expect(opened[0]!.snapshot.confrontantes).toEqual(expect.arrayContaining(['Lote 1', 'Lote 2']));
+});
+
+test('after a look at an import that ended in lots, the next drawing leads back to no import', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot) => ({ ...lot, name: 'Lote', color: '' }));
+  const map = { features: [], checked: {} as CheckedImport };
+  const app = openHome({ step: 'satellite-draw', tools: { ...noToolStarts, map } });
+  openLots(app, { ring, lots });
+  expect(app.latest()).toMatchObject({ step: 'parcels', tools: { map: { checked: undefined } } });
+});
+test('the lots of a tract that was surveyed in the zone beside its own stand among its corners', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const corners = [
+    [167_000.125, 8_250_000.5],
+    [167_400.25, 8_250_010.75],
+    [167_390, 8_250_300.375],
+    [167_010.5, 8_250_290],
+  ].map(([e, n], i) => testPoint(e!, n!, { id: `${i}`, name: `M${i + 1}` }));
+  const project = beginProject({ ...survey, points: corners }, 'import');
+  const app = openHome({ project: { ...project, orderedVertices: project.parsedData!.points } });
+  showProjectOnMap(app);
+  const { vertices, features } = app.latest().tools.map!;
+  const [ring, outline] = [vertices!, outlineOfFeature(features![0]!)];
+  expect(outline).toMatchObject(ring.map(({ name, zone }) => ({ name, zone })));
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
+    ...lot,
+    name: `Lote ${i + 1}`,
+    color: '',
+  }));
+  openLots(app, { ring, lots });
+  const surveys = listChildProjects(app.latest().tools.parcelsOf!).map(({ snapshot }) => snapshot);
+  const places = surveys.flatMap(({ orderedVertices }) => orderedVertices.map(({ e, n }) => `${e} ${n}`));
+  expect(places).toEqual(expect.arrayContaining(corners.map(({ e, n }) => `${e} ${n}`)));
+  expect(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).toEqual(
+    Array(2).fill(survey.info.coordinateSystem),
+  );
+});

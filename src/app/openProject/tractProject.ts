@@ -1,0 +1,88 @@
+import type { Tract } from '../../cad/division/lotProjects';
+import { findDividedTract } from '../../cad/division/renewLots';
+import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
+import { computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { sidesOf } from '../../core/geometry/ring';
+import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
+import type { CompanyInfo, PropertyInfo } from '../../core/records';
+import { projectRing, type RingVertex } from '../../core/surveyFromRing';
+import { type OpenProject, reopenProject } from '../../project/openProject';
+import { loadProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
+import type { AppState } from '../appState';
+import { addOwnSigner } from './projectActions';
+
+/** What the projects say of a tract that is divided on the map. */
+
+/** Corners nearer to each other than this are the same corner. */
+const samePlaceM = 0.5;
+
+/** The open project, or, when it is a lot, the project of the tract that the lot was cut from. */
+function findTractProject(open: OpenProject): OpenProject {
+  const parent = open.meta?.parentId && loadProject(open.meta.parentId);
+  return parent ? reopenTract(parent) : open;
+}
+
+function reopenTract(saved: SavedProject): OpenProject {
+  const { project } = reopenProject(saved);
+  const nomeImovel = saved.autoName ? '' : project.propertyInfo.nomeImovel;
+  return { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } };
+}
+
+/** The project's points as corners on the map. */
+const listPlaces = ({ parsedData }: OpenProject) => {
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
+  return (parsedData?.points ?? []).map(({ id, e, n, ...point }) => ({
+    ...point,
+    ...surveyToLatLon({ e, n }, system),
+  }));
+};
+
+/**
+ * Whether the tract is the project's land: it has at least two corners in common, since one may be shared with a
+ * neighbour. A lot has some of its tract's corners, so its project must have all of them.
+ */
+function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
+  const points = listPlaces(project);
+  const shared = ring.filter((corner) =>
+    points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
+  );
+  return shared.length >= 2 && (!project.meta?.parcel || shared.length === ring.length);
+}
+
+/** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */
+function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProject | undefined {
+  const project = findTractProject(open);
+  if (isLandOf(project, ring)) return project;
+  const divided = findDividedTract(projectRing(ring));
+  return divided && reopenTract(divided);
+}
+
+/** The property's data for the title block of the division's plan, only if a project of this very tract has them. */
+export function findTractInfo({ project }: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
+  return findProjectOf(ring, project)?.propertyInfo;
+}
+
+/** The tract with what its project says of owner, place, technician, corners and neighbours. */
+export function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
+  const project = findProjectOf(ring, state.project);
+  if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
+  const { parsedData, orderedVertices, confrontantes } = project;
+  const propertyInfo = describeProperty(project.propertyInfo, project.sigefProvided);
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
+  const sides = sidesOf(orderedVertices).map(([from, to], index) => ({
+    from: surveyToLatLon(from, system),
+    to: surveyToLatLon(to, system),
+    confrontante: confrontantes[index] ?? '',
+  }));
+  const preserveVertexNames = parsedData?.preserveVertexNames;
+  return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
+}
+
+/** The open project's company if the tract is its land, otherwise the user's own. */
+export function findCompany(
+  { project, companyInfo, companyProfile }: AppState,
+  ring: readonly RingVertex[],
+): CompanyInfo {
+  return isLandOf(findTractProject(project), ring) ? companyInfo : companyProfile;
+}
