@@ -1,12 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import {
-  boldFace,
-  pulsePalette as palette,
-  pulseStyles,
-  SectionIcon,
-  sized,
-  ToneChip,
-} from '../../print/pulseKit';
+import { SectionIcon } from '../../print/pulseCards';
+import { boldFace, pulsePalette as palette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { describeAptitude } from '../sources/landAptitude';
 import { type CardProps, DossierCard, SourceFootnote } from './dossierPartsPdf';
 

@@ -1,11 +1,10 @@
 import { Link, Path, Svg, Text, View } from '@react-pdf/renderer';
+import { CardHeader, ShadowCard } from '../../print/pulseCards';
 import {
   boldFace,
-  CardHeader,
   monoFace,
   pulsePalette as palette,
   pulseStyles,
-  ShadowCard,
   sized,
   ToneChip,
 } from '../../print/pulseKit';

@@ -1,14 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import { type ComponentProps, Fragment, type ReactNode } from 'react';
-import {
-  boldFace,
-  CardHeader,
-  formatShortDate,
-  pulsePalette as palette,
-  pulseStyles,
-  ShadowCard,
-  sized,
-} from '../../print/pulseKit';
+import { CardHeader, ShadowCard } from '../../print/pulseCards';
+import { boldFace, formatShortDate, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { type DossierCacheEntry, isYoungerThan } from '../dossierCache';
 import type { DossierSourceBlock, FarmDossierInput } from './farmDossier';
 

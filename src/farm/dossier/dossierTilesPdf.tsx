@@ -1,6 +1,7 @@
 import { View } from '@react-pdf/renderer';
 import { countOf } from '../../core/format';
-import { formatFixed, KpiTile, pulsePalette as palette, pulseStyles } from '../../print/pulseKit';
+import { KpiTile } from '../../print/pulseCards';
+import { formatFixed, pulsePalette as palette, pulseStyles } from '../../print/pulseKit';
 import { climateFigureDays, countRainDays } from '../sources/climate';
 import { endOfOldFirePeriod } from '../sources/fireSpots';
 import { findOldClimateEnd } from './climateCardPdf';

@@ -1,12 +1,11 @@
 import { Text, View } from '@react-pdf/renderer';
+import { CardHeader, ShadowCard } from '../../print/pulseCards';
 import {
   boldFace,
-  CardHeader,
   formatShortDate,
   oneLine,
   pulsePalette as palette,
   pulseStyles,
-  ShadowCard,
   sized,
 } from '../../print/pulseKit';
 import { askedSources, nameAskedSources } from './dossierSourceNames';
