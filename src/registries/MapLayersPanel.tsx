@@ -1,27 +1,22 @@
-import { Layers, Upload, X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Layers, X } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { countOf } from '../core/format';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../ui/SpokenOnly';
-import { ibgeBoundaryColor } from './ibgeBoundaries';
-import { vectorLayerExtensions } from './importedLayers';
 import { listLayerAttributions } from './layerAttributions';
-import { amber, Badge, isShown, NoData, Row, type StaticLayerRow, StaticRow, WmsLayerRow } from './layerRows';
+import { isShown, type StaticLayerRow, StaticRow, WmsLayerRow } from './layerRows';
+import {
+  type BasemapLayerState,
+  BasemapSection,
+  type IbgeLayerState,
+  IbgeSection,
+  ImportEntry,
+  Section,
+} from './layerSections';
 import styles from './MapLayersPanel.module.css';
 import type { WmsOverlayLayer } from './wmsOverlays';
 import type { WmsLayerStatus } from './wmsStatus';
-
-export interface IbgeLayerState {
-  active: boolean;
-  status: 'idle' | 'loading' | 'ready' | 'empty' | 'error';
-  message: string;
-}
-
-interface BasemapLayerState {
-  active: boolean;
-  isAvailable: boolean;
-  failure?: string;
-}
 
 interface MapLayersPanelProps {
   layers: readonly WmsOverlayLayer[];
@@ -46,28 +41,28 @@ interface MapLayersPanelProps {
   onOpenChange?: (open: boolean) => void;
 }
 
-const basemapColor = '#94a3b8';
-const ibgeStatusColors: Readonly<Record<IbgeLayerState['status'], string | undefined>> = {
-  idle: undefined,
-  loading: amber,
-  ready: ibgeBoundaryColor,
-  empty: amber,
-  error: '#f87171',
-};
+/** Those that are on, or whose service has passed its test. */
+const listOffered = ({ layers, visibility, layerStatus }: MapLayersPanelProps) =>
+  layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
+
+function countActive(props: MapLayersPanelProps): number {
+  const { visibility, staticLayers = [], ibgeLayer, basemapLayer } = props;
+  const areOn = [
+    ...listOffered(props).map(({ id }) => visibility[id]),
+    ...staticLayers.map(isShown),
+    ibgeLayer?.active,
+    basemapLayer && isShown(basemapLayer),
+  ];
+  return areOn.filter(Boolean).length;
+}
 
 /** The button over the map and the panel in which its layers are switched on and off. */
 export function MapLayersPanel(props: MapLayersPanelProps) {
-  const { layers, visibility, layerStatus, importedCount = 0, ibgeLayer } = props;
+  const { importedCount = 0 } = props;
   const [isOpenHere, setIsOpenHere] = useState(false);
   const isOpen = props.open ?? isOpenHere;
   const changeOpen = props.onOpenChange ?? setIsOpenHere;
-  const offered = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
-  const activeCount = [
-    ...offered.map(({ id }) => visibility[id]),
-    ...(props.staticLayers ?? []).map(isShown),
-    ibgeLayer?.active,
-    props.basemapLayer && isShown(props.basemapLayer),
-  ].filter(Boolean).length;
+  const activeCount = countActive(props);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the panel from wherever the focus is in it
     <div
@@ -77,7 +72,7 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         if (isOpen && key === 'Escape') changeOpen(false);
       }}
     >
-      {isOpen && <Panel {...props} offered={offered} onClose={() => changeOpen(false)} />}
+      {isOpen && <Panel {...props} onClose={() => changeOpen(false)} />}
       <button
         type="button"
         className={styles.button}
@@ -89,17 +84,14 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         <Layers size={20} />
         <span className={styles.word}>Camadas</span>
         {activeCount > 0 && (
-          <span
-            className={styles.count}
-            title={`${activeCount} ${activeCount === 1 ? 'camada ativa' : 'camadas ativas'}`}
-          >
+          <span className={styles.count} title={countOf(activeCount, 'camada ativa', 'camadas ativas')}>
             {activeCount}
           </span>
         )}
         {importedCount > 0 && (
           <span
             className={styles.imported}
-            title={`${importedCount} ${importedCount === 1 ? 'feição importada' : 'feições importadas'}`}
+            title={countOf(importedCount, 'feição importada', 'feições importadas')}
           >
             {importedCount > 9 ? '9+' : importedCount}
           </span>
@@ -111,13 +103,12 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
 }
 
 interface PanelProps extends MapLayersPanelProps {
-  /** Without the layers that are off and whose service failed its test. */
-  offered: readonly WmsOverlayLayer[];
   onClose: () => void;
 }
 
 function Panel(props: PanelProps) {
-  const { offered, staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
+  const { staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
+  const offered = listOffered(props);
   const close = useRef<HTMLButtonElement>(null);
   useBackGesture(onClose);
   // After the hook above, which gives the focus back to the button that had it.
@@ -184,72 +175,4 @@ function listAttributions(props: PanelProps): string {
     hasBasemap: basemapLayer?.active,
   });
   return texts.join(' · ') || (staticLayers.some(isShown) ? '' : 'Nenhuma camada ativa');
-}
-
-function Section({ title, text, children }: { title: string; text?: string; children: ReactNode }) {
-  return (
-    <div className={styles.section}>
-      <h3>{title}</h3>
-      {text && <p>{text}</p>}
-      {children}
-    </div>
-  );
-}
-
-function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onToggle?: () => void }) {
-  return (
-    <Section title="Referência territorial — IBGE">
-      <Row
-        label="IBGE — Municípios e limites"
-        color={ibgeBoundaryColor}
-        on={layer.active}
-        onToggle={onToggle}
-        badge={layer.active && layer.status === 'loading' && <Badge color={amber}>…</Badge>}
-      >
-        <span style={{ color: ibgeStatusColors[layer.status] }}>
-          {layer.message || 'Apenas referência oficial de limites municipais/estaduais.'}
-        </span>
-        <span>Limite político-administrativo — não é imóvel rural (CAR/SIGEF).</span>
-      </Row>
-    </Section>
-  );
-}
-
-function BasemapSection({ layer, onToggle }: { layer: BasemapLayerState; onToggle?: () => void }) {
-  return (
-    <Section title="Mapa base — contexto">
-      <Row
-        label="Mapa base IBGE"
-        color={basemapColor}
-        on={isShown(layer)}
-        onToggle={layer.isAvailable ? onToggle : undefined}
-        badge={!layer.isAvailable && <NoData />}
-      >
-        {layer.failure && <span className={styles.failure}>{layer.failure}</span>}
-        <span>
-          {layer.isAvailable
-            ? 'Estradas, rios, localidades e limites — referência de contexto, sem valor cadastral.'
-            : 'Base não gerada (basemap:prepare) nem publicada.'}
-        </span>
-      </Row>
-    </Section>
-  );
-}
-
-function ImportEntry({ onClick }: { onClick: () => void }) {
-  return (
-    <div className={styles.import}>
-      <button
-        type="button"
-        className={styles.importButton}
-        aria-label="Importar arquivo no mapa: planilha ODS, PDF SIGEF, coletora, KML ou camada vetorial — acumula com os já importados"
-        onClick={onClick}
-      >
-        <Upload size={18} /> Importar arquivo
-      </button>
-      <p>Planilha: .ods · PDF SIGEF: .pdf</p>
-      <p>Coletora: .html · .csv · .txt · .dat · .asc · .kml</p>
-      <p>Camada: {vectorLayerExtensions.join(' · ')}</p>
-    </div>
-  );
 }
