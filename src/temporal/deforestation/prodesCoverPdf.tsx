@@ -1,8 +1,9 @@
 import { Text } from '@react-pdf/renderer';
 import { coverHectares, missingMark } from '../../core/format';
 import { cutToWidth, formatFixed, sized } from '../../print/pulseKit';
+import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { reportCoverColors } from '../reportParts/reportBlocksPdf';
-import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
+import { ReportCover } from '../reportParts/reportCoverPdf';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import type { ReportProps } from './prodesPartsPdf';
 import { describeReach, listAnswered } from './reportSources';

@@ -1,6 +1,7 @@
 import { coverHectares, formatAreaOrDash, formatReportHa } from '../../core/format';
 import { cutToWidth } from '../../print/pulseKit';
-import { CoverBox, CoverChips, CoverFigures, ReportCover } from '../reportParts/reportCoverPdf';
+import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
+import { ReportCover } from '../reportParts/reportCoverPdf';
 import { summarizeFindings } from './reviewFindings';
 import { isPositive, type SectionProps } from './temporalCardsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';

@@ -1,11 +1,10 @@
-import { ClipPath, Defs, G, Line, Path, Polygon, Svg, Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
+import { ClipPath, Defs, G, Line, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { signedRingArea } from '../../core/geometry/ring';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
-import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
+import { pulsePalette, sized } from '../../print/pulseKit';
 import type { MapRing } from './areaRows';
 import {
   type FigureProjection,
@@ -13,26 +12,22 @@ import {
   figureProjection,
   fitMercatorFrame,
   fitPictureFrame,
-  formatScaleLength,
-  measureScale,
   ringsPath,
 } from './mapFrame';
+import { MapChips, mapLineColors, ScaleBar } from './mapLabelsPdf';
 import { overlay } from './reportBlocksPdf';
 
 /** The maps of the reports: a satellite picture, the property's outline and the polygons on it. Sizes are in points. */
 
 const c = pulsePalette;
 
-const mapColors = {
+const groundColors = {
   underPicture: '#0B1220',
-  ground: '#16202E',
+  plain: '#16202E',
   grid: '#233044',
   property: '#243349',
   /** Over the picture outside the property. */
   shade: '#04070E',
-  line: '#FFFFFF',
-  lineEdge: '#0B1220',
-  label: '#FFFFFF',
 } as const;
 
 /** One coloured polygon on a map; inner rings cut holes. */
@@ -112,7 +107,7 @@ export function PropertyMapFigure({
         ...size,
         borderRadius: isLarge ? 10 : 7,
         overflow: 'hidden',
-        backgroundColor: picture ? mapColors.underPicture : mapColors.ground,
+        backgroundColor: picture ? groundColors.underPicture : groundColors.plain,
       }}
     >
       {picture && (
@@ -165,7 +160,7 @@ interface GroundProps {
 const Shade = ({ property, width, height }: GroundProps) => (
   <Path
     d={`M 0 0 L ${width} 0 L ${width} ${height} L 0 ${height} Z ${property}`}
-    fill={mapColors.shade}
+    fill={groundColors.shade}
     fillRule="evenodd"
     fillOpacity={0.5}
   />
@@ -183,7 +178,7 @@ const PlainGround = ({ property, width, height }: GroundProps) => (
     {spread(gridRows, height).map((y) => (
       <GridLine key={`y${y}`} x1={0} x2={width} y1={y} y2={y} />
     ))}
-    <Path d={property} fill={mapColors.property} />
+    <Path d={property} fill={groundColors.property} />
   </>
 );
 
@@ -192,7 +187,7 @@ const spread = (count: number, length: number) =>
   Array.from({ length: count }, (_, i) => (length / count) * (i + 0.5));
 
 const GridLine = (ends: { x1: number; y1: number; x2: number; y2: number }) => (
-  <Line {...ends} stroke={mapColors.grid} strokeWidth={0.6} />
+  <Line {...ends} stroke={groundColors.grid} strokeWidth={0.6} />
 );
 
 interface ClippedFeaturesProps {
@@ -244,119 +239,11 @@ const Outline = ({ property, width }: { property: string; width: number }) => (
     <Path
       d={property}
       fill="none"
-      stroke={mapColors.lineEdge}
+      stroke={mapLineColors.edge}
       strokeOpacity={0.85}
       strokeWidth={2.1 * width}
       strokeLinejoin="round"
     />
-    <Path d={property} fill="none" stroke={mapColors.line} strokeWidth={width} strokeLinejoin="round" />
+    <Path d={property} fill="none" stroke={mapLineColors.line} strokeWidth={width} strokeLinejoin="round" />
   </>
 );
-
-interface FrameProps {
-  frame: Frame;
-  width: number;
-  height: number;
-}
-
-function ScaleBar({ frame, width, height }: FrameProps) {
-  const { length } = measureScale(frame, width);
-  const [left, right, y] = [16, 16 + length, height - 18];
-  return (
-    <>
-      <Line
-        x1={left}
-        x2={right}
-        y1={y}
-        y2={y}
-        stroke={mapColors.lineEdge}
-        strokeOpacity={0.6}
-        strokeWidth={4}
-      />
-      <Line x1={left} x2={right} y1={y} y2={y} stroke={mapColors.line} strokeWidth={2} />
-      {[left, right].map((x) => (
-        <Line key={x} x1={x} x2={x} y1={y - 4} y2={y + 4} stroke={mapColors.line} strokeWidth={2} />
-      ))}
-    </>
-  );
-}
-
-const strongLabel = { ...boldFace, color: c.ink } as const;
-
-/** The labels in the corners of a map. */
-function MapChips({ frame, width, height, children }: FrameProps & { children: string }) {
-  return (
-    <>
-      <MapChip place={{ left: 14, top: height - 44 }}>
-        <Text style={{ ...strongLabel, ...sized(7.5, 1.1) }}>
-          {formatScaleLength(measureScale(frame, width).metres)}
-        </Text>
-      </MapChip>
-      <NorthArrow />
-      <MapChip place={{ right: 12, bottom: 10 }}>
-        <Text style={{ ...sized(5.6, 1.1), color: c.muted }}>{children}</Text>
-      </MapChip>
-      <MapChip place={{ left: 14, top: 12 }}>
-        <Text style={{ ...strongLabel, ...sized(6.4, 1.1) }}>{describeMiddle(frame)}</Text>
-      </MapChip>
-    </>
-  );
-}
-
-/** A white label laid over a map. */
-export function MapChip({ place, children }: { place: Record<string, number>; children: ReactNode }) {
-  return (
-    <View
-      style={{
-        position: 'absolute',
-        ...place,
-        backgroundColor: mapColors.label,
-        borderRadius: 5,
-        paddingHorizontal: 6,
-        paddingVertical: 3,
-      }}
-    >
-      {children}
-    </View>
-  );
-}
-
-const NorthArrow = () => (
-  <View
-    style={{
-      position: 'absolute',
-      top: 12,
-      right: 12,
-      width: 30,
-      height: 30,
-      borderRadius: 15,
-      backgroundColor: mapColors.label,
-      alignItems: 'center',
-    }}
-  >
-    <Svg viewBox="0 0 16 16" style={{ width: 16, height: 16, marginTop: 7 }}>
-      <Polygon points="8,1.5 11,12 8,9.6 5,12" fill={c.ink} />
-    </Svg>
-    <Text
-      style={{
-        ...strongLabel,
-        ...sized(5, 1),
-        position: 'absolute',
-        top: 1.5,
-        left: 0,
-        right: 0,
-        textAlign: 'center',
-      }}
-    >
-      N
-    </Text>
-  </View>
-);
-
-/** The place in the frame's middle, with the letters of the hemispheres in Portuguese. */
-function describeMiddle([west, south, east, north]: Frame): string {
-  const [lat, lon] = [(south + north) / 2, (west + east) / 2];
-  const write = (degrees: number, negative: string, positive: string) =>
-    `${Math.abs(degrees).toFixed(4)}° ${degrees < 0 ? negative : positive}`;
-  return `${write(lat, 'S', 'N')} · ${write(lon, 'O', 'L')}`;
-}
