@@ -16,6 +16,17 @@ const mostWholeYears = 10;
 const mostValues = 13;
 const mostYearLabels = 16;
 
+/** What stands under the bars and above them, in points. */
+const yearsHeight = 24;
+const labelsHeight = 30;
+
+const cutoffLabelWidth = 76;
+/** The label of the date begins this much before the line that it belongs to. */
+const cutoffLabelOverhang = 30;
+/** The largest area is written at the left edge, unless the label of the date would reach into this room. */
+const largestAreaWidth = 40;
+const labelGap = 6;
+
 /** Stands over the line that separates the years before the date of the forest code from those after it. */
 function CutoffLabel({ left }: { left: number }) {
   return (
@@ -58,8 +69,8 @@ interface BarsPlot {
 }
 
 function plotYears(years: readonly YearAreaRow[], width: number, height: number): BarsPlot {
-  const baseline = height - 24;
-  const plotHeight = baseline - 30;
+  const baseline = height - yearsHeight;
+  const plotHeight = baseline - labelsHeight;
   const slot = width / years.length;
   const largestHa = Math.max(...years.map(({ areaHa }) => areaHa));
   const bars = years.map((row, i) => ({
@@ -86,15 +97,19 @@ export function YearBarsChart({
   }
   const plot = plotYears(years, width, height);
   const { cutoff, slot } = plot;
-  const cutoffLabelLeft = Math.min(width - 76, Math.max(0, cutoff * slot - 30));
+  const hasCutoff = cutoff >= 0;
+  const cutoffLabelLeft = Math.min(
+    width - cutoffLabelWidth,
+    Math.max(0, cutoff * slot - cutoffLabelOverhang),
+  );
+  const isLeftTaken = hasCutoff && cutoffLabelLeft < largestAreaWidth;
   return (
     <View wrap={false} style={{ width, height }}>
       <YearBars {...plot} />
       <Text
         style={{
           position: 'absolute',
-          // Moves to the right when the label of the date stands at the left edge.
-          left: cutoff >= 0 && cutoffLabelLeft < 40 ? cutoffLabelLeft + 82 : 0,
+          left: isLeftTaken ? cutoffLabelLeft + cutoffLabelWidth + labelGap : 0,
           top: 4,
           ...boldFace,
           ...sized(7, 1.1),
@@ -103,7 +118,7 @@ export function YearBarsChart({
       >
         {`${shortHectares(plot.largestHa, 10)} ha`}
       </Text>
-      {cutoff >= 0 && <CutoffLabel left={cutoffLabelLeft} />}
+      {hasCutoff && <CutoffLabel left={cutoffLabelLeft} />}
       <YearBarLabels {...plot} />
     </View>
   );
