@@ -2,14 +2,14 @@ import { type RefObject, useEffect, useEffectEvent, useId, useRef, useState } fr
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
-import { isValidPair, orderReleasesForTimeline, releaseIndexOf } from './playback';
+import { PairButton } from './PairButton';
+import { orderReleasesForTimeline, releaseIndexOf } from './playback';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
-import { isSeenInPart, showsYear } from './shownYear';
 import type { TimeAxis } from './TimeAxisView';
 import { SplitField, TimelineDetails } from './TimelineDetails';
 import { DateRow, PlayRow } from './TimelineRows';
 import { findRelease } from './timelineState';
-import { formatReleaseDate, formatResolution, shortAcquisition } from './timelineTexts';
+import { formatReleaseDate, formatResolution } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 interface HistoricalTimelinePanelProps {
@@ -87,8 +87,25 @@ export function HistoricalTimelinePanel({
           </button>
         </div>
       )}
-      {!isExpanded && canSaveEvidence && (
-        <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
+      {isExpanded ? (
+        <TimelineDetails
+          {...{ timeline, selected, isBusy, error, canSaveEvidence }}
+          onSaveEvidence={saveEvidence}
+          onCompare={() => {
+            // The details are folded, since on a phone they cover the map on which the pictures are compared.
+            if (!timeline.isComparing) onExpand(false);
+            timeline.toggleCompare();
+          }}
+        />
+      ) : (
+        <>
+          {canSaveEvidence && (
+            <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
+          )}
+          {timeline.isComparing && timeline.hasValidPair && (
+            <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
+          )}
+        </>
       )}
       {isAsking && (
         <ConfirmDialog
@@ -102,20 +119,6 @@ export function HistoricalTimelinePanel({
         >
           <p>As imagens anexadas{reviewedYear ? ` a ${reviewedYear}` : ''} são apagadas deste aparelho.</p>
         </ConfirmDialog>
-      )}
-      {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
-        <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
-      )}
-      {isExpanded && (
-        <TimelineDetails
-          {...{ timeline, selected, isBusy, error, canSaveEvidence }}
-          onSaveEvidence={saveEvidence}
-          onCompare={() => {
-            // The details are folded, since on a phone they cover the map on which the pictures are compared.
-            if (!timeline.isComparing) onExpand(false);
-            timeline.toggleCompare();
-          }}
-        />
       )}
     </div>
   );
@@ -174,48 +177,6 @@ function ShownPicture({ release }: { release: WaybackRelease }) {
       )}
     </>
   );
-}
-
-interface PairButtonProps {
-  timeline: ImageryTimeline;
-  year: number | undefined;
-  isBusy: boolean;
-  onSave: () => void;
-}
-
-/** Attaches the chosen pair to the observation, and tells how far it shows the year under review. */
-function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
-  const { hasValidPair, isOnline, isSavingPair } = timeline;
-  const pair = [timeline.before, timeline.after].map((number) => findRelease(timeline, number));
-  const isOfMosaic = pair.some((release) => release && isLandsatRelease(release));
-  const isUndated = pair.some(
-    (release) => release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber],
-  );
-  return (
-    <button
-      type="button"
-      className={styles.save}
-      disabled={!isOnline || !hasValidPair || isBusy || isOfMosaic}
-      onClick={onSave}
-    >
-      <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
-      <small>
-        {isOfMosaic
-          ? 'mosaico anual não serve de prova'
-          : isUndated
-            ? 'consultando as datas das imagens…'
-            : `${year ? `${describeSight(year, pair)}${year}: ` : ''}${pair.map(shortAcquisition).join(' → ')}`}
-      </small>
-    </button>
-  );
-}
-
-/** Stands before the year when the pair doesn't show it, or not the whole of it. */
-function describeSight(year: number, [before, after]: readonly (WaybackRelease | undefined)[]): string {
-  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
-  if (!from || !to) return '';
-  if (isValidPair(before, after) && !showsYear(Date.parse(from), Date.parse(to), year)) return 'não mostra ';
-  return isSeenInPart(year, from, to) ? 'só parte de ' : '';
 }
 
 /** The date of a picture, as it stands beside its year. */

@@ -50,3 +50,7 @@ export function summarizeReview({ vectors, observations, reviewedYears }: Tempor
     ...(grossHa > 0 ? [`${formatTemporalArea(grossHa)} brutos`] : []),
   ].join(' · ');
 }
+
+/** The choices of a field, in the order of their labels. */
+export const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
+  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));

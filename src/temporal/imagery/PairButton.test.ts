@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { describePairToSave } from './PairButton';
+import { landsatReleases } from './releases';
+import { datedReleases, testRelease } from './timeline.testkit';
+
+const [landsat] = landsatReleases();
+const releases = [...datedReleases, testRelease(20), landsat!];
+
+test.each([
+  ['the whole year', 14, 18, 2016, '2016: 01/08/2013 → 01/08/2017'],
+  ['a part of it', 14, 18, 2017, '2017: 01/08/2013 → 01/08/2017'],
+  ['only its beginning', 18, 22, 2017, 'só parte de 2017: 01/08/2017 → 01/08/2021'],
+  ['nothing of it', 14, 18, 2020, 'não mostra 2020: 01/08/2013 → 01/08/2017'],
+  ['no year under review', 14, 18, undefined, '01/08/2013 → 01/08/2017'],
+  ['a picture whose date isn’t known yet', 14, 20, 2016, 'consultando as datas das imagens…'],
+  ['a mosaic', landsat!.releaseNumber, 18, 2016, 'mosaico anual não serve de prova'],
+])('the pair shows %s', (_, before, after, year, text) => {
+  expect(describePairToSave({ releases, before, after, scenePlaces: {} }, year)).toBe(text);
+});
