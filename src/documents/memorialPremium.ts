@@ -4,7 +4,7 @@ import { formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources } from '../core/vertexSources';
 import { isImageDataUrl, unnamedCompany } from '../print/companyIdentity';
-import { leaveLetterheadRoom } from '../print/pageUtils';
+import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
 import { buildClosing } from './memorialClosing';

@@ -8,7 +8,7 @@ import {
   buildPageFooter,
   buildRunningHeader,
   leaveLetterheadRoom,
-} from '../print/pageUtils';
+} from '../print/pageFurniture';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

@@ -13,14 +13,8 @@ import {
   wrapLongWords,
 } from '../print/blocks';
 import { technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
-import {
-  buildBackground,
-  buildPageFooter,
-  buildRunningHeader,
-  computeContentWidth,
-  createOrphanControl,
-  pageSizes,
-} from '../print/pageUtils';
+import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
+import { computeContentWidth, createOrphanControl, pageSizes } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

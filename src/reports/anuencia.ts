@@ -27,9 +27,9 @@ import {
   buildBackground,
   buildPageFooter,
   buildRunningHeader,
-  createOrphanControl,
   leaveLetterheadRoom,
-} from '../print/pageUtils';
+} from '../print/pageFurniture';
+import { createOrphanControl } from '../print/pageUtils';
 import type { PlanThemeKey } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

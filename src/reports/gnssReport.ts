@@ -15,7 +15,7 @@ import { pointHasGnssData } from '../core/gnssSolution';
 import { tellHeights } from '../core/vertexSources';
 import { type LabelledValue, labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { leaveLetterheadRoom } from '../print/pageUtils';
+import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

@@ -1,14 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import { rule } from '../print/blocks';
-import {
-  buildBackground,
-  buildPageFooter,
-  buildRunningHeader,
-  createOrphanControl,
-  getPageHeight,
-  type PageOrientation,
-  pageSizes,
-} from '../print/pageUtils';
+import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
+import { createOrphanControl, getPageHeight, type PageOrientation, pageSizes } from '../print/pageUtils';
 import {
   defaultMargin,
   defaultWidth,

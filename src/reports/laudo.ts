@@ -23,7 +23,7 @@ import {
 } from '../core/vertexSources';
 import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
+import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

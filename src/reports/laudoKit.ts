@@ -11,12 +11,8 @@ import {
   ruledAcross,
   tableLook,
 } from '../print/blocks';
-import {
-  buildBackground,
-  buildPageFooter,
-  buildRunningHeader,
-  createOrphanControl,
-} from '../print/pageUtils';
+import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
+import { createOrphanControl } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { headedStripes, headedTable } from './headedTable';
 import { buildCoverHeader, type CoverHeaderFacts } from './laudoCover';

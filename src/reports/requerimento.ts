@@ -14,7 +14,7 @@ import {
 import { describeVertexSources } from '../core/vertexSources';
 import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageUtils';
+import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,

@@ -7,7 +7,8 @@ import type {
 } from 'pdfmake/interfaces';
 import { barred, box, type LabelledValue, pairRows, rule, ruledAcross, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
-import { buildPageFooter, createOrphanControl, type OrphanControlOptions } from '../print/pageUtils';
+import { buildPageFooter } from '../print/pageFurniture';
+import { createOrphanControl, type OrphanControlOptions } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { headedTable } from './headedTable';
 import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';
