@@ -5,16 +5,18 @@ import { TrackLayer } from '../field/TrackLayer';
 import type { Stage } from '../surface/surface';
 import type { MapGroups } from './groups';
 import { AreaNamesLayer } from './layers/AreaNamesLayer';
+import { BasemapLayer } from './layers/BasemapLayer';
 import { CadDrawingLayer, DivisionLayer, LotsLayer } from './layers/CadLayers';
 import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { FeatureVerticesLayer } from './layers/FeatureVerticesLayer';
 import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
+import { MunicipalitiesLayer, StatesLayer } from './layers/IbgeLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
 import { ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
-import { BasemapLayer, MunicipalitiesLayer, StatesLayer, WmsOverlaysLayer } from './layers/ReferenceDrawings';
 import { RegistriesLayer } from './layers/RegistriesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
 import { SelectedFeatureLayer } from './layers/SelectedFeatureLayer';
+import { WmsOverlaysLayer } from './layers/WmsOverlaysLayer';
 import { ComparisonLayer, SurveyYearsLayer } from './layers/YearsLayers';
 
 export interface LayerProps {

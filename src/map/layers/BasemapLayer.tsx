@@ -1,10 +1,26 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 import type { BasemapFeature } from '../../registries/basemap';
-import { type BasemapLayerStyle, basemapHalo } from '../../registries/basemapStyles';
+import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../registries/basemapStyles';
 import type { Stage } from '../../surface/surface';
 import { type Board, containsPixel, placeOnBoard } from '../../surface/view';
+import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
 import { buildLinePath, buildRingPath } from './featurePaths';
+
+const noFeatures: never[] = [];
+
+/** The background map: roads, rivers, places and limits as lines. */
+export function BasemapLayer({ map: { reference }, stage }: LayerProps) {
+  const loaded = useDeferredValue(reference.basemap.features);
+  return basemapLayerStyles.map((style) => (
+    <BasemapFeatures
+      key={style.id}
+      style={style}
+      features={loaded.get(style.id) ?? noFeatures}
+      stage={stage}
+    />
+  ));
+}
 
 interface BasemapFeaturesProps {
   style: BasemapLayerStyle;
@@ -17,11 +33,7 @@ type Position = [lon: number, lat: number];
 const firstNamedZoom = 11;
 
 /** Rivers, roads, limits and places of the background map, each kind in its own style. */
-export const BasemapFeatures = memo(function BasemapFeatures({
-  style,
-  features,
-  stage,
-}: BasemapFeaturesProps) {
+const BasemapFeatures = memo(function BasemapFeatures({ style, features, stage }: BasemapFeaturesProps) {
   const { board } = stage;
   if (board.zoom < style.minZoom) return null;
   if (style.kind === 'point') {
