@@ -30,6 +30,15 @@ interface BasemapFeaturesProps {
 
 type Position = [lon: number, lat: number];
 
+/** What the published files hold. */
+type BasemapGeometry =
+  | { type: 'Point'; coordinates: Position }
+  | { type: 'MultiPoint' | 'LineString'; coordinates: Position[] }
+  | { type: 'MultiLineString' | 'Polygon'; coordinates: Position[][] }
+  | { type: 'MultiPolygon'; coordinates: Position[][][] };
+
+const geometryOf = ({ geometry }: BasemapFeature) => geometry as BasemapGeometry;
+
 const firstNamedZoom = 11;
 
 /** Rivers, roads, limits and places of the background map, each kind in its own style. */
@@ -39,7 +48,7 @@ const BasemapFeatures = memo(function BasemapFeatures({ style, features, stage }
   if (style.kind === 'point') {
     return features.map((feature) => <Places key={feature.id} {...{ style, feature, stage }} />);
   }
-  const path = features.map(({ geometry }) => buildGeometryPath(geometry, board)).join('');
+  const path = features.map((feature) => buildGeometryPath(geometryOf(feature), board)).join('');
   const line = {
     d: path,
     strokeDasharray: style.dash,
@@ -59,9 +68,7 @@ function Places({
   feature,
   stage: { board, area },
 }: Omit<BasemapFeaturesProps, 'features'> & { feature: BasemapFeature }) {
-  const { type, coordinates } = feature.geometry;
-  const places = type === 'Point' ? [coordinates] : type === 'MultiPoint' ? (coordinates as unknown[]) : [];
-  return (places as Position[]).map(([lon, lat], index) => {
+  return listPlaces(geometryOf(feature)).map(([lon, lat], index) => {
     const { x, y } = placeOnBoard(board, { lat, lon });
     if (!containsPixel(area, { x, y })) return null;
     return (
@@ -77,20 +84,25 @@ function Places({
   });
 }
 
+function listPlaces({ type, coordinates }: BasemapGeometry): Position[] {
+  if (type === 'Point') return [coordinates];
+  return type === 'MultiPoint' ? coordinates : [];
+}
+
 /** Lines stay open, rings are closed. */
-function buildGeometryPath({ type, coordinates }: BasemapFeature['geometry'], board: Board): string {
+function buildGeometryPath({ type, coordinates }: BasemapGeometry, board: Board): string {
   const line = (positions: Position[]) =>
     buildLinePath(positions.map(([lon, lat]) => placeOnBoard(board, { lat, lon })));
   const rings = (polygon: Position[][]) => polygon.map((ring) => buildRingPath(ring, board)).join('');
   switch (type) {
     case 'LineString':
-      return line(coordinates as Position[]);
+      return line(coordinates);
     case 'MultiLineString':
-      return (coordinates as Position[][]).map(line).join('');
+      return coordinates.map(line).join('');
     case 'Polygon':
-      return rings(coordinates as Position[][]);
+      return rings(coordinates);
     case 'MultiPolygon':
-      return (coordinates as Position[][][]).map(rings).join('');
+      return coordinates.map(rings).join('');
     default:
       return '';
   }
