@@ -99,10 +99,11 @@ const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || surve
 
 /** The way out, the search and the row of tools; a review has its name and its tools in one line. */
 function HeaderBar({ map, work, onBack }: MapControlsProps & { work: Work }) {
-  if (map.survey.feature) {
+  const { feature } = map.survey;
+  if (feature) {
     return (
       <div className={`${styles.bar} ${styles.review}`} data-map-control>
-        <SurveyHead survey={map.survey} />
+        <SurveyHead survey={map.survey} feature={feature} />
         <ToolRow map={map} />
       </div>
     );

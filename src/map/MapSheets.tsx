@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import { CadEditorSheet } from './cad/CadSheets';
 import type { MapGroups } from './groups';
 import { sheets } from './sheets';
@@ -6,5 +7,5 @@ import { sheets } from './sheets';
 export function MapSheets({ map }: { map: MapGroups }) {
   // The CAD editor has the map to itself.
   if (map.cad.isOpen) return <CadEditorSheet map={map} />;
-  return sheets.map(({ id, isOpen, Sheet }) => isOpen(map) && <Sheet key={id} map={map} />);
+  return sheets.map(({ id, render }) => <Fragment key={id}>{render(map)}</Fragment>);
 }

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { KeepDrawingDialog, LotSheet, PlanFormSheet } from './cad/CadSheets';
 import { ReplaceAreaDialog } from './drawing/ReplaceAreaDialog';
 import {
@@ -18,57 +18,62 @@ import { SurveyFormSheet } from './temporal/ReviewPanels';
 
 interface MapSheet {
   id: string;
-  /** The sheet is rendered only while this is true, so it may rely on what is tested here. */
-  isOpen: (map: MapGroups) => boolean;
-  Sheet: ComponentType<{ map: MapGroups }>;
+  render: (map: MapGroups) => ReactNode;
+}
+
+/** A sheet that is open while `find` answers what it is about, or `true` where that is the map itself. */
+function sheet<Subject>(
+  id: string,
+  find: (map: MapGroups) => Subject | false | undefined,
+  Sheet: ComponentType<{ map: MapGroups; subject: Subject }>,
+): MapSheet {
+  return {
+    id,
+    render(map) {
+      const subject = find(map);
+      return subject !== undefined && subject !== false && <Sheet map={map} subject={subject} />;
+    },
+  };
 }
 
 /** Panels, cards and dialogs over the map: a new one is a row here. Large ones are loaded with `lazy`. */
 export const sheets: readonly MapSheet[] = [
-  {
-    id: 'centre',
-    // The panels of the division and the old pictures reach over the middle of the map.
-    isOpen: ({ field, division, imagery }) => field.isReadoutOn && !division.isOpen && !imagery.isOpen,
-    Sheet: CentreReadout,
-  },
-  {
-    id: 'stakeout',
-    // The division's panel stands in its place.
-    isOpen: ({ stakeout, mode, division }) =>
-      mode.current === 'navigate' &&
-      stakeout.target !== undefined &&
-      !stakeout.isEntryOpen &&
-      !division.isOpen,
-    Sheet: StakeoutSheet,
-  },
-  { id: 'utm-target', isOpen: ({ stakeout }) => stakeout.isEntryOpen, Sheet: UtmEntrySheet },
-  { id: 'sun', isOpen: ({ field }) => field.isSunOpen, Sheet: SunSheet },
-  { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
-  { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
-  { id: 'replace-area', isOpen: ({ area }) => area.isAskingForRoom, Sheet: ReplaceAreaDialog },
-  {
-    id: 'lot',
-    isOpen: ({ division, mode }) =>
-      division.selectedLot !== undefined && !division.isOpen && !mode.areToolsHidden,
-    Sheet: LotSheet,
-  },
-  { id: 'lots-plan', isOpen: ({ division }) => division.planInfo !== undefined, Sheet: PlanFormSheet },
-  {
-    id: 'keep-cad-drawing',
-    // An empty drawing needn't be asked about.
-    isOpen: ({ cad, area }) =>
-      cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
-    Sheet: KeepDrawingDialog,
-  },
-  {
-    id: 'survey-form',
-    isOpen: ({ survey }) => survey.feature !== undefined && survey.isFormOpen,
-    Sheet: SurveyFormSheet,
-  },
-  { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
-  { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },
-  { id: 'search', isOpen: () => true, Sheet: SearchSheet },
-  { id: 'packages', isOpen: ({ search }) => search.openPanel === 'packages', Sheet: PackagesSheet },
-  { id: 'import-choice', isOpen: ({ files }) => files.choice !== undefined, Sheet: ImportChoiceSheet },
-  { id: 'sigef-debug', isOpen: () => sigefDebugEnabled, Sheet: SigefDebugOverlay },
+  // The panels of the division and the old pictures reach over the middle of the map.
+  sheet(
+    'centre',
+    ({ field, division, imagery }) => field.isReadoutOn && !division.isOpen && !imagery.isOpen,
+    CentreReadout,
+  ),
+  // The division's panel stands in its place.
+  sheet(
+    'stakeout',
+    ({ stakeout, mode, division }) =>
+      mode.current === 'navigate' && !stakeout.isEntryOpen && !division.isOpen && stakeout.target,
+    StakeoutSheet,
+  ),
+  sheet('utm-target', ({ stakeout }) => stakeout.isEntryOpen, UtmEntrySheet),
+  sheet('sun', ({ field }) => field.isSunOpen, SunSheet),
+  sheet('elevation', ({ profile }) => profile.reading, ElevationSheet),
+  sheet('field-questions', () => true, FieldQuestions),
+  sheet('replace-area', ({ area }) => area.isAskingForRoom, ReplaceAreaDialog),
+  sheet(
+    'lot',
+    ({ division, mode }) => division.selectedLot !== undefined && !division.isOpen && !mode.areToolsHidden,
+    LotSheet,
+  ),
+  sheet('lots-plan', ({ division }) => division.planInfo, PlanFormSheet),
+  // An empty drawing needn't be asked about.
+  sheet(
+    'keep-cad-drawing',
+    ({ cad, area }) => cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
+    KeepDrawingDialog,
+  ),
+  sheet('survey-form', ({ survey }) => survey.isFormOpen && survey.feature, SurveyFormSheet),
+  sheet('feature', ({ features }) => features.selected, SelectedFeatureSheet),
+  sheet('boundary', ({ reference }) => reference.ibge.selected, BoundarySheet),
+  // Always there, also while it is closed: so the search keeps its text and its results.
+  sheet('search', () => true, SearchSheet),
+  sheet('packages', ({ search }) => search.openPanel === 'packages', PackagesSheet),
+  sheet('import-choice', ({ files }) => files.choice, ImportChoiceSheet),
+  sheet('sigef-debug', () => sigefDebugEnabled, SigefDebugOverlay),
 ];

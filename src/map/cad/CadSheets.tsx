@@ -3,6 +3,7 @@ import { AppliedLotSheet } from '../../cad/division/AppliedLotSheet';
 import { frontEdgeOf } from '../../cad/division/cutAzimuth';
 import { DivisionPanel } from '../../cad/division/DivisionPanel';
 import { PlanDataForm } from '../../cad/division/PlanDataForm';
+import type { Division } from '../../cad/division/useDivision';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
@@ -91,11 +92,13 @@ export function LotSheet({ map: { division, lots } }: SheetProps) {
   );
 }
 
-/** Open only while `division.planInfo` is there. */
-export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
+export function PlanFormSheet({
+  map: { division, cad },
+  subject: known,
+}: SheetProps & { subject: NonNullable<Division['planInfo']> }) {
   return (
     <PlanDataForm
-      known={division.planInfo!}
+      known={known}
       typed={division.layer?.planInfo}
       onTyped={division.keepPlanInfo}
       onClose={division.closePlanForm}

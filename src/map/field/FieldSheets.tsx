@@ -3,6 +3,7 @@ import { ElevationProfileSheet } from '../../field/ElevationProfileSheet';
 import { FieldDialogs } from '../../field/FieldDialogs';
 import { PhotoViewer } from '../../field/PhotoViewer';
 import { StakeoutPanel } from '../../field/StakeoutPanel';
+import type { StakeoutTarget } from '../../field/stakeout';
 import { UtmTargetSheet } from '../../field/UtmTargetSheet';
 import { computeUtmReadout, formatUtmReadout } from '../../field/utmReadout';
 import { copyText } from '../../platform/clipboard';
@@ -12,14 +13,17 @@ import type { MapGroups } from '../groups';
 import { parseCoordinateQuery } from '../search/coordinateQuery';
 import { FramedGround } from '../view/FramedGround';
 import styles from './FieldSheets.module.css';
+import type { ProfileReading } from './useElevationProfile';
 
 interface SheetProps {
   map: MapGroups;
 }
 
-/** Open only while there is a target. */
-export function StakeoutSheet({ map: { stakeout } }: SheetProps) {
-  return <StakeoutPanel target={stakeout.target!} onStop={() => stakeout.choose()} />;
+export function StakeoutSheet({
+  map: { stakeout },
+  subject: target,
+}: SheetProps & { subject: StakeoutTarget }) {
+  return <StakeoutPanel target={target} onStop={() => stakeout.choose()} />;
 }
 
 /** A typed target is shown at least this near. */
@@ -45,9 +49,10 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
   return <CompassSunSheet place={useRestingView(surface)} onClose={field.toggleSun} />;
 }
 
-/** Open only while there is a reading. */
-export function ElevationSheet({ map: { profile, surface, area } }: SheetProps) {
-  const { samples, stats, isLoading } = profile.reading!;
+export function ElevationSheet({
+  map: { profile, surface, area },
+  subject: { samples, stats, isLoading },
+}: SheetProps & { subject: ProfileReading }) {
   // A corner that was moved since the profile was read has no place on it.
   const corners = area.vertices.flatMap(({ lat, lon }, index) => {
     const sample = samples.find((read) => read.lat === lat && read.lon === lon);

@@ -8,7 +8,7 @@ import {
 } from '../../field/elevationProfile';
 import { recordMapUsage } from '../usage';
 
-interface ProfileReading {
+export interface ProfileReading {
   isLoading: boolean;
   samples: readonly ElevationSample[];
   stats?: ElevationStats;

@@ -1,10 +1,16 @@
 import { Dialog } from '../../ui/Dialog';
 import type { MapGroups } from '../groups';
 import styles from './ImportChoiceSheet.module.css';
+import type { ImportChoice } from './mapImport';
 
-/** Offers the sheets or parcels of a file that has several. Open only while there is something to choose. */
-export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
-  const { kind, options } = files.choice!;
+/** Offers the sheets or parcels of a file that has several. */
+export function ImportChoiceSheet({
+  map: { files },
+  subject: { kind, options },
+}: {
+  map: MapGroups;
+  subject: ImportChoice;
+}) {
   return (
     <Dialog
       title={kind === 'ods' ? 'Escolha o perímetro' : 'Escolha a parcela'}

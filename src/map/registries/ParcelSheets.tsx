@@ -4,6 +4,7 @@ import { isFarmAlert, isOfWatchlist } from '../../farm/farmFeatures';
 import { FeatureCard } from '../../registries/FeatureCard';
 import type { FeatureExportFormat } from '../../registries/featureActions';
 import { IbgeBoundaryPopup } from '../../registries/IbgeBoundaryPopup';
+import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
 import { OfflinePackagesSheet } from '../../registries/OfflinePackagesSheet';
 import { PropertySearchSheet } from '../../registries/PropertySearchSheet';
 import { useRestingView } from '../../surface/useSurfaceView';
@@ -19,12 +20,9 @@ const FarmDossierScreen = lazy(async () => ({
   default: (await import('../../farm/dossier/FarmDossierScreen')).FarmDossierScreen,
 }));
 
-/**
- * The card of the selected feature, or the dossier that was opened from it. Open only while there is such a feature.
- */
-export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
+/** The card of the selected feature, or the dossier that was opened from it. */
+export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups; subject: PublicFeature }) {
   const { features, parcels, survey } = map;
-  const feature = features.selected!;
   const [dossierOf, setDossierOf] = useState<string>();
 
   // Only for a property with an outline can there be a dossier, a file or a report.
@@ -84,17 +82,14 @@ async function exportGeometry(
   notices.tell('selection', 'Não foi possível exportar esta geometria.');
 }
 
-/** Open only while a municipality is selected. */
-export function BoundarySheet({ map }: { map: MapGroups }) {
-  const { ibge } = map.reference;
+export function BoundarySheet({ map, subject: boundary }: { map: MapGroups; subject: IbgeBoundary }) {
   return (
     <div className={styles.card}>
-      <IbgeBoundaryPopup boundary={ibge.selected!} onClose={() => ibge.select()} />
+      <IbgeBoundaryPopup boundary={boundary} onClose={() => map.reference.ibge.select()} />
     </div>
   );
 }
 
-/** Always there, also while it is closed: so the search keeps its text and its results. */
 export function SearchSheet({ map: { search } }: { map: MapGroups }) {
   return (
     <PropertySearchSheet

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
 import { yearOfPicture } from '../../temporal/imagery/releases';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { describeDrawing } from '../../temporal/review/describeDrawing';
@@ -15,7 +16,7 @@ const TemporalSurveyPanel = lazy(async () => ({
 }));
 
 /** The header while a property is reviewed: its name, and the button that closes the review. */
-export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
+export function SurveyHead({ survey, feature }: Pick<MapGroups, 'survey'> & { feature: PublicFeature }) {
   return (
     <>
       <button
@@ -27,7 +28,7 @@ export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
         <X size={20} aria-hidden="true" />
       </button>
       <h2 className={styles.reviewed}>
-        <span>{nameOfReviewed(survey.feature!)}</span>
+        <span>{nameOfReviewed(feature)}</span>
       </h2>
     </>
   );
@@ -54,14 +55,23 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
         pendingVertices={area.vertices.length}
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
-      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} fit="filling" />
+      <FramedGround
+        surface={surface}
+        places={isNew && survey.feature ? cornersOf(survey.feature) : []}
+        fit="filling"
+      />
     </footer>
   );
 }
 
 /** The form with everything that is written in the review. */
-export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }) {
-  const feature = survey.feature!;
+export function SurveyFormSheet({
+  map: { survey, imagery },
+  subject: feature,
+}: {
+  map: MapGroups;
+  subject: PublicFeature;
+}) {
   return (
     <Suspense fallback={null}>
       <TemporalSurveyPanel
