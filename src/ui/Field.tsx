@@ -2,11 +2,15 @@ import { type InputHTMLAttributes, type ReactNode, type TextareaHTMLAttributes, 
 import { cleanText } from '../core/cleanText';
 import styles from './Field.module.css';
 
-interface FieldShellProps {
-  id: string;
+/** What stands around a field. */
+interface FieldTexts {
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
+}
+
+interface FieldShellProps extends FieldTexts {
+  id: string;
   children: ReactNode;
 }
 
@@ -27,14 +31,13 @@ function FieldShell({ id, label, hint, error, children }: FieldShellProps) {
   );
 }
 
-interface TextFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'value'> {
-  label: ReactNode;
+interface TypedText extends FieldTexts {
   value: string;
   /** Receives the whole new text. */
   onChange: (value: string) => void;
-  hint?: ReactNode;
-  error?: ReactNode;
 }
+
+type TextFieldProps = TypedText & Omit<InputHTMLAttributes<HTMLInputElement>, keyof TypedText>;
 
 export function TextField({ label, value, onChange, hint, error, id, ...rest }: TextFieldProps) {
   const ownId = useId();
@@ -74,13 +77,7 @@ export function SearchField({ label, onChange, ...rest }: SearchFieldProps) {
   );
 }
 
-interface TextAreaFieldProps extends Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'onChange' | 'value'> {
-  label: ReactNode;
-  value: string;
-  onChange: (value: string) => void;
-  hint?: ReactNode;
-  error?: ReactNode;
-}
+type TextAreaFieldProps = TypedText & Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, keyof TypedText>;
 
 export function TextAreaField({ label, value, onChange, hint, error, id, ...rest }: TextAreaFieldProps) {
   const ownId = useId();
@@ -98,12 +95,10 @@ export function TextAreaField({ label, value, onChange, hint, error, id, ...rest
   );
 }
 
-interface SelectFieldProps<Value extends string> {
-  label: ReactNode;
+interface SelectFieldProps<Value extends string> extends Omit<FieldTexts, 'error'> {
   value: Value;
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
-  hint?: ReactNode;
   disabled?: boolean;
 }
 

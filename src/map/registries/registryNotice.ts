@@ -119,7 +119,8 @@ export function describeLoad(
     const areas = `${countOf(full.count, ...full.noun)}${areProperties([full]) ? ' carregados' : ''}`;
     return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
   }
-  if (coverage && (total === 0 || unread.length > 0)) return describeOffline(unread, total, zoom, coverage);
+  if (coverage && (total === 0 || unread.length > 0))
+    return describeOffline({ unread, total, zoom, coverage });
   if (zoom < wholeSigefZoom && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
     return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
   }
@@ -136,12 +137,15 @@ const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>
     ? formatEmptyView(zoom)
     : 'As camadas ativas não têm nada nesta área. Mova o mapa ou afaste o zoom.';
 
-function describeOffline(
-  unread: readonly LoadedLayer[],
-  total: number,
-  zoom: number,
-  coverage: PackageCoverage,
-): LayerNotice {
+interface OfflineLoad {
+  unread: readonly LoadedLayer[];
+  /** How many areas were found. */
+  total: number;
+  zoom: number;
+  coverage: PackageCoverage;
+}
+
+function describeOffline({ unread, total, zoom, coverage }: OfflineLoad): LayerNotice {
   const isCovered = coverage.kind === 'full' && !coverage.partialPackage;
   // Inside a whole package only layers that no package holds are missing.
   if (isCovered && unread.length > 0) {
