@@ -2,6 +2,7 @@ import { appVersion } from './appVersion';
 import { getBackend, hasStoredAuthToken } from './backend';
 import { onNetworkBack } from './connectivity';
 import { createLogQueue, cutText, describePlatform } from './logQueue';
+import { waitAtMost } from './waitAtMost';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;
 
@@ -116,12 +117,8 @@ function usageSessionId(): string {
 }
 
 /** The answer, or a failure when it takes too long. */
-function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer>): Promise<Answer>;
-function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer> | undefined): Promise<Answer | undefined>;
-function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer> | undefined): Promise<Answer | undefined> {
-  let timer: ReturnType<typeof setTimeout>;
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('telemetry timeout')), callTimeoutMs);
+function withTelemetryTimeout<Answer>(answer: Answer): Promise<Awaited<Answer>> {
+  return waitAtMost(callTimeoutMs, answer, () => {
+    throw new Error('telemetry timeout');
   });
-  return Promise.race([answer, timeout]).finally(() => clearTimeout(timer));
 }

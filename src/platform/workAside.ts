@@ -6,6 +6,7 @@ import {
   WorkerLost,
   type WorkLimits,
 } from './openWorker';
+import { waitAtMost } from './waitAtMost';
 
 /**
  * Work that a worker does beside the page, which goes on drawing meanwhile.
@@ -48,7 +49,9 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
 
   async function workOnPage(name: string, facts: readonly unknown[]): Promise<unknown> {
     // The page has a file of its own for them, which can hang as well.
-    const works = await arrivesInTime(loadWorks!(), limits.startMs);
+    const works = await waitAtMost(limits.startMs, loadWorks!(), () => {
+      throw new WorkerLost(neverCameText);
+    });
     return (works[name] as (...facts: readonly unknown[]) => unknown)(...facts);
   }
 
@@ -77,12 +80,4 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
     }
   }
   return ((name: string, ...facts: unknown[]) => ask(name, facts)) as AskFor<Table>;
-}
-
-async function arrivesInTime<Module>(loading: Promise<Module>, ms: number): Promise<Module> {
-  let timer: ReturnType<typeof setTimeout>;
-  const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new WorkerLost(neverCameText)), ms);
-  });
-  return Promise.race([loading, late]).finally(() => clearTimeout(timer));
 }

@@ -1,3 +1,4 @@
+import { waitAtMost } from '../platform/waitAtMost';
 import { embargoMaxHits, readEmbargoCondition, searchEmbargoes } from './embargoSearch';
 import { searchOfflinePackages } from './offlineSearch';
 import { searchProperties } from './propertySearch';
@@ -27,8 +28,7 @@ export async function searchEverywhere(
   }
   const asked = searchOnline(text, filter);
   if (filter === 'embargo') return asked;
-  const patience = new Promise<undefined>((resolve) => setTimeout(resolve, patienceMs));
-  const online = await Promise.race([asked, patience]);
+  const online = await waitAtMost(patienceMs, asked, () => undefined);
   if (online && (online.items.length > 0 || online.unread.length === 0)) return online;
   const held = await searchOfflinePackages(text, filter);
   return held.items.length > 0 ? held : asked;
