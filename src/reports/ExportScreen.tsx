@@ -1,5 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
-import { sanitizeFileBase } from '../core/fileNames';
+import { useEffect, useState } from 'react';
 import {
   type CompanyInfo,
   emptySigefData,
@@ -10,23 +9,21 @@ import {
   type SigefData,
 } from '../core/records';
 import { isEasting } from '../core/utmRanges';
-import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Progress } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
-import { completePackage, labelOf } from './deliveryPresets';
+import { DocumentRows } from './DocumentRows';
+import { completePackage } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
-import { type ExportRowGroup, listExportRows } from './exportRows';
 import { MemorialPremiumCard } from './MemorialPremiumCard';
 import { MemorialSigefCard } from './MemorialSigefCard';
 import { PackageNotes } from './PackageNotes';
-import { makeProjectFile, type ProjectFileId, projectFiles } from './projectFiles';
 import { SigefOdsCard } from './SigefOdsCard';
-import { usePackageZip } from './usePackageZip';
+import { type PackageZip, usePackageZip } from './usePackageZip';
 
 interface ExportScreenProps {
   polygon: MemorialModel;
@@ -92,22 +89,21 @@ export function ExportScreen({
     });
     zip.start({ ...project, pkg: completePackage, sigefProvided: sigef });
   };
-  const makeFile = (id: ProjectFileId) => async (warn: (text: string) => void) => ({
-    filename: sanitizeFileBase(info.nomeImovel) + projectFiles[id].ending,
-    mimeType: projectFiles[id].mimeType,
-    data: await makeProjectFile(id, project, warn),
-  });
 
   return (
     <WizardScreen
       title="Exportar Documentos"
       subtitle={`${info.nomeImovel || 'Imóvel'} — ${vertexCount} vértices`}
-      onBack={recorded('export_back', 'navigate', 'Voltar da exportacao', onBack)}
+      onBack={recorded(onBack, { toolId: 'export_back', action: 'navigate', label: 'Voltar da exportacao' })}
       aside={
         onOpenAccount && (
           <Button
             variant="quiet"
-            onClick={recorded('export_account', 'open', 'Conta pela exportacao', onOpenAccount)}
+            onClick={recorded(onOpenAccount, {
+              toolId: 'export_account',
+              action: 'open',
+              label: 'Conta pela exportacao',
+            })}
           >
             Conta
           </Button>
@@ -135,19 +131,20 @@ export function ExportScreen({
         <Button
           block
           icon={<Icon name="camera" size={20} />}
-          onClick={recorded('photo_report_manager', 'open', 'Gerenciar fotos', onPhotoReport, {
-            photos: photos.size,
+          onClick={recorded(onPhotoReport, {
+            toolId: 'photo_report_manager',
+            action: 'open',
+            label: 'Gerenciar fotos',
+            metadata: { photos: photos.size },
           })}
         >
           {photos.size > 0 ? `Gerenciar Fotos (${photos.size})` : 'Adicionar Fotos aos Vértices'}
         </Button>
       )}
 
-      {listExportRows(photos.size, isEasting(polygon.centroid.e)).map((group) => (
-        <RowGroup key={group.title} group={group} makeFile={makeFile} />
-      ))}
+      <DocumentRows project={project} isPlaced={isEasting(polygon.centroid.e)} />
 
-      <Divider>SIGEF</Divider>
+      <h2 className={styles.divider}>SIGEF</h2>
       <SigefOdsCard
         {...survey}
         sigef={sigef}
@@ -156,9 +153,9 @@ export function ExportScreen({
           onSigefProvided?.(data);
         }}
       />
-      <Divider>Memorial SIGEF</Divider>
+      <h2 className={styles.divider}>Memorial SIGEF</h2>
       <MemorialSigefCard {...survey} sigef={sigef} />
-      <Divider>Memorial Premium</Divider>
+      <h2 className={styles.divider}>Memorial Premium</h2>
       <MemorialPremiumCard
         polygon={polygon}
         info={info}
@@ -166,7 +163,14 @@ export function ExportScreen({
         companyInfo={companyInfo}
       />
       <PrintingHelp />
-      <Button block onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
+      <Button
+        block
+        onClick={recorded(onHome, {
+          toolId: 'new_project_from_export',
+          action: 'navigate',
+          label: 'Novo Projeto',
+        })}
+      >
         Novo Projeto
       </Button>
     </WizardScreen>
@@ -174,9 +178,10 @@ export function ExportScreen({
 }
 
 interface PackageFooterProps {
-  zip: ReturnType<typeof usePackageZip>;
+  zip: PackageZip;
   onDownload: () => void;
   onReturnToSatellite: (() => void) | undefined;
+  /** The property's corners were traced on the map, and so will the next lot's. */
   isTraced: boolean;
 }
 
@@ -202,12 +207,11 @@ function PackageFooter({ zip, onDownload, onReturnToSatellite, isTraced }: Packa
         <Button
           variant="quiet"
           block
-          onClick={recorded(
-            'return_to_satellite_next_lot',
-            'navigate',
-            'Voltar ao satelite',
-            onReturnToSatellite,
-          )}
+          onClick={recorded(onReturnToSatellite, {
+            toolId: 'return_to_satellite_next_lot',
+            action: 'navigate',
+            label: 'Voltar ao satelite',
+          })}
         >
           🛰 Voltar ao satélite{isTraced && ' (próximo lote)'}
         </Button>
@@ -221,7 +225,7 @@ function DeliveryPackageLink({ onOpen }: { onOpen: () => void }) {
     <button
       type="button"
       className={styles.wide}
-      onClick={recorded('delivery_package', 'open', 'Pacote de Entrega', onOpen)}
+      onClick={recorded(onOpen, { toolId: 'delivery_package', action: 'open', label: 'Pacote de Entrega' })}
     >
       <Icon name="package" size={28} />
       <span>
@@ -246,48 +250,17 @@ function PrintingHelp() {
   );
 }
 
-interface RowGroupProps {
-  group: ExportRowGroup;
-  makeFile: (id: ProjectFileId) => ComponentProps<typeof ExportDownloadRow>['onDownload'];
+interface ExportUse {
+  toolId: string;
+  action: string;
+  label: string;
+  metadata?: Record<string, unknown>;
 }
 
-function RowGroup({ group: { title, isFolded, rows }, makeFile }: RowGroupProps) {
-  const list = (
-    <div className={styles.rows}>
-      {rows.map(({ id, ...row }) => (
-        <ExportDownloadRow key={id} label={labelOf(id)} {...row} onDownload={makeFile(id)} />
-      ))}
-    </div>
-  );
-  if (!isFolded) {
-    return (
-      <>
-        <Divider>{title}</Divider>
-        {list}
-      </>
-    );
-  }
-  return (
-    <details className={styles.more}>
-      <summary>{title}</summary>
-      {list}
-    </details>
-  );
-}
-
-function recorded(
-  toolId: string,
-  action: string,
-  label: string,
-  run: () => void,
-  metadata?: Record<string, unknown>,
-) {
+/** A button's work, counted each time before it is done. */
+function recorded(run: () => void, { toolId, action, label, metadata }: ExportUse): () => void {
   return () => {
     recordToolUsage('export', toolId, action, { label, metadata });
     run();
   };
-}
-
-function Divider({ children }: { children: ReactNode }) {
-  return <h2 className={styles.divider}>{children}</h2>;
 }

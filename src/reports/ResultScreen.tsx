@@ -10,7 +10,7 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
 import { PlanPreview } from './PlanPreview';
 import styles from './ResultScreen.module.css';
-import { usePlanZoom } from './usePlanZoom';
+import { type PlanViewerZoom, usePlanZoom } from './usePlanZoom';
 
 type ResultTab = 'planta' | 'memorial' | 'tabela';
 
@@ -112,7 +112,7 @@ function Figure({ label, value }: { label: string; value: string }) {
   );
 }
 
-function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; children: ReactNode }) {
+function PlanViewer({ zoom, children }: { zoom: PlanViewerZoom; children: ReactNode }) {
   return (
     <>
       <div

@@ -11,7 +11,7 @@ const accents = {
 } satisfies Record<string, RowAccent>;
 
 /** One document that the export screen offers by itself. */
-interface ExportRow {
+export interface ExportRow {
   id: ProjectFileId;
   icon: IconName;
   sub: string;

@@ -1,9 +1,19 @@
 import { useState } from 'react';
-import { useExportJob } from '../delivery/useExportJob';
+import { type ExportJob, useExportJob } from '../delivery/useExportJob';
 import { buildPackageZip, type DeliveryPackageRequest, type PackageOutcome } from './deliveryPackage';
 
-/** Makes packages and hands them over, with how far the last one got and what it lacks. */
-export function usePackageZip() {
+export interface PackageZip {
+  job: ExportJob;
+  isWorking: boolean;
+  /** How far the last package got, from 0 to 1. */
+  progress: number;
+  /** What there is to say of it. */
+  outcome: PackageOutcome | undefined;
+  start: (request: DeliveryPackageRequest) => void;
+}
+
+/** Makes packages and hands them over. */
+export function usePackageZip(): PackageZip {
   const job = useExportJob();
   const [progress, setProgress] = useState(0);
   const [outcome, setOutcome] = useState<PackageOutcome>();

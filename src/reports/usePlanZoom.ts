@@ -29,8 +29,18 @@ function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
   return { mode, width: computePlanFit(mode, viewer.clientWidth, window.innerHeight) };
 }
 
+export interface PlanViewerZoom extends PlanZoom {
+  viewerRef: (viewer: HTMLElement | null) => void;
+  percent: number;
+  isNativeSize: boolean;
+  fit: (mode: 'fitWidth' | 'fitPage') => void;
+  zoomIn: () => void;
+  zoomOut: () => void;
+  showNativeSize: () => void;
+}
+
 /** How large the plan is shown; a fitted one follows the viewer, which takes the `viewerRef`. */
-export function usePlanZoom() {
+export function usePlanZoom(): PlanViewerZoom {
   const [viewer, viewerRef] = useState<HTMLElement | null>(null);
   const [zoom, setZoom] = useState<PlanZoom>({ mode: 'fitWidth', width: planMinPreviewWidth });
   // Before the page is drawn, so that what stands below doesn't jump.
@@ -49,7 +59,7 @@ export function usePlanZoom() {
     viewerRef,
     percent: Math.round((zoom.width / planPageWidth) * 100),
     isNativeSize: zoom.mode === 'none' && zoom.width === planPageWidth,
-    fit: (mode: 'fitWidth' | 'fitPage') => viewer && setZoom(fitTo(mode, viewer)),
+    fit: (mode) => viewer && setZoom(fitTo(mode, viewer)),
     zoomIn: () => zoomTo(Math.min(planMaxPreviewWidth, Math.round(zoom.width * planZoomStep))),
     zoomOut: () => zoomTo(Math.max(planMinPreviewWidth, Math.round(zoom.width / planZoomStep))),
     showNativeSize: () => zoomTo(planPageWidth),

@@ -1,0 +1,57 @@
+import { sanitizeFileBase } from '../core/fileNames';
+import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
+import { labelOf } from './deliveryPresets';
+import styles from './ExportScreen.module.css';
+import type { ExportProject } from './exportProject';
+import { type ExportRow, type ExportRowGroup, listExportRows } from './exportRows';
+import { makeProjectFile, projectFiles } from './projectFiles';
+
+interface DocumentRowsProps {
+  project: ExportProject;
+  /** Whether the survey is placed in the world. */
+  isPlaced: boolean;
+}
+
+/** The documents that are downloaded one by one. */
+export function DocumentRows({ project, isPlaced }: DocumentRowsProps) {
+  return listExportRows(project.photos.size, isPlaced).map((group) => (
+    <RowGroup key={group.title} group={group} project={project} />
+  ));
+}
+
+function RowGroup({ group, project }: { group: ExportRowGroup; project: ExportProject }) {
+  const { title, isFolded, rows } = group;
+  const list = (
+    <div className={styles.rows}>
+      {rows.map((row) => (
+        <DocumentRow key={row.id} row={row} project={project} />
+      ))}
+    </div>
+  );
+  return isFolded ? (
+    <details className={styles.more}>
+      <summary>{title}</summary>
+      {list}
+    </details>
+  ) : (
+    <>
+      <h2 className={styles.divider}>{title}</h2>
+      {list}
+    </>
+  );
+}
+
+function DocumentRow({ row: { id, ...look }, project }: { row: ExportRow; project: ExportProject }) {
+  const { ending, mimeType } = projectFiles[id];
+  return (
+    <ExportDownloadRow
+      label={labelOf(id)}
+      {...look}
+      onDownload={async (warn) => ({
+        filename: sanitizeFileBase(project.info.nomeImovel) + ending,
+        mimeType,
+        data: await makeProjectFile(id, project, warn),
+      })}
+    />
+  );
+}
