@@ -10,6 +10,7 @@ import {
   maySpeakOfSurvey,
 } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
+import { areNeighbours } from './ringFaults';
 
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;
@@ -152,10 +153,9 @@ function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
   if (vertices.length < 3 || hasRepeatedVertices(vertices)) return undefined;
   const isClose = visitMeetingBoxes(
     vertices.map((vertex) => boxAround(vertex, vertex, suspiciousDistanceM)),
-    (i, j) => {
-      const areNeighbours = j === i + 1 || (i === 0 && j === vertices.length - 1);
-      return !areNeighbours && computeSideDistance(vertices[i]!, vertices[j]!) < suspiciousDistanceM;
-    },
+    (i, j) =>
+      !areNeighbours(i, j, vertices.length) &&
+      computeSideDistance(vertices[i]!, vertices[j]!) < suspiciousDistanceM,
   );
   if (!isClose) return undefined;
   return {

@@ -4,12 +4,8 @@ import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { testPoint } from '../core/surveyPoint.testkit';
-import {
-  describeValidation,
-  segmentsIntersect,
-  type ValidationCheck,
-  validatePerimeter,
-} from './perimeterValidation';
+import { describeValidation, type ValidationCheck, validatePerimeter } from './perimeterValidation';
+import { segmentsIntersect } from './ringFaults';
 
 function validate(vertices: SurveyPoint[]) {
   return validatePerimeter(buildMemorialModel(vertices, []));

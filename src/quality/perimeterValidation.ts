@@ -1,11 +1,10 @@
 import { countOf, formatDecimal } from '../core/format';
-import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { sidesOf } from '../core/geometry/ring';
 import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
-import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
-import { segmentsMeet } from '../core/ringOrientation';
+import { computeSideDistance } from '../core/ringGeometry';
 import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
+import { coincidentVertexDistance, findFirstCoincidentPairs, findFirstCrossing } from './ringFaults';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
@@ -27,8 +26,6 @@ const artificialLimitPrecision = 0.5;
 const naturalLimitPrecision = 3;
 const artificialLimit = `${formatDecimal(artificialLimitPrecision, 2)} m`;
 const naturalLimit = `${formatDecimal(naturalLimitPrecision, 2)} m`;
-export const coincidentVertexDistance = 0.05;
-const boxTolerance = 1e-9;
 const listedPairs = 4;
 const listedVertices = 5;
 
@@ -47,11 +44,8 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
     checkArea(polygon),
     checkSource(vertices),
   ].filter((check) => check !== undefined);
-  const statuses = checks.map(({ status }) => status);
-  return {
-    checks,
-    overall: statuses.includes('error') ? 'error' : statuses.includes('warn') ? 'warn' : 'ok',
-  };
+  const worst = (['error', 'warn'] as const).find((wanted) => checks.some(({ status }) => status === wanted));
+  return { checks, overall: worst ?? 'ok' };
 }
 
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
@@ -69,38 +63,6 @@ function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   return { ...check, status: 'error', detail };
 }
 
-/** Indices of two vertices or sides, in their order in the ring. */
-type IndexPair = [number, number];
-
-/** By the first of the pair, then by the second. */
-function compareInRing(one: IndexPair, other: IndexPair): number {
-  return one[0] - other[0] || one[1] - other[1];
-}
-
-/** Of all sides of a ring that cross or touch, neighbours left out, the pair that comes first. */
-function findFirstCrossing(sides: readonly [PlaneVertex, PlaneVertex][]): IndexPair | undefined {
-  let first: IndexPair | undefined;
-  visitMeetingBoxes(
-    sides.map(([from, to]) => boxAround(from, to, boxTolerance)),
-    (i, j) => {
-      const areNeighbours = j === i + 1 || (i === 0 && j === sides.length - 1);
-      if (areNeighbours || (first && compareInRing([i, j], first) > 0)) return;
-      if (segmentsIntersect(...sides[i]!, ...sides[j]!)) first = [i, j];
-    },
-  );
-  return first;
-}
-
-/** Whether two segments cross or touch. Only exact collinearity counts as touching. */
-export function segmentsIntersect(
-  a1: PlaneVertex,
-  a2: PlaneVertex,
-  b1: PlaneVertex,
-  b2: PlaneVertex,
-): boolean {
-  return segmentsMeet(a1, a2, b1, b2, boxTolerance, 0);
-}
-
 function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'dup', label: 'Vértices coincidentes' } as const;
   const pairs = findFirstCoincidentPairs(vertices, listedPairs + 1);
@@ -112,21 +74,6 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   });
   const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };
-}
-
-function findFirstCoincidentPairs(vertices: readonly PlaneVertex[], count: number): IndexPair[] {
-  const pairs: IndexPair[] = [];
-  visitMeetingBoxes(
-    vertices.map((vertex) => boxAround(vertex, vertex, coincidentVertexDistance)),
-    (i, j) => {
-      if (pairs.length === count && compareInRing([i, j], pairs[count - 1]!) > 0) return;
-      if (computeSideDistance(vertices[i]!, vertices[j]!) >= coincidentVertexDistance) return;
-      pairs.push([i, j]);
-      pairs.sort(compareInRing);
-      if (pairs.length > count) pairs.pop();
-    },
-  );
-  return pairs;
 }
 
 function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {

@@ -5,7 +5,7 @@ import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringOrientation';
-import { coincidentVertexDistance } from '../quality/perimeterValidation';
+import { coincidentVertexDistance } from '../quality/ringFaults';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';

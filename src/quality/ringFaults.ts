@@ -1,0 +1,60 @@
+import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import { segmentsMeet } from '../core/ringOrientation';
+
+/** Finds what keeps a ring of vertices from being a boundary: sides that cross, vertices in one place. */
+
+const boxTolerance = 1e-9;
+/** Metres. */
+export const coincidentVertexDistance = 0.05;
+
+/** Indices of two vertices or sides, in their order in the ring. */
+type IndexPair = [number, number];
+
+/** By the first of the pair, then by the second. */
+function compareInRing(one: IndexPair, other: IndexPair): number {
+  return one[0] - other[0] || one[1] - other[1];
+}
+
+/** Whether the one follows the other in a ring of so many; `i` is the smaller index. */
+export const areNeighbours = (i: number, j: number, count: number) =>
+  j === i + 1 || (i === 0 && j === count - 1);
+
+/** Of all sides of a ring that cross or touch, neighbours left out, the pair that comes first. */
+export function findFirstCrossing(sides: readonly [PlaneVertex, PlaneVertex][]): IndexPair | undefined {
+  let first: IndexPair | undefined;
+  visitMeetingBoxes(
+    sides.map(([from, to]) => boxAround(from, to, boxTolerance)),
+    (i, j) => {
+      if (areNeighbours(i, j, sides.length) || (first && compareInRing([i, j], first) > 0)) return;
+      if (segmentsIntersect(...sides[i]!, ...sides[j]!)) first = [i, j];
+    },
+  );
+  return first;
+}
+
+/** Whether two segments cross or touch. Only exact collinearity counts as touching. */
+export function segmentsIntersect(
+  a1: PlaneVertex,
+  a2: PlaneVertex,
+  b1: PlaneVertex,
+  b2: PlaneVertex,
+): boolean {
+  return segmentsMeet(a1, a2, b1, b2, boxTolerance, 0);
+}
+
+/** The first pairs of vertices in nearly one place, in the ring's order. */
+export function findFirstCoincidentPairs(vertices: readonly PlaneVertex[], count: number): IndexPair[] {
+  const pairs: IndexPair[] = [];
+  visitMeetingBoxes(
+    vertices.map((vertex) => boxAround(vertex, vertex, coincidentVertexDistance)),
+    (i, j) => {
+      if (pairs.length === count && compareInRing([i, j], pairs[count - 1]!) > 0) return;
+      if (computeSideDistance(vertices[i]!, vertices[j]!) >= coincidentVertexDistance) return;
+      pairs.push([i, j]);
+      pairs.sort(compareInRing);
+      if (pairs.length > count) pairs.pop();
+    },
+  );
+  return pairs;
+}
