@@ -197,12 +197,16 @@ interface ClippedGeometry {
   pieces: Piece[];
 }
 
-/** The part of a geometry within the indexed property. */
-export function clipToIndex(geometry: FeatureGeometry | null | undefined, index: ClipIndex): ClippedGeometry {
+/** The part of a geometry within the indexed property; only its area without `keepPieces`. */
+export function clipToIndex(
+  geometry: FeatureGeometry | null | undefined,
+  index: ClipIndex,
+  keepPieces = true,
+): ClippedGeometry {
   const bbox = polygonBbox(geometry);
   if (!bbox || !bboxesOverlap(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
   const pieces = clipPieces(decomposeTrapezoids(geometry, index.proj), index);
-  return { areaM2: piecesAreaM2(pieces), pieces };
+  return { areaM2: piecesAreaM2(pieces), pieces: keepPieces ? pieces : [] };
 }
 
 /** What disjoint pieces have in common with others that are disjoint too. */
