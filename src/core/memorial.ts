@@ -18,7 +18,8 @@ import {
   computeVertexCentroid,
   formatAzimuthDms,
 } from './ringGeometry';
-import { describeVertexSources, formatHeight } from './vertexSources';
+import { formatHeight } from './vertexHeights';
+import { describeVertexSources } from './vertexSources';
 
 export function buildMemorialModel(
   vertices: SurveyPoint[],

@@ -2,6 +2,8 @@ import { formatCoordinate, formatDistance, formatTextOrDash, isNonBlank, joinPla
 import { valueAround } from './geometry/ring';
 import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
+import { tellHeights } from './vertexHeights';
+import { describeVertexSources, isWhollyMeasured } from './vertexSources';
 
 /** A part of a sentence; names and coordinates may stand out from the words around them. */
 export interface TextRun {
@@ -96,4 +98,16 @@ export function describeThemedPerimeter(
 
 export function joinRuns(runs: readonly TextRun[]): string {
   return runs.map(({ text }) => text).join('');
+}
+
+/** What a memorial declares above the signature. */
+export function declareVertexSources({
+  vertices,
+  segments,
+}: Pick<MemorialModel, 'vertices' | 'segments'>): string {
+  if (isWhollyMeasured(vertices)) {
+    return `Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.${tellHeights(vertices)}`;
+  }
+  const names = segments.map(({ fromLabel }) => fromLabel);
+  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellHeights(vertices)}`;
 }

@@ -5,7 +5,8 @@ import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
 import { inferUtmZone, latLonToUtm, nameUtmSystem } from './utmCoordinates';
-import { isHeightKnown, isSurveyors, nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
+import { isHeightKnown } from './vertexHeights';
+import { isSurveyors, nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {

@@ -1,6 +1,7 @@
-import { formatDecimal, isNonBlank, joinWords, missingMark } from './format';
+import { isNonBlank, joinWords } from './format';
 import { pointHasGnssData } from './gnssSolution';
-import type { MemorialModel, SurveyPoint } from './records';
+import { groupBy } from './groupBy';
+import type { SurveyPoint } from './records';
 import { leastEasting } from './utmRanges';
 
 /**
@@ -11,7 +12,10 @@ import { leastEasting } from './utmRanges';
 export type VertexSource =
   'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed';
 
-type Sourced = Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod' | 'source'>;
+export type Sourced = Pick<
+  SurveyPoint,
+  'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod' | 'source'
+>;
 
 /** SIGEF's codes for what was computed, or read from pictures and maps. */
 const officeMethod = /^\s*P[ABS]\d/i;
@@ -36,25 +40,6 @@ function rankSources(sources: readonly VertexSource[]): VertexSource[] {
 
 export function isWhollyMeasured(points: readonly Sourced[]): boolean {
   return points.length > 0 && points.every((point) => vertexSourceOf(point) === 'measured');
-}
-
-type Heighted = Sourced & Pick<SurveyPoint, 'h' | 'lacksHeight'>;
-
-/** Ground at sea level can be measured; a height of 0 that nobody measured is none. */
-export function isHeightKnown(point: Heighted): boolean {
-  return point.h !== 0 || (!point.lacksHeight && vertexSourceOf(point) === 'measured');
-}
-
-/**
- * The height of a traced vertex comes from a model of the terrain, which is not exact to the centimetre: whole
- * metres.
- */
-export const countHeightDecimals = (point: Sourced, decimals = 3) =>
-  vertexSourceOf(point) === 'traced' ? 0 : decimals;
-
-export function formatHeight(point: Heighted, decimals?: number): string {
-  if (!isHeightKnown(point) || !Number.isFinite(point.h)) return missingMark;
-  return formatDecimal(point.h, countHeightDecimals(point, decimals));
 }
 
 const givenByTechnician = 'fornecidas pelo responsável técnico';
@@ -99,56 +84,6 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
   return points.every((point) => isSurveyors(vertexSourceOf(point)));
 }
 
-/** Whether the height was read off a model of the ground: it is above the sea, and nobody measured it. */
-export const hasTerrainHeight = (point: Heighted) => isHeightKnown(point) && !maySpeakOfSurvey([point]);
-
-/** A sentence after another one, or nothing. */
-export const tellTerrainHeights = (points: readonly Heighted[]) =>
-  points.some(hasTerrainHeight)
-    ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
-    : '';
-
-type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH' | 'isOrthometric'>;
-
-const hasBothHeights = (points: readonly TwiceHeighted[]) =>
-  points.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
-
-/**
- * SIGEF's heights are above the ellipsoid, metres beside those above the sea. A source that has both has the latter in
- * `h`, and so has whatever took its height from a terrain model.
- */
-export function findEllipsoidalHeights(points: readonly TwiceHeighted[]): (number | undefined)[] {
-  const hasBoth = hasBothHeights(points);
-  return points.map((point) => {
-    const isAboveSea = hasBoth || point.isOrthometric || hasTerrainHeight(point);
-    const isEllipsoidal = isHeightKnown(point) && !isAboveSea;
-    return point.ellipsoidalH ?? (isEllipsoidal ? point.h : undefined);
-  });
-}
-
-/**
- * The heights for documents that go to SIGEF beside its sheet: like the sheet, they give those above the ellipsoid
- * where the survey has both kinds.
- */
-export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 3): string[] {
-  if (!hasBothHeights(points)) return points.map((point) => formatHeight(point, decimals));
-  return findEllipsoidalHeights(points).map((height) =>
-    height === undefined ? missingMark : formatDecimal(height, decimals),
-  );
-}
-
-/**
- * Says what a document's heights count from, as a sentence after another one. Where a survey has both kinds,
- * documents differ by metres.
- */
-export function tellHeights(points: readonly TwiceHeighted[]): string {
-  const isOrthometric = hasBothHeights(points) || points.some((point) => point.isOrthometric);
-  return tellTerrainHeights(points) + (isOrthometric ? ' As altitudes são ortométricas.' : '');
-}
-
-export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
-  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellHeights(points);
-
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);
 
@@ -160,13 +95,8 @@ const mostNamed = 12;
  * which of them came about otherwise than the most.
  */
 export function describeVertexSources(points: readonly Sourced[], names?: readonly string[]): string {
-  const indicesOf = new Map<string, number[]>();
-  points.forEach((point, index) => {
-    const phrase = howObtained[vertexSourceOf(point)];
-    const indices = indicesOf.get(phrase);
-    if (indices) indices.push(index);
-    else indicesOf.set(phrase, [index]);
-  });
+  const phrases = points.map((point) => howObtained[vertexSourceOf(point)]);
+  const indicesOf = groupBy([...phrases.keys()], (index) => phrases[index]!);
   const [most, ...others] = [...indicesOf].sort(([, a], [, b]) => b.length - a.length);
   if (!most || others.length === 0) return most?.[0] ?? '';
   const exceptions = others.map(([phrase, indices]) => ({
@@ -206,16 +136,4 @@ export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[])
 /** A sentence with a blank after it for ground without a survey, else nothing. */
 export function warnOfUnmeasuredGround(points: readonly Sourced[]): string {
   return maySpeakOfSurvey(points) ? '' : `Coordenadas ${describeVertexSources(points)}. `;
-}
-
-/** What a memorial declares above the signature. */
-export function declareVertexSources({
-  vertices,
-  segments,
-}: Pick<MemorialModel, 'vertices' | 'segments'>): string {
-  if (isWhollyMeasured(vertices)) {
-    return `Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.${tellHeights(vertices)}`;
-  }
-  const names = segments.map(({ fromLabel }) => fromLabel);
-  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellHeights(vertices)}`;
 }

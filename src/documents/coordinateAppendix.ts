@@ -13,7 +13,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmRanges';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
 import { unnamedCompany } from '../print/companyIdentity';
 import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';

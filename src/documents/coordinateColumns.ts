@@ -1,6 +1,6 @@
 import { formatCoordinate, formatDecimal } from '../core/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
 import { capHeight } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderBox } from './sheetShapes';

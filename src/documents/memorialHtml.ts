@@ -9,9 +9,10 @@ import {
   formatTextOrDash,
   isNonBlank,
 } from '../core/format';
+import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
-import { declareVertexSources, formatHeight } from '../core/vertexSources';
 
 /** The boundary sentences of the plain memorial; the page shows the rest of that text in tables of its own. */
 export function listBoundarySentences(memorialText: string): string[] {

@@ -11,8 +11,8 @@ import {
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { isEasting } from '../core/utmRanges';
+import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
-import { formatHeight } from '../core/vertexSources';
 import { type Run, wrapRuns } from '../print/blocks';
 import type { PlanTheme } from '../print/planThemes';
 import {

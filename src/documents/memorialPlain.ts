@@ -8,9 +8,10 @@ import {
   replaceZoneWithFuso,
   signingPlace,
 } from '../core/format';
+import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
-import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
 import { fitText, measureText } from '../print/measureText';
 import {

@@ -1,8 +1,8 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatTextOrDash } from '../core/format';
+import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { declareVertexSources } from '../core/vertexSources';
 import { isImageDataUrl, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';

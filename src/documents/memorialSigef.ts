@@ -5,7 +5,8 @@ import { formatArea, formatCoordinate, formatDistance, trimOrEmpty } from '../co
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
-import { formatSigefHeights, tellSigefHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatSigefHeights, tellSigefHeights } from '../core/vertexHeights';
+import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { nameCompany } from '../print/reportFacts';
 import { keepCodesWhole } from './memorialHtml';

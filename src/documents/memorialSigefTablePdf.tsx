@@ -1,7 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { DocumentContext } from '../core/documentContext';
 import { formatCoordinate } from '../core/format';
-import { formatSigefHeights } from '../core/vertexSources';
+import { formatSigefHeights } from '../core/vertexHeights';
 import { fitText } from '../print/measureText';
 import { getSigefVertexLabel } from './memorialSigef';
 import { SectionTitle } from './memorialSigefBlocksPdf';

@@ -12,7 +12,7 @@ import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
-import { formatSigefHeights } from '../core/vertexSources';
+import { formatSigefHeights } from '../core/vertexHeights';
 import { measureExtent } from './surveyExtent';
 
 /** One vertex and the side that starts there, as printed. */

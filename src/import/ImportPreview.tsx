@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { countOf, missingMark } from '../core/format';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexSources';
+import { isHeightKnown } from '../core/vertexHeights';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';

@@ -1,7 +1,7 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatCoordinate, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook, wrapLongWords } from '../print/blocks';

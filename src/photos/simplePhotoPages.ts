@@ -1,6 +1,7 @@
 import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from '../core/format';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
-import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 import { fitText, measureText } from '../print/measureText';
 import {
   mmToPoints,

@@ -9,7 +9,8 @@ import {
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
+import { isHeightKnown } from '../core/vertexHeights';
+import { vertexSourceOf } from '../core/vertexSources';
 import { computeGnssScore, gnssLimits, gradeGnssScore } from './gnssScore';
 
 export function computeValueStats(values: readonly number[]): MinAvgMax | undefined {

@@ -3,12 +3,8 @@ import { countOf, formatArea, formatDecimal, formatDistance } from '../core/form
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
-import {
-  describeVertexSources,
-  isHeightKnown,
-  listVertexSources,
-  maySpeakOfSurvey,
-} from '../core/vertexSources';
+import { isHeightKnown } from '../core/vertexHeights';
+import { describeVertexSources, listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
 import { areNeighbours } from './ringFaults';
 

@@ -1,8 +1,8 @@
 import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
-import { describeThemedPerimeter } from '../core/memorialSentences';
+import { declareVertexSources, describeThemedPerimeter } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import { formatHeight } from '../core/vertexHeights';
 import { splitAtCodes } from '../core/vertexNames';
-import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { defaultCompanyName } from '../print/reportFacts';
 import {
   DocumentPage,

@@ -13,7 +13,7 @@ import {
   missingMark,
 } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
 import { describeProjection } from '../print/reportFacts';
 
 /** What the analytic table states, as its PDF and its preview both show it. */

@@ -2,7 +2,7 @@ import { escapeCsvCell } from '../core/escapeText';
 import { squareMetresPerHectare } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
-import { countHeightDecimals, isHeightKnown } from '../core/vertexSources';
+import { countHeightDecimals, isHeightKnown } from '../core/vertexHeights';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
 function csvNumber(value: number, decimals: number): string {

@@ -12,7 +12,7 @@ import {
   trimOrNone,
 } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
-import { tellHeights } from '../core/vertexSources';
+import { tellHeights } from '../core/vertexHeights';
 import { type LabelledValue, labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';

@@ -2,7 +2,7 @@ import type { ContentTable, TableCell } from 'pdfmake/interfaces';
 import type { DocumentVertex } from '../core/documentContext';
 import { formatPositiveOrDash, formatTextOrDash, missingMark } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexHeights';
 import { fitColumn, wrapLongWords } from '../print/blocks';
 import { buildDataTable } from './gnssReportBlocks';
 import { isMeasuredOtherwise, isUntold } from './gnssReportFigures';

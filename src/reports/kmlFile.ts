@@ -10,8 +10,8 @@ import {
   missingMark,
 } from '../core/format';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
 import { nameVertex } from '../core/vertexNames';
-import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexSources';
 import { settings } from '../platform/settings';
 
 /** The perimeter and its vertices for globe and map viewers. */

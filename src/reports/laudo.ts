@@ -15,12 +15,8 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import { isBaseStation } from '../core/gnssSolution';
-import {
-  describeVertexSources,
-  isWhollyMeasured,
-  maySpeakOfSurvey,
-  tellTerrainHeights,
-} from '../core/vertexSources';
+import { tellTerrainHeights } from '../core/vertexHeights';
+import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';

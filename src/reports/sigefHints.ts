@@ -2,12 +2,8 @@ import type { DocumentSegment } from '../core/documentContext';
 import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyFormat, SurveyPoint } from '../core/records';
-import {
-  findEllipsoidalHeights,
-  listVertexSources,
-  type VertexSource,
-  vertexSourceOf,
-} from '../core/vertexSources';
+import { findEllipsoidalHeights } from '../core/vertexHeights';
+import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import { officeMethods, rtkMethods } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */

@@ -2,8 +2,8 @@ import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/d
 import { countOf, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
+import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexHeights';
 import { isSigefVertexCode } from '../core/vertexNames';
-import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexSources';
 import { isWatercourse } from './confrontanteGroups';
 import { resolveSigefCodes } from './sigefCodes';
 

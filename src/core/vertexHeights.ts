@@ -1,0 +1,74 @@
+import { formatDecimal, missingMark } from './format';
+import type { SurveyPoint } from './records';
+import { maySpeakOfSurvey, type Sourced, vertexSourceOf } from './vertexSources';
+
+/** Which heights of a survey are known, and whether they are above the sea or above the ellipsoid. */
+
+type Heighted = Sourced & Pick<SurveyPoint, 'h' | 'lacksHeight'>;
+
+/** Ground at sea level can be measured; a height of 0 that nobody measured is none. */
+export function isHeightKnown(point: Heighted): boolean {
+  return point.h !== 0 || (!point.lacksHeight && vertexSourceOf(point) === 'measured');
+}
+
+/**
+ * The height of a traced vertex comes from a model of the terrain, which is not exact to the centimetre: whole
+ * metres.
+ */
+export const countHeightDecimals = (point: Sourced, decimals = 3) =>
+  vertexSourceOf(point) === 'traced' ? 0 : decimals;
+
+export function formatHeight(point: Heighted, decimals?: number): string {
+  if (!isHeightKnown(point) || !Number.isFinite(point.h)) return missingMark;
+  return formatDecimal(point.h, countHeightDecimals(point, decimals));
+}
+
+/** Whether the height was read off a model of the ground: it is above the sea, and nobody measured it. */
+export const hasTerrainHeight = (point: Heighted) => isHeightKnown(point) && !maySpeakOfSurvey([point]);
+
+/** A sentence after another one, or nothing. */
+export const tellTerrainHeights = (points: readonly Heighted[]) =>
+  points.some(hasTerrainHeight)
+    ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
+    : '';
+
+type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH' | 'isOrthometric'>;
+
+const hasBothHeights = (points: readonly TwiceHeighted[]) =>
+  points.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
+
+/**
+ * SIGEF's heights are above the ellipsoid, metres beside those above the sea. A source that has both has the latter in
+ * `h`, and so has whatever took its height from a terrain model.
+ */
+export function findEllipsoidalHeights(points: readonly TwiceHeighted[]): (number | undefined)[] {
+  const hasBoth = hasBothHeights(points);
+  return points.map((point) => {
+    const isAboveSea = hasBoth || point.isOrthometric || hasTerrainHeight(point);
+    const isEllipsoidal = isHeightKnown(point) && !isAboveSea;
+    return point.ellipsoidalH ?? (isEllipsoidal ? point.h : undefined);
+  });
+}
+
+/**
+ * The heights for documents that go to SIGEF beside its sheet: like the sheet, they give those above the ellipsoid
+ * where the survey has both kinds.
+ */
+export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 3): string[] {
+  if (!hasBothHeights(points)) return points.map((point) => formatHeight(point, decimals));
+  return findEllipsoidalHeights(points).map((height) =>
+    height === undefined ? missingMark : formatDecimal(height, decimals),
+  );
+}
+
+/**
+ * Says what a document's heights count from, as a sentence after another one. Where a survey has both kinds,
+ * documents differ by metres.
+ */
+export function tellHeights(points: readonly TwiceHeighted[]): string {
+  const isOrthometric = hasBothHeights(points) || points.some((point) => point.isOrthometric);
+  return tellTerrainHeights(points) + (isOrthometric ? ' As altitudes são ortométricas.' : '');
+}
+
+export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
+  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellHeights(points);
