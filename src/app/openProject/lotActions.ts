@@ -1,11 +1,6 @@
-import {
-  beginRingProject,
-  buildLotDrafts,
-  describeParcel,
-  type LotDraft,
-  renewLotProject,
-  saveSubdivisionProjects,
-} from '../../cad/division/lotProjects';
+import { buildLotDrafts, type LotDraft } from '../../cad/division/lotDrafts';
+import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/lotProjects';
+import { beginRingProject, describeParcel } from '../../cad/division/lotRecords';
 import type { NamedLot } from '../../cad/division/lots';
 import type { FrontLine } from '../../cad/division/roadLots';
 import type { CompanyInfo } from '../../core/records';

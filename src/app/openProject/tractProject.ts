@@ -1,4 +1,4 @@
-import type { Tract } from '../../cad/division/lotProjects';
+import type { Tract } from '../../cad/division/lotDrafts';
 import { findDividedTract } from '../../cad/division/renewLots';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';

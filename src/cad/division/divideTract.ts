@@ -69,7 +69,7 @@ export function divideByCuts(
   const plan = cutStrips(layPlan(frame, around), 0, strips, wayThrough(frame, around));
   const lots = addUp(plan).slice(0, strips.length + 1);
   return {
-    parcels: lots.map(({ ring }) => describeParcel(ring, frame, [frame])),
+    parcels: lots.map(({ ring }) => describeLot(ring, frame, [frame])),
     cuts: positions.map((pos) => {
       const [a, b] = findLineEnds(frame.poly, frame, levelAt(frame, pos));
       return { a: frame.proj.inv(a), b: frame.proj.inv(b), pos };
@@ -132,7 +132,7 @@ export function subdivideGrid(
     plan = cutEqually(plan, column * rowCount, rowCount, across);
   }
   const lots = addUp(plan).slice(0, columnCount * rowCount);
-  const parcels = lots.map(({ ring }) => describeParcel(ring, frame, [frame, across]));
+  const parcels = lots.map(({ ring }) => describeLot(ring, frame, [frame, across]));
   return {
     parcels,
     cuts: [],
@@ -155,7 +155,7 @@ const wayThrough = ({ u, nrm }: DivisionFrame, around: Surroundings | undefined)
   joinsNeighbours: around !== undefined,
 });
 
-function describeParcel(
+function describeLot(
   ring: readonly PlanePoint[],
   { proj }: DivisionFrame,
   cuts: readonly Directions[],

@@ -31,8 +31,9 @@ import {
   type SubdivisionLayer,
   saveSubdivisionLayer,
 } from './divisionStore';
+import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
-import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
+import { saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
 import { findLotProject } from './renewLots';

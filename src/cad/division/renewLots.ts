@@ -1,8 +1,8 @@
 import { computeRingAreaEn } from '../../core/ringGeometry';
 import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import type { LotDraft } from './lotDrafts';
 import { isAmong, isGroundOf, type PlaneCorner, readGround } from './lotGround';
-import type { LotDraft } from './lotProjects';
 import { renewPerimeter } from './renewPerimeter';
 
 type Draft = Pick<LotDraft, 'parsedData'>;

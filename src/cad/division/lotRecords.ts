@@ -1,0 +1,72 @@
+import { sidesOf } from '../../core/geometry/ring';
+import type { CompanyInfo, ParsedData, PropertyInfo } from '../../core/records';
+import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
+import type { ParcelInfo, ProjectMeta, SavedProject } from '../../project/savedProject';
+import type { LotDraft, Tract } from './lotDrafts';
+import { describeGround } from './lotGround';
+import { createOuterNeighbourFinder } from './lotNeighbours';
+
+/** The survey with its whole ring as the perimeter. */
+export function beginRingProject(
+  parsedData: ParsedData,
+  origin: ProjectMeta['origin'],
+  propertyInfo: PropertyInfo,
+): OpenProject {
+  const project = beginProject(parsedData, origin);
+  const points = project.parsedData!.points;
+  return {
+    ...project,
+    selectedIds: new Set(points.map(({ id }) => id)),
+    orderedVertices: points,
+    propertyInfo,
+  };
+}
+
+type NewMeta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
+
+/** A project as it is stored before anything was edited in it; `step` is the screen that it opens with. */
+function toRecord(
+  project: OpenProject,
+  newMeta: NewMeta,
+  companyInfo: CompanyInfo,
+  step: string,
+): SavedProject {
+  const begun = { ...project, meta: { ...project.meta!, ...newMeta } };
+  return { ...toSavedProject(begun, companyInfo, step)!, updatedAt: newMeta.createdAt };
+}
+
+const untitledTract = 'Área subdividida';
+
+export function toTractRecord(
+  { propertyInfo, ring, sides = [] }: Tract,
+  outline: ParsedData,
+  companyInfo: CompanyInfo,
+  meta: Pick<ProjectMeta, 'id' | 'createdAt'>,
+): SavedProject {
+  const ownName = propertyInfo.nomeImovel.trim();
+  const nomeImovel = ownName || untitledTract;
+  const findOuterNeighbour = createOuterNeighbourFinder(sides);
+  const project = {
+    ...beginRingProject(outline, 'satellite', { ...propertyInfo, nomeImovel }),
+    confrontantes: sidesOf(ring).map(([from, to]) => findOuterNeighbour(from, to)),
+  };
+  return toRecord(project, { ...meta, name: nomeImovel, autoName: ownName === '' }, companyInfo, 'result');
+}
+
+export function toLotRecord(
+  draft: LotDraft,
+  companyInfo: CompanyInfo,
+  meta: { createdAt: number; parentId?: string },
+): SavedProject {
+  const { parsedData, propertyInfo, confrontantes } = draft;
+  const project = { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes };
+  return toRecord(project, { ...meta, parcel: describeParcel(draft) }, companyInfo, 'property-info');
+}
+
+export const describeParcel = ({ index, label, areaM2, color, parsedData }: LotDraft): ParcelInfo => ({
+  index,
+  label,
+  areaM2,
+  color,
+  ground: describeGround(parsedData.points),
+});
