@@ -3,8 +3,8 @@ import { useState } from 'react';
 import type { CadLayer } from '../core/drawing';
 import styles from './CadPanels.module.css';
 import { cadColorPalette } from './cadModel';
-import { addLayer, changeLayer, renameLayer } from './editCommands';
 import type { Command, EditorState, UsageNote } from './editorState';
+import { addLayer, changeLayer, renameLayer } from './layerCommands';
 
 interface CadLayersPanelProps {
   state: EditorState;

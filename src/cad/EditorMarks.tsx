@@ -7,8 +7,8 @@ import { useStage } from '../surface/useSurfaceView';
 import { type Pixel, placeOnBoard } from '../surface/view';
 import { placeDraftLabels } from './draftLabels';
 import styles from './EditorMarks.module.css';
-import { previewOffset } from './editCommands';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
+import { previewOffset } from './offsetCommands';
 import { pathThrough } from './svgPath';
 import { takesTouched } from './tools/selectTool';
 

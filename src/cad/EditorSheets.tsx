@@ -2,9 +2,8 @@ import type { LatLon } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { CogoEntrySheet } from './CogoEntrySheet';
-import { applyOffset } from './editCommands';
-import type { Command, OffsetRequest } from './editorState';
 import { OffsetSheet } from './OffsetSheet';
+import { applyOffset, cancelOffset, changeOffset } from './offsetCommands';
 import { TextPromptSheet } from './TextPromptSheet';
 import { addTypedVertex } from './tools/outlineTool';
 import type { CadPanels } from './useCadPanels';
@@ -16,12 +15,6 @@ function showVertex(surface: Surface, position: LatLon): void {
   const { lat, lon } = position;
   if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
 }
-
-export const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });
-
-const changeOffset =
-  (change: Partial<OffsetRequest>): Command =>
-  (state) => ({ state: state.offset ? { ...state, offset: { ...state.offset, ...change } } : undefined });
 
 interface EditorSheetsProps {
   surface: Surface;

@@ -19,9 +19,10 @@ import {
   Upload,
 } from 'lucide-react';
 import type { Surface } from '../surface/surface';
-import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
+import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
 import { type Command, type EditorState, undoCad } from './editorState';
 import { askForLots } from './equalLots';
+import { openOffsetSheet } from './offsetCommands';
 import { finishDraft } from './tools/outlineTool';
 import type { CadOutputs } from './useCadOutputs';
 import type { CadPanels } from './useCadPanels';

@@ -1,6 +1,5 @@
 import type { CadEditorDrawing } from '../core/drawing';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
-import { countOf } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
@@ -9,8 +8,7 @@ import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/export
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, newId, toPosition } from './cadModel';
-import { type Command, type EditorState, findKnownLayer, record } from './editorState';
-import type { DxfImport } from './readDxf';
+import type { EditorState } from './editorState';
 
 /** The outline of the property, or else what is being drawn. */
 export function findOutline(
@@ -24,8 +22,6 @@ export function findOutline(
 export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>) {
   return { entities: drawing.entities.length, draft: draft.length };
 }
-
-// --- DXF ---
 
 /** The drawing with what is being drawn as one more entity. */
 export function withDraft({ drawing, draft, activeLayerId }: EditorState): CadEditorDrawing {
@@ -50,42 +46,6 @@ export async function exportDxfFile(state: EditorState): Promise<string> {
     `DXF exportado (UTM ${zone}).`,
   );
 }
-
-/** North and south of these no UTM coordinates are in use: such a vertex was read in the wrong zone or is a stray. */
-const utmLatitudes = { south: -80, north: 84 };
-
-/** What to look at of an imported drawing; none when nothing of it lies on the map. */
-export function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
-  return entities
-    .flatMap(({ vertices }) => vertices)
-    .filter(({ lat }) => lat >= utmLatitudes.south && lat <= utmLatitudes.north);
-}
-
-/** What of a file wasn't read, to follow the sentence about what was. */
-export const describeLeftOut = ({ leftOut }: DxfImport) =>
-  leftOut.length > 0 ? ` Ficaram de fora: ${leftOut.join(', ')}.` : '';
-
-export function replaceDrawing(result: DxfImport): Command {
-  const { drawing, entityCount, zone, unit } = result;
-  return (state) => ({
-    state: record(state, {
-      drawing,
-      draft: [],
-      selection: [],
-      selectedVertex: undefined,
-      adjustedEnd: undefined,
-      offset: undefined,
-      activeLayerId: findKnownLayer(drawing, state.activeLayerId),
-    }),
-    toast: `DXF importado: ${countOf(entityCount, 'entidade')} (UTM ${zone}).${
-      unit ? ` Estava em ${unit}, e foi convertido para metros.` : ''
-    }${describeLeftOut(result)}${
-      state.drawing.entities.length + state.draft.length > 0 ? ' ↶ traz de volta o desenho anterior.' : ''
-    }`,
-  });
-}
-
-// --- Plan ---
 
 /** The plan of the outline alone: nobody has said yet whose property it is. */
 export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string> {

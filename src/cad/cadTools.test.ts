@@ -9,14 +9,7 @@ import { createEmptyDrawing, defaultCadLayers } from './cadModel';
 import { findOutline, withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
-import {
-  applyOffset,
-  changeLayer,
-  clearDrawing,
-  deleteCadSelection,
-  openOffsetSheet,
-  toggleSolidFill,
-} from './editCommands';
+import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
 import {
   type CadToolId,
   type Command,
@@ -27,6 +20,8 @@ import {
   undoCad,
 } from './editorState';
 import { subdivideEqualAreas } from './equalLots';
+import { changeLayer } from './layerCommands';
+import { applyOffset, openOffsetSheet } from './offsetCommands';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
 import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
 

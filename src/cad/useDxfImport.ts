@@ -4,7 +4,7 @@ import { WorkerLost } from '../platform/openWorker';
 import { fillGround } from '../surface/frameGround';
 import { measureFreeGround } from '../surface/freeGround';
 import type { Surface } from '../surface/surface';
-import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
+import { describeLeftOut, listPlaces, replaceDrawing } from './importedDrawing';
 import { readDxfFile } from './readDxfFile';
 import type { Editor } from './useEditor';
 
