@@ -62,16 +62,9 @@ export function EntityCanvas({
         return { canvas, board, area };
       });
     };
-    if (workFor(work, firstSliceMs)) {
-      finish();
-      return;
-    }
-    let frame = requestAnimationFrame(function goOn() {
-      if (workFor(work, sliceMs)) finish();
-      else frame = requestAnimationFrame(goOn);
-    });
+    const stop = workInSlices(work, finish);
     return () => {
-      cancelAnimationFrame(frame);
+      stop();
       if (!isFinished) spare.current = canvas;
     };
   }, [entities, layers, snapOnly, isSelected, isPlain, isOutline, selectedVertex, board, area]);
@@ -82,6 +75,17 @@ export function EntityCanvas({
       <PictureHolder picture={picture} />
     </MovedGroup>
   );
+}
+
+/** Finishes the work at once if it is little, else a slice a frame until the answered function is called. */
+function workInSlices(work: Generator<void, void, void>, onDone: () => void): () => void {
+  let frame = 0;
+  const goOn = (ms: number) => {
+    if (workFor(work, ms)) onDone();
+    else frame = requestAnimationFrame(() => goOn(sliceMs));
+  };
+  goOn(firstSliceMs);
+  return () => cancelAnimationFrame(frame);
 }
 
 /** Works for so many milliseconds, and tells whether it is done. */

@@ -53,18 +53,19 @@ function native(seq: number, seconds: number, accuracy = 5) {
 /** The program as a new page finds it: only what was stored is there. */
 async function openProgram() {
   vi.resetModules();
-  const [{ openFieldTools }, buttons, recording, keptTrack, area, { fieldState }, position] =
+  const [{ openFieldTools }, buttons, recording, keptTrack, area, marking, { fieldState }, position] =
     await Promise.all([
       import('./openFieldTools'),
       import('./recordingButtons'),
       import('./trackRecording'),
       import('./keptTrack'),
       import('./trackArea'),
+      import('./markTrackVertex'),
       import('./fieldState'),
       import('./positionWatch'),
     ]);
   await openFieldTools();
-  return { ...buttons, ...recording, ...keptTrack, ...area, ...position, fieldState };
+  return { ...buttons, ...recording, ...keptTrack, ...area, ...marking, ...position, fieldState };
 }
 
 const pointCount = ({ fieldState }: Awaited<ReturnType<typeof openProgram>>) =>

@@ -1,0 +1,98 @@
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { valueAround } from '../core/geometry/ring';
+import type { RingVertex } from '../core/surveyFromRing';
+import { simplifyTrack } from './simplifyTrack';
+import type { TrackMark, TrackPoint } from './track';
+import { isJump, jumpM } from './trackSegments';
+
+export interface Walk {
+  points: readonly TrackPoint[];
+  marks: readonly TrackMark[];
+}
+
+export const noWalk: Walk = { points: [], marks: [] };
+
+interface WalkedArea {
+  /** Fewer than three are no area. */
+  corners: RingVertex[];
+  /** Whether these are the marked corners. */
+  isMarked: boolean;
+  /** What was walked before at another property. */
+  earlier: Walk;
+}
+
+const areaToleranceM = 5;
+
+/** The corners of the walked area: the marks, else the simplified track. */
+export function findWalkedArea(walk: Walk): WalkedArea {
+  const { earlier, last } = splitAtDrive(walk);
+  const marks = dropRepeatedMarks(last.marks);
+  if (marks.length >= 3) {
+    // Their names stand in the field book.
+    const corners = marks.map(({ lat, lon, name }): RingVertex => ({ lat, lon, source: 'walked', name }));
+    return { corners, isMarked: true, earlier };
+  }
+  const walked = closeWalk(simplifyTrack(dropJumps(last.points), areaToleranceM));
+  const corners = walked.map(({ lat, lon }): RingVertex => ({ lat, lon, source: 'walked' }));
+  return { corners, isMarked: false, earlier };
+}
+
+const otherPropertyM = 5000;
+const shortestDriveMs = 5 * 60_000;
+
+/**
+ * A recording goes on from the last one, which may have been made at another property: that walk is no part of this
+ * boundary.
+ */
+function splitAtDrive({ points, marks }: Walk): { earlier: Walk; last: Walk } {
+  const start = points.findLastIndex((point, index) => {
+    const previous = points[index - 1];
+    return (
+      previous !== undefined &&
+      point.t - previous.t > shortestDriveMs &&
+      computeHaversineDistance(previous, point) > otherPropertyM
+    );
+  });
+  const first = points[start];
+  if (!first) return { earlier: noWalk, last: { points, marks } };
+  // A mark is made where a point was recorded or between two.
+  const isEarlier = ({ t }: TrackMark) => t < first.t;
+  return {
+    earlier: { points: points.slice(0, start), marks: marks.filter(isEarlier) },
+    last: { points: points.slice(start), marks: marks.filter((mark) => !isEarlier(mark)) },
+  };
+}
+
+/** Where the receiver jumped away for a moment and came back, nobody walked. */
+function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
+  const pieces: TrackPoint[][] = [];
+  points.forEach((point, index) => {
+    const previous = points[index - 1];
+    if (!previous || isJump(previous, point)) pieces.push([point]);
+    else pieces.at(-1)!.push(point);
+  });
+  const isAway = (piece: TrackPoint[], index: number) => {
+    const [before = [], after = []] = [pieces[index - 1], pieces[index + 1]];
+    const [left, cameBack] = [before.at(-1), after[0]];
+    if (!left || !cameBack || piece.length >= Math.min(before.length, after.length)) return false;
+    return computeHaversineDistance(left, cameBack) < jumpM;
+  };
+  return pieces.filter((piece, index) => !isAway(piece, index)).flat();
+}
+
+/** Marked twice without a step between: the area has one corner there, and no side without length. */
+function dropRepeatedMarks(marks: readonly TrackMark[]): readonly TrackMark[] {
+  return marks.filter(({ lat, lon }, index) => {
+    const before = valueAround(marks, index - 1);
+    return marks.length === 1 || lat !== before.lat || lon !== before.lon;
+  });
+}
+
+/** Whoever walked round the land ends where the walk began: that is one corner and not two. */
+function closeWalk(corners: TrackPoint[]): TrackPoint[] {
+  const [first] = corners;
+  const last = corners.at(-1);
+  if (!first || !last || corners.length <= 3) return corners;
+  const reachM = Math.max(areaToleranceM, last.accuracy ?? 0);
+  return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
+}
