@@ -1,0 +1,116 @@
+import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
+import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { sidesOf } from '../core/geometry/ring';
+import type { PublicFeature } from '../core/publicFeature';
+import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
+import { describeCorner } from '../core/surveyFromRing';
+import { isEasting, isNorthing } from '../core/utmRanges';
+import { vertexSourceOf } from '../core/vertexSources';
+import type { LonLat } from '../core/webMercator';
+import type { OpenProject } from '../project/openProject';
+import { buildSurveyFeature } from '../registries/surveyFeature';
+import { temporalSurveyKey } from '../temporal/review/surveyKey';
+import type { MapStart } from './appState';
+
+/** Surveys and projects as the map shows them. */
+
+/** False for coordinates with an origin of their own, such as a total station's, and for those without a zone. */
+export function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
+  const { projection } = readCoordinateSystem(info.coordinateSystem);
+  const isPlaced = ({ e, n }: SurveyPoint) =>
+    projection === 'GEO' ? Math.abs(e) <= 180 && Math.abs(n) <= 90 : isEasting(e) && isNorthing(n);
+  return projection !== 'UNKNOWN' && points.length > 0 && points.every(isPlaced);
+}
+
+/** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
+export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefined {
+  const { points, info, surveyKey, fundiarioMeta } = survey;
+  const { nomeImovel, municipio, uf } = survey.prefilledInfo ?? {};
+  const sourceLabel = nomeImovel?.trim() || info.name.trim() || 'Levantamento';
+  const feature = buildSurveyFeature(
+    // An empty name keeps the survey's label from being taken for the property's name.
+    { ...survey, prefilledInfo: { nomeImovel: '', ...survey.prefilledInfo } },
+    info.coordinateSystem,
+    sourceLabel,
+  );
+  const isFromRegistry = points.every((point) => vertexSourceOf(point) === 'registry');
+  const known = {
+    cod_imovel: fundiarioMeta?.codImovel,
+    municipio,
+    uf,
+    fonte_perimetro: isFromRegistry ? fundiarioMeta?.sourceLabel : undefined,
+  };
+  return (
+    feature && [
+      {
+        ...feature,
+        // One survey is shown at a time. After a reload it takes the place of itself among the areas that come back.
+        id: 'shown-survey',
+        sourceLabel,
+        surveyKey: surveyKey ?? findFormerKey(survey),
+        properties: { ...feature.properties, ...known },
+      },
+    ]
+  );
+}
+
+/**
+ * Reviews are stored under a key made of the corners' places. Those of surveys in SAD 69 are computed differently now:
+ * a review that was begun before is found by the places as they were.
+ */
+function findFormerKey({ points, info }: ParsedData): string | undefined {
+  const places = findFormerPlaces(points, readCoordinateSystem(info.coordinateSystem));
+  const ring = places?.map(({ lat, lon }): LonLat => [lon, lat]);
+  return (ring && temporalSurveyKey({ type: 'Polygon', coordinates: [ring] })) ?? undefined;
+}
+
+/** The open project's corners, and its outline as a feature. */
+export function describeOutline({
+  parsedData,
+  propertyInfo,
+  orderedVertices,
+  confrontantes,
+  sigefProvided,
+}: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
+  if (!parsedData) return undefined;
+  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
+  const hasPerimeter = orderedVertices.length >= 3;
+  const points = hasPerimeter ? orderedVertices : parsedData.points;
+  const boundaries = hasPerimeter
+    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
+    : parsedData.boundaries;
+  return {
+    vertices: points.map((point) => ({
+      ...surveyToLatLon(point, system),
+      ...describeCorner(point),
+      zone: system.zone,
+    })),
+    features: buildShownSurvey({
+      ...parsedData,
+      points,
+      boundaries,
+      prefilledInfo: propertyInfo,
+      importedSigef: sigefProvided,
+    }),
+  };
+}
+
+/** The sides as the source file describes them, with the neighbours as the project names them now. */
+function describeSides(
+  ring: readonly SurveyPoint[],
+  confrontantes: readonly string[],
+  boundaries: readonly ImportedBoundary[] = [],
+): ImportedBoundary[] {
+  const known = indexBoundaries(boundaries);
+  return sidesOf(ring).map(([{ id: fromPointId }, { id: toPointId }], side) => {
+    const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
+    const confrontante = confrontantes[side] ?? '';
+    return {
+      ...described,
+      ...findRegistration(described, confrontante),
+      fromPointId,
+      toPointId,
+      confrontante,
+    };
+  });
+}
