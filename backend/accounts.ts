@@ -1,3 +1,4 @@
+import { minPasswordLengths } from '../src/account/passwordLengths.ts';
 import type { Database, DatabaseError, Profile, UserRow } from './database.ts';
 import { createGuessLimit } from './guessLimit.ts';
 import { createMailedLinks } from './mailedLinks.ts';
@@ -5,7 +6,7 @@ import { hashPassword, isPasswordRight } from './passwords.ts';
 import { Refusal } from './refusal.ts';
 import { createSessions } from './sessions.ts';
 
-const minPasswordLength = 6;
+const longestEmail = 254;
 
 interface AccountRequest {
   query: URLSearchParams;
@@ -31,153 +32,200 @@ interface AccountOptions {
   log: (line: string) => void;
 }
 
+/** What the routes work with. */
+interface AccountService {
+  database: Database;
+  sessions: ReturnType<typeof createSessions>;
+  links: ReturnType<typeof createMailedLinks>;
+  checkGuess: ReturnType<typeof createGuessLimit>;
+  needsConfirmation: boolean;
+  log: (line: string) => void;
+}
+
+type Route = (service: AccountService, request: AccountRequest) => Promise<AccountAnswer>;
+
+const routes: Record<string, Route> = {
+  'POST /token': grantTokens,
+  'POST /signup': signUp,
+  'POST /recover': sendRecoveryLink,
+  'GET /verify': followLink,
+  'GET /user': readUser,
+  'PUT /user': changeUser,
+  'POST /logout': signOut,
+};
+
 /** The account service, as the backend client speaks to it. */
 export function createAccounts({ database, secret, siteUrl, needsConfirmation, log }: AccountOptions) {
-  const sessions = createSessions(database, secret);
-  const links = createMailedLinks(database, siteUrl);
-  const checkGuess = createGuessLimit();
-
-  async function findUser(email: string) {
-    const { rows } = await database.query<UserRow>('select * from auth.users where email = $1', [email]);
-    return rows[0];
-  }
-
-  /** Writes a user's row; the database refuses profiles that are as long as a book. */
-  async function writeUser(sql: string, values: unknown[]) {
-    try {
-      return (await database.query<UserRow>(sql, values)).rows[0];
-    } catch (error) {
-      const { code, message } = error as DatabaseError;
-      if (code === '22001') throw new Refusal(400, 'validation_failed', message);
-      throw error;
-    }
-  }
-
-  async function signIn({ body, address }: AccountRequest) {
-    const email = normalizeEmail(body.email);
-    const user = await findUser(email);
-    const isRight = await checkGuess(`${address} ${email}`, () =>
-      isPasswordRight(String(body.password ?? ''), user?.encrypted_password),
-    );
-    if (!user || !isRight) throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials');
-    if (!user.email_confirmed_at) throw new Refusal(400, 'email_not_confirmed', 'Email not confirmed');
-    return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
-  }
-
-  const routes: Record<string, (request: AccountRequest) => Promise<AccountAnswer>> = {
-    async 'POST /token'(request) {
-      const kind = request.query.get('grant_type');
-      if (kind === 'password') return signIn(request);
-      if (kind !== 'refresh_token') throw new Refusal(400, 'validation_failed', 'Unsupported grant type');
-      const { user, tokens } = await sessions.refresh(String(request.body.refresh_token ?? ''));
-      return { body: { ...tokens, user: describeUser(user) } };
-    },
-
-    async 'POST /signup'({ body, query }) {
-      const email = normalizeEmail(body.email);
-      if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) || email.length > 254) {
-        throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
-      }
-      const data = body.data ?? {};
-      const hash = await hashPassword(requirePassword(body.password));
-      const created = await writeUser(
-        `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
-        values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
-        on conflict (email) do nothing returning *`,
-        [email, hash, JSON.stringify(data), needsConfirmation],
-      );
-      if (needsConfirmation) {
-        // The answer is the same for an address that has an account: only its owner's mail tells.
-        const user = await findUser(email);
-        if (user && !user.email_confirmed_at) {
-          const link = await links.make(user, 'signup', query.get('redirect_to'), {
-            encrypted_password: hash,
-            raw_user_meta_data: data,
-          });
-          log(`E-mail to ${email}: confirm the account at ${link}`);
-        }
-        return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };
-      }
-      if (!created) throw new Refusal(422, 'user_already_exists', 'User already registered');
-      return { body: { ...(await sessions.open(created)), user: describeUser(created) } };
-    },
-
-    async 'POST /recover'({ body, query }) {
-      const user = await findUser(normalizeEmail(body.email));
-      if (user) {
-        const link = await links.make(user, 'recovery', query.get('redirect_to'));
-        log(`E-mail to ${user.email}: choose a new password at ${link}`);
-      }
-      return { body: {} };
-    },
-
-    async 'GET /verify'({ query }) {
-      const kind = query.get('type') ?? '';
-      const user = await links.follow(query.get('token') ?? '', kind);
-      const answer = user
-        ? { ...(await sessions.open(user)), type: kind }
-        : {
-            error: 'access_denied',
-            error_code: 'otp_expired',
-            error_description: 'Email link is invalid or has expired',
-          };
-      const fragment = new URLSearchParams(
-        Object.entries(answer).map(([key, value]) => [key, String(value)]),
-      );
-      return { status: 303, location: `${links.allowedRedirect(query.get('redirect_to'))}#${fragment}` };
-    },
-
-    async 'GET /user'({ token }) {
-      return { body: describeUser((await sessions.require(token)).user) };
-    },
-
-    async 'PUT /user'({ token, body }) {
-      const { user, sessionId } = await sessions.require(token);
-      const hash = body.password === undefined ? null : await hashPassword(requirePassword(body.password));
-      const changed = await writeUser(
-        `update auth.users set
-          encrypted_password = coalesce($2, encrypted_password),
-          raw_user_meta_data = raw_user_meta_data || $3::text::jsonb,
-          updated_at = now()
-        where id = $1 returning *`,
-        [user.id, hash, JSON.stringify(body.data ?? {})],
-      );
-      // The account may have been deleted meanwhile.
-      if (!changed) throw new Refusal(403, 'session_not_found', 'Session not found');
-      // A new password shuts out whoever signed in with the old one.
-      if (hash) await sessions.end(user, sessionId, 'others');
-      return { body: describeUser(changed) };
-    },
-
-    async 'POST /logout'({ token, query }) {
-      const { user, sessionId } = await sessions.require(token);
-      await sessions.end(user, sessionId, query.get('scope'));
-      return { status: 204 };
-    },
+  const service: AccountService = {
+    database,
+    sessions: createSessions(database, secret),
+    links: createMailedLinks(database, siteUrl),
+    checkGuess: createGuessLimit(),
+    needsConfirmation,
+    log,
   };
-
   return {
-    routes,
-
-    /**
-     * Makes the named account an administrator. One that does not exist yet is created without a password, so
-     * that nobody else can take the address, and its owner gets a link to choose one.
-     */
-    async nameAdministrator(address: string) {
-      const email = normalizeEmail(address);
-      await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
-      const user = await findUser(email);
-      if (!user) throw new Error(`The account of ${email} was not created`);
-      await database.query(
-        'insert into public.administrators (user_id, is_owner) values ($1, true) on conflict do nothing',
-        [user.id],
-      );
-      if (!user.encrypted_password) {
-        const link = await links.make(user, 'recovery', new URL('auth/redefinir-senha', siteUrl).href);
-        log(`Administrator ${email}: choose a password at ${link}`);
-      }
+    /** What answers a request with this method and path. */
+    findRoute(name: string) {
+      const route = routes[name];
+      return route && ((request: AccountRequest) => route(service, request));
     },
+    nameAdministrator: (email: string) => nameAdministrator(service, email, siteUrl),
   };
+}
+
+async function grantTokens(service: AccountService, request: AccountRequest): Promise<AccountAnswer> {
+  const kind = request.query.get('grant_type');
+  if (kind === 'password') return signIn(service, request);
+  if (kind !== 'refresh_token') throw new Refusal(400, 'validation_failed', 'Unsupported grant type');
+  const { user, tokens } = await service.sessions.refresh(String(request.body.refresh_token ?? ''));
+  return { body: { ...tokens, user: describeUser(user) } };
+}
+
+async function signIn(
+  { database, sessions, checkGuess }: AccountService,
+  { body, address }: AccountRequest,
+): Promise<AccountAnswer> {
+  const email = normalizeEmail(body.email);
+  const user = await findUser(database, email);
+  const isRight = await checkGuess(`${address} ${email}`, () =>
+    isPasswordRight(String(body.password ?? ''), user?.encrypted_password),
+  );
+  if (!user || !isRight) throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials');
+  if (!user.email_confirmed_at) throw new Refusal(400, 'email_not_confirmed', 'Email not confirmed');
+  return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
+}
+
+async function signUp(
+  { database, sessions, links, needsConfirmation, log }: AccountService,
+  { body, query }: AccountRequest,
+): Promise<AccountAnswer> {
+  const email = normalizeEmail(body.email);
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) || email.length > longestEmail) {
+    throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
+  }
+  const data = body.data ?? {};
+  const hash = await hashPassword(requirePassword(body.password));
+  const created = await writeUser(
+    database,
+    `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
+    values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
+    on conflict (email) do nothing returning *`,
+    [email, hash, JSON.stringify(data), needsConfirmation],
+  );
+  if (!needsConfirmation) {
+    if (!created) throw new Refusal(422, 'user_already_exists', 'User already registered');
+    return { body: { ...(await sessions.open(created)), user: describeUser(created) } };
+  }
+  const user = await findUser(database, email);
+  if (user && !user.email_confirmed_at) {
+    const link = await links.make(user, 'signup', query.get('redirect_to'), {
+      encrypted_password: hash,
+      raw_user_meta_data: data,
+    });
+    log(`E-mail to ${email}: confirm the account at ${link}`);
+  }
+  // The answer is the same for an address that has an account: only its owner's mail tells.
+  return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };
+}
+
+async function sendRecoveryLink(
+  { database, links, log }: AccountService,
+  { body, query }: AccountRequest,
+): Promise<AccountAnswer> {
+  const user = await findUser(database, normalizeEmail(body.email));
+  if (user) {
+    const link = await links.make(user, 'recovery', query.get('redirect_to'));
+    log(`E-mail to ${user.email}: choose a new password at ${link}`);
+  }
+  return { body: {} };
+}
+
+async function followLink(
+  { sessions, links }: AccountService,
+  { query }: AccountRequest,
+): Promise<AccountAnswer> {
+  const kind = query.get('type') ?? '';
+  const user = await links.follow(query.get('token') ?? '', kind);
+  const answer = user
+    ? { ...(await sessions.open(user)), type: kind }
+    : {
+        error: 'access_denied',
+        error_code: 'otp_expired',
+        error_description: 'Email link is invalid or has expired',
+      };
+  const fragment = new URLSearchParams(Object.entries(answer).map(([key, value]) => [key, String(value)]));
+  return { status: 303, location: `${links.allowedRedirect(query.get('redirect_to'))}#${fragment}` };
+}
+
+async function readUser({ sessions }: AccountService, { token }: AccountRequest): Promise<AccountAnswer> {
+  return { body: describeUser((await sessions.require(token)).user) };
+}
+
+async function changeUser(
+  { database, sessions }: AccountService,
+  { token, body }: AccountRequest,
+): Promise<AccountAnswer> {
+  const { user, sessionId } = await sessions.require(token);
+  const hash = body.password === undefined ? null : await hashPassword(requirePassword(body.password));
+  const changed = await writeUser(
+    database,
+    `update auth.users set
+      encrypted_password = coalesce($2, encrypted_password),
+      raw_user_meta_data = raw_user_meta_data || $3::text::jsonb,
+      updated_at = now()
+    where id = $1 returning *`,
+    [user.id, hash, JSON.stringify(body.data ?? {})],
+  );
+  // The account may have been deleted meanwhile.
+  if (!changed) throw new Refusal(403, 'session_not_found', 'Session not found');
+  // A new password shuts out whoever signed in with the old one.
+  if (hash) await sessions.end(user, sessionId, 'others');
+  return { body: describeUser(changed) };
+}
+
+async function signOut(
+  { sessions }: AccountService,
+  { token, query }: AccountRequest,
+): Promise<AccountAnswer> {
+  const { user, sessionId } = await sessions.require(token);
+  await sessions.end(user, sessionId, query.get('scope'));
+  return { status: 204 };
+}
+
+/**
+ * Makes the named account an administrator. One that does not exist yet is created without a password, so that nobody
+ * else can take the address, and its owner gets a link to choose one.
+ */
+async function nameAdministrator({ database, links, log }: AccountService, address: string, siteUrl: string) {
+  const email = normalizeEmail(address);
+  await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
+  const user = await findUser(database, email);
+  if (!user) throw new Error(`The account of ${email} was not created`);
+  await database.query(
+    'insert into public.administrators (user_id, is_owner) values ($1, true) on conflict do nothing',
+    [user.id],
+  );
+  if (!user.encrypted_password) {
+    const link = await links.make(user, 'recovery', new URL('auth/redefinir-senha', siteUrl).href);
+    log(`Administrator ${email}: choose a password at ${link}`);
+  }
+}
+
+async function findUser(database: Database, email: string) {
+  const { rows } = await database.query<UserRow>('select * from auth.users where email = $1', [email]);
+  return rows[0];
+}
+
+/** Writes a user's row; the database refuses profiles that are as long as a book. */
+async function writeUser(database: Database, sql: string, values: unknown[]) {
+  try {
+    return (await database.query<UserRow>(sql, values)).rows[0];
+  } catch (error) {
+    const { code, message } = error as DatabaseError;
+    if (code === '22001') throw new Refusal(400, 'validation_failed', message);
+    throw error;
+  }
 }
 
 function normalizeEmail(email: unknown): string {
@@ -187,8 +235,12 @@ function normalizeEmail(email: unknown): string {
 }
 
 function requirePassword(password: unknown): string {
-  if (typeof password !== 'string' || password.length < minPasswordLength) {
-    throw new Refusal(422, 'weak_password', `Password should be at least ${minPasswordLength} characters.`);
+  if (typeof password !== 'string' || password.length < minPasswordLengths.signUp) {
+    throw new Refusal(
+      422,
+      'weak_password',
+      `Password should be at least ${minPasswordLengths.signUp} characters.`,
+    );
   }
   return password;
 }

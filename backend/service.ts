@@ -59,20 +59,17 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
       return answer ? json(200, answer) : { status: 204, headers: {}, body: '' };
     }
     const route = pathname.startsWith(accountsPath)
-      ? accounts.routes[`${request.method} ${pathname.slice(accountsPath.length)}`]
+      ? accounts.findRoute(`${request.method} ${pathname.slice(accountsPath.length)}`)
       : undefined;
     if (!route) throw new Refusal(404, 'not_found', 'Not found');
     for (const [name, value] of searchParams) refuseUnstorable(name, value);
-    const {
-      status = 200,
-      body,
-      location,
-    } = await route({
+    const answer = await route({
       query: searchParams,
       body: JSON.parse(request.body || '{}', refuseUnstorable) ?? {},
       token: request.authorization.replace(/^Bearer /i, ''),
       address: request.address,
     });
+    const { status = 200, body, location } = answer;
     if (location) return { status, headers: { location }, body: '' };
     return body ? json(status, JSON.stringify(body)) : { status, headers: {}, body: '' };
   }

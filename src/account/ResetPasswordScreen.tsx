@@ -2,9 +2,9 @@ import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import { type AuthResult, invalidRecoveryLinkMessage } from './authResult';
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
+import { minPasswordLengths } from './passwordLengths';
 import {
   isPasswordAcceptable,
-  minPasswordLengths,
   type PasswordLevel,
   passwordStrength,
   validateNewPassword,

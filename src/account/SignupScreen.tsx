@@ -11,11 +11,12 @@ import {
   PrivacyLink,
 } from './authWidgets';
 import styles from './authWidgets.module.css';
-import { minPasswordLengths } from './passwordPolicy';
+import { minPasswordLengths } from './passwordLengths';
 import { useAuthRequest } from './useAuthRequest';
 import { useTypedEmail } from './useTypedEmail';
 
 const minPasswordLength = minPasswordLengths.signUp;
+
 interface SignupScreenProps {
   onSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
   onLogin: () => void;

@@ -9,8 +9,6 @@ export interface PasswordStrength {
   label: string;
 }
 
-export { minPasswordLengths };
-
 const minLength = minPasswordLengths.change;
 
 const commonPasswords = new Set([
