@@ -33,21 +33,30 @@ interface AdminToolsTabProps {
   onRetry: () => void;
 }
 
-export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
-  const { days, search, toolId } = filter;
+const mostTools = 120;
+const mostUsers = 80;
+const mostDays = 120;
+
+/** The figures for a choice. While others are read the last ones stay: with millions of events that takes seconds. */
+function useToolUsage({ days, search, toolId }: ToolFilter, refreshCount: number) {
   const sought = useSettled(search);
-  const reading = useLatestAnswer([days, sought, toolId, refreshCount], async () => {
+  const answer = useLatestAnswer([days, sought, toolId, refreshCount], async () => {
     const [overview, summary, users, daily] = await Promise.all([
       fetchToolUsageOverview(days),
-      listToolUsageSummary(days, sought, 120),
-      listToolUsageUsers(days, toolId, sought, 80),
-      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, 120),
+      listToolUsageSummary(days, sought, mostTools),
+      listToolUsageUsers(days, toolId, sought, mostUsers),
+      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, mostDays),
     ]);
-    return { of: JSON.stringify([days, sought, toolId]), usage: { overview, summary, users, daily } };
+    return { filter: { days, search: sought, toolId }, usage: { overview, summary, users, daily } };
   });
-  const usage = reading?.usage;
-  // The figures shown belong to another choice: with millions of events the new ones take seconds.
-  const isOutdated = reading?.of !== JSON.stringify([days, search, toolId]);
+  const read = answer?.filter;
+  const isOutdated = read?.days !== days || read.search !== search || read.toolId !== toolId;
+  return { usage: answer?.usage, isOutdated };
+}
+
+export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
+  const { days, search, toolId } = filter;
+  const { usage, isOutdated } = useToolUsage(filter, refreshCount);
   const overview = usage?.overview.data;
   const summary = usage?.summary.data ?? [];
   const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));

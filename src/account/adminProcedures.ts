@@ -70,10 +70,7 @@ export interface ToolUsageDailyRow {
 }
 
 /** What a read answered; one that failed has a sentence in place of data, and is no empty list. */
-export interface AdminAnswer<Data> {
-  data?: Data;
-  failure?: string;
-}
+export type AdminAnswer<Data> = { data: Data; failure?: undefined } | { data?: undefined; failure: string };
 
 const failureTexts: Record<string, string> = {
   /** The database ends each statement after some seconds. */
