@@ -62,29 +62,25 @@ export function PhotoReportScreen({
   const changeNote = (photo: PhotoEntry, note: string) =>
     onPhotosChange(new Map(photos).set(photo.pointId, { ...photo, note }));
 
+  const leave = () => {
+    recordToolUsage('export', 'photo_report_back', 'navigate', { label: 'Voltar do relatorio fotografico' });
+    onBack();
+  };
+  const finish = () => {
+    recordToolUsage('export', 'photo_report_done', 'complete', {
+      label: 'Concluir relatorio fotografico',
+      metadata: { photos: photos.size },
+    });
+    onDone();
+  };
+
   return (
     <WizardScreen
       title="Relatório Fotográfico"
       subtitle="Associe fotos aos vértices do levantamento"
-      onBack={() => {
-        recordToolUsage('export', 'photo_report_back', 'navigate', {
-          label: 'Voltar do relatorio fotografico',
-        });
-        onBack();
-      }}
+      onBack={leave}
       footer={
-        <Button
-          variant="primary"
-          block
-          disabled={isWorking}
-          onClick={() => {
-            recordToolUsage('export', 'photo_report_done', 'complete', {
-              label: 'Concluir relatorio fotografico',
-              metadata: { photos: photos.size },
-            });
-            onDone();
-          }}
-        >
+        <Button variant="primary" block disabled={isWorking} onClick={finish}>
           {describeDone(photos.size)}
         </Button>
       }
@@ -172,15 +168,18 @@ function SourceDialog({ onChoose, onCancel }: SourceDialogProps) {
   );
 }
 
-interface PhotoCardProps {
-  point: SurveyPoint;
-  photo: PhotoEntry | undefined;
+interface PhotoActions {
   onAdd: (pointId: string) => void;
   onRemove: (pointId: string) => void;
   onNoteChange: (photo: PhotoEntry, note: string) => void;
 }
 
-function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardProps) {
+interface PhotoCardProps extends PhotoActions {
+  point: SurveyPoint;
+  photo: PhotoEntry | undefined;
+}
+
+function PhotoCard({ point, photo, ...actions }: PhotoCardProps) {
   return (
     <article className={styles.card} aria-label={point.name}>
       <div className={styles.head}>
@@ -196,30 +195,9 @@ function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardPro
         </Chip>
       </div>
       {photo ? (
-        <>
-          <div className={styles.photo}>
-            <img src={photo.dataUrl} alt={`Foto do vértice ${point.name}`} />
-            <div>
-              <Button onClick={() => onAdd(point.id)}>
-                Trocar
-                <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
-              </Button>
-              <Button onClick={() => onRemove(point.id)}>
-                Remover
-                <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
-              </Button>
-            </div>
-          </div>
-          <TextAreaField
-            label="Observação (opcional)"
-            rows={2}
-            placeholder="Ex.: Marco de concreto em bom estado"
-            value={photo.note}
-            onChange={(note) => onNoteChange(photo, note)}
-          />
-        </>
+        <TakenPhoto point={point} photo={photo} {...actions} />
       ) : (
-        <button type="button" className={styles.add} onClick={() => onAdd(point.id)}>
+        <button type="button" className={styles.add} onClick={() => actions.onAdd(point.id)}>
           <Icon name="camera" size={32} />
           <strong>Adicionar foto</strong>
           <span>Toque para abrir câmera ou galeria</span>
@@ -227,5 +205,38 @@ function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardPro
         </button>
       )}
     </article>
+  );
+}
+
+interface TakenPhotoProps extends PhotoActions {
+  point: SurveyPoint;
+  photo: PhotoEntry;
+}
+
+/** The photo with its buttons and its note. */
+function TakenPhoto({ point, photo, onAdd, onRemove, onNoteChange }: TakenPhotoProps) {
+  return (
+    <>
+      <div className={styles.photo}>
+        <img src={photo.dataUrl} alt={`Foto do vértice ${point.name}`} />
+        <div>
+          <Button onClick={() => onAdd(point.id)}>
+            Trocar
+            <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
+          </Button>
+          <Button onClick={() => onRemove(point.id)}>
+            Remover
+            <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
+          </Button>
+        </div>
+      </div>
+      <TextAreaField
+        label="Observação (opcional)"
+        rows={2}
+        placeholder="Ex.: Marco de concreto em bom estado"
+        value={photo.note}
+        onChange={(note) => onNoteChange(photo, note)}
+      />
+    </>
   );
 }
