@@ -44,6 +44,11 @@ export interface VertexLabelPlacement {
 export const codeLine = { below: 11, fontSize: 6 };
 
 const fontSizes = { usual: 8.5, dense: 7.5, crowded: 6 };
+/** A plan with more vertices, or with shorter sides, is dense. */
+const mostRoomyVertices = 11;
+const shortestRoomySide = 70;
+/** A vertex beside a shorter side has no room for a second line. */
+const shortestSideForCode = 58;
 
 /** The box around a vertex's name; it has no padding where vertices stand close together. */
 export function estimateVertexLabelSize(text: string, fontSize: number): LabelSize {
@@ -70,7 +75,7 @@ interface Perimeter {
 function describePerimeter(points: readonly PagePoint[]): Perimeter {
   const sideLengths = measureSides(points);
   const meanLength = sideLengths.reduce((sum, length) => sum + length, 0) / (points.length || 1);
-  const isDense = points.length > 11 || meanLength < 70;
+  const isDense = points.length > mostRoomyVertices || meanLength < shortestRoomySide;
   return { points, outline: listSides(points), sideLengths, isDense };
 }
 
@@ -79,7 +84,8 @@ interface LabelledCorner extends NamedCorner {
   text: string;
   fontSize: number;
   isNamed: boolean;
-  isCrowded: boolean;
+  /** Set in small letters, since vertices stand close together. */
+  isSmall: boolean;
   /** The survey's own name; empty when there is none. */
   code: string;
   hasRoomForCode: boolean;
@@ -95,10 +101,9 @@ function describeCorners(
   return points.map((point, i) => {
     const isSmall = isMostlyCrowded || crowded[i]!;
     const text = labels?.[i] ?? '';
-    const fontSize = isSmall ? fontSizes.crowded : isDense ? fontSizes.dense : fontSizes.usual;
+    const fontSize = isSmall ? fontSizes.crowded : fontSizes[isDense ? 'dense' : 'usual'];
     const size = estimateVertexLabelSize(text, fontSize);
     const shortestSide = Math.min(valueAround(sideLengths, i - 1), valueAround(sideLengths, i));
-    const distance = clampValue(26 + Math.max(0, 64 - shortestSide) / 4.5, 24, 40);
     return {
       point,
       text,
@@ -108,14 +113,19 @@ function describeCorners(
       ownSides: [valueAround(outline, i), valueAround(outline, i - 1)],
       outward: {
         direction: computeUnitDirection(point.x, point.y, centX, centY),
-        distance: Math.round(distance),
+        distance: chooseNameDistance(shortestSide),
       },
       isNamed: isNamedOnDrawing(sideLengths, i, size.width),
-      isCrowded: isSmall,
+      isSmall,
       code: codes?.[i] ?? '',
-      hasRoomForCode: !isDense && shortestSide > 58,
+      hasRoomForCode: !isDense && shortestSide > shortestSideForCode,
     };
   });
+}
+
+/** From a vertex straight outward to its name: the shorter the sides there, the farther. */
+function chooseNameDistance(shortestSide: number): number {
+  return Math.round(clampValue(26 + Math.max(0, 64 - shortestSide) / 4.5, 24, 40));
 }
 
 export interface NamedVertices {
@@ -137,7 +147,7 @@ export function nameVertices(
   const labels: VertexLabelPlacement[] = [];
   for (const corner of describeCorners(input, perimeter)) {
     const found = corner.isNamed
-      ? findNamePlace(corner, ground, corner.isCrowded ? 'nearest' : preferred)
+      ? findNamePlace(corner, ground, corner.isSmall ? 'nearest' : preferred)
       : undefined;
     // The vertex is still named by the table; a label over another text would make both unreadable.
     if (!found) {
