@@ -2,7 +2,8 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
 import type { LabelBox } from './labelBoxes';
-import { type PagePoint, planSheetPalette as palette } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import type { PagePoint } from './planGeometry';
 import type { SheetFit } from './sheetFit';
 import { renderCircle, renderPath } from './sheetShapes';
 

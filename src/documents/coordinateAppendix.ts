@@ -19,7 +19,7 @@ import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { nameCompany } from '../print/reportFacts';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
-import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planGeometry';
+import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planLayout';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderSheetSvg } from './sheetShapes';

@@ -2,14 +2,9 @@ import { formatSheetDms } from '../core/format';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import {
-  chooseGraticuleStep,
-  interpolateXAtY,
-  interpolateYAtX,
-  listGridTicks,
-  type PagePoint,
-  planSheetPalette as palette,
-} from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { interpolateXAtY, interpolateYAtX, type PagePoint } from './planGeometry';
+import { chooseGraticuleStep, listGridTicks } from './planScale';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';

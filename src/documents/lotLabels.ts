@@ -2,12 +2,8 @@ import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type FittedText, fitText, measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import {
-  clampValue,
-  isPointInsidePolygon,
-  type PagePoint,
-  planSheetPalette as palette,
-} from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { clampValue, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import { drawingBox, drawingFrame } from './sheetFit';
 import { renderBox, renderCircle, renderLine } from './sheetShapes';

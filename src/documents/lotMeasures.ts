@@ -4,7 +4,8 @@ import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
 import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import { isPointInsidePolygon, type PagePoint, planSheetPalette as palette } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { renderCircle } from './sheetShapes';
 
 interface MeasuredLot {

@@ -2,12 +2,8 @@ import { countOf, formatDecimal, squareMetresPerHectare } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import {
-  computePointsCentroid,
-  type PagePoint,
-  planSheetPalette as palette,
-  resolveLotColor,
-} from './planGeometry';
+import { planSheetPalette as palette, resolveLotColor } from './planColors';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { areaOfBox, middleOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFit';

@@ -6,7 +6,8 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { pictureCredit } from './groundPicture';
-import { computeMarkerScale, type PagePoint, type ScaleBar } from './planGeometry';
+import { computeMarkerScale, type PagePoint } from './planGeometry';
+import type { ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
 import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
 

@@ -2,13 +2,8 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import { measureText, wrapText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
 import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import {
-  clampValue,
-  computePointsCentroid,
-  isPointInsidePolygon,
-  type PagePoint,
-  planSheetPalette as palette,
-} from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { clampValue, computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
 import { drawingFrame, type SheetFit } from './sheetFit';
 import { renderPath } from './sheetShapes';

@@ -9,15 +9,15 @@ import { renderClassicDrawing } from './planClassicDrawing';
 import { renderNorthArrow, renderScaleBar } from './planClassicMarks';
 import { listsAllVertices, renderClassicPanel } from './planClassicPanel';
 import { renderClassicTitleBlock } from './planClassicTitleBlock';
+import { classicPlanColors as colors } from './planColors';
+import { renderPlanPage } from './planHtml';
 import {
   classicDrawingMargin,
   classicPlanAreas,
-  classicPlanColors as colors,
   planPage,
   planPageHeight,
   planPageWidth,
-} from './planGeometry';
-import { renderPlanPage } from './planHtml';
+} from './planLayout';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderImage, renderLine, renderSheetSvg } from './sheetShapes';
 import { fitScale, measureExtent, placeOnSheet } from './surveyExtent';

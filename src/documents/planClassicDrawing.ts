@@ -12,15 +12,9 @@ import {
   renderVertexMarker,
   scaleBarBox,
 } from './planClassicMarks';
-import {
-  classicPlanAreas as areas,
-  classicPlanColors as colors,
-  computeMarkerScale,
-  computePointsCentroid,
-  type PagePoint,
-  planPageHeight,
-  planPageWidth,
-} from './planGeometry';
+import { classicPlanColors as colors } from './planColors';
+import { computeMarkerScale, computePointsCentroid, type PagePoint } from './planGeometry';
+import { classicPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
 import { pickLedLabels } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
 import { bottomOf, boxOfArea, rightOf } from './sheetArea';

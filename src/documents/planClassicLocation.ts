@@ -4,12 +4,9 @@ import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
-import {
-  classicPlanAreas,
-  classicPlanColors as colors,
-  computeMarkerScale,
-  type PagePoint,
-} from './planGeometry';
+import { classicPlanColors as colors } from './planColors';
+import { computeMarkerScale, type PagePoint } from './planGeometry';
+import { classicPlanAreas } from './planLayout';
 import { bottomOf, middleOf, rightOf, type SheetArea } from './sheetArea';
 import {
   renderArea,

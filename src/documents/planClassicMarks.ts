@@ -1,8 +1,10 @@
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import type { LabelBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
-import { classicPlanAreas, classicPlanColors as colors, planScaleBar } from './planGeometry';
+import { classicPlanColors as colors } from './planColors';
+import { classicPlanAreas } from './planLayout';
 import { placeLeader, renderNamePlate, renderScaleNumbers } from './planMarks';
+import { planScaleBar } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderPageLine, renderPath, type ShapePaint } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';

@@ -5,7 +5,9 @@ import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { renderClassicLocation } from './planClassicLocation';
-import { clampValue, classicPlanAreas, classicPlanColors as colors } from './planGeometry';
+import { classicPlanColors as colors } from './planColors';
+import { clampValue } from './planGeometry';
+import { classicPlanAreas } from './planLayout';
 import { middleOf } from './sheetArea';
 import { renderArea, renderBox } from './sheetShapes';
 

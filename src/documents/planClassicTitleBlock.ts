@@ -1,7 +1,8 @@
 import { formatArea, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
-import { classicPlanAreas, classicPlanColors as colors } from './planGeometry';
+import { classicPlanColors as colors } from './planColors';
+import { classicPlanAreas } from './planLayout';
 import { bottomOf, middleOf, rightOf, splitIntoColumns } from './sheetArea';
 import { renderArea, renderBox, renderLine } from './sheetShapes';
 

@@ -2,14 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
-import {
-  chooseGraticuleStep,
-  computeScaleBarStep,
-  computeSignedOutlineDistance,
-  listGridTicks,
-  lotPalette,
-  resolveLotColor,
-} from './planGeometry';
+import { lotPalette, resolveLotColor } from './planColors';
+import { computeSignedOutlineDistance } from './planGeometry';
+import { chooseGraticuleStep, computeScaleBarStep, listGridTicks } from './planScale';
 
 describe('plan geometry', () => {
   it.each([

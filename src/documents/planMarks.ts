@@ -1,6 +1,6 @@
 import { formatStep, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import type { PageLine } from './labelBoxes';
-import type { ScaleBar } from './planGeometry';
+import type { ScaleBar } from './planScale';
 import { renderBox, type ShapePaint } from './sheetShapes';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 

@@ -4,7 +4,7 @@ import { unnamedCompany } from '../print/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection, nameCompany } from '../print/reportFacts';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
-import { planPage, planPageHeight, planPageWidth } from './planGeometry';
+import { planPage, planPageHeight, planPageWidth } from './planLayout';
 import { renderPremiumDrawing } from './planPremiumDrawing';
 import { fitPremiumPlan } from './planPremiumFit';
 import { renderPremiumHeader } from './planPremiumHeader';

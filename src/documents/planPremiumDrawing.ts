@@ -3,13 +3,8 @@ import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
-import {
-  premiumPlanAreas as areas,
-  computeMarkerScale,
-  computePointsCentroid,
-  planPageHeight,
-  planPageWidth,
-} from './planGeometry';
+import { computeMarkerScale, computePointsCentroid } from './planGeometry';
+import { premiumPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
 import { pickLedLabels, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
 import { renderPlanGrid } from './planPremiumGrid';

@@ -1,11 +1,7 @@
 import type { SurveyPoint } from '../core/records';
-import {
-  premiumPlanAreas as areas,
-  type PagePoint,
-  planPageWidth,
-  planScaleBar,
-  type ScaleBar,
-} from './planGeometry';
+import type { PagePoint } from './planGeometry';
+import { premiumPlanAreas as areas, planPageWidth } from './planLayout';
+import { planScaleBar, type ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
 import {
   fitScale,

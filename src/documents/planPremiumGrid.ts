@@ -3,13 +3,10 @@ import { computeNiceStep } from '../core/niceStep';
 import type { PlanTheme } from '../print/planThemes';
 import { haloText, measureHalo, type TextAnchor } from './haloText';
 import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
-import {
-  premiumPlanAreas as areas,
-  computeScaleBarStep,
-  listGridTicks,
-  type PagePoint,
-} from './planGeometry';
+import type { PagePoint } from './planGeometry';
+import { premiumPlanAreas as areas } from './planLayout';
 import type { PlanFit } from './planPremiumFit';
+import { computeScaleBarStep, listGridTicks } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderPageLine } from './sheetShapes';
 

@@ -3,7 +3,7 @@ import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { listCompanyNumbers } from '../print/reportFacts';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
-import { premiumPlanAreas } from './planGeometry';
+import { premiumPlanAreas } from './planLayout';
 import { headerNoteColor, type PlanSheetContext } from './planSheetContext';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderImage } from './sheetShapes';

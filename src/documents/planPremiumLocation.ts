@@ -1,7 +1,8 @@
 import type { LonLatBox } from '../core/webMercator';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
-import { computeMarkerScale, premiumPlanAreas } from './planGeometry';
+import { computeMarkerScale } from './planGeometry';
+import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { rightOf } from './sheetArea';
 import { renderArea, renderBox, renderCircle, renderImage, renderPath } from './sheetShapes';

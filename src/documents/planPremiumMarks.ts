@@ -4,8 +4,9 @@ import { renderText } from '../print/sheetText';
 import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { unnamedVertexNote } from './labelLayout';
-import { premiumPlanAreas, type ScaleBar } from './planGeometry';
+import { premiumPlanAreas } from './planLayout';
 import { renderScaleNumbers } from './planMarks';
+import type { ScaleBar } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 

@@ -11,7 +11,7 @@ import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
-import { premiumPlanAreas } from './planGeometry';
+import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { bottomOf, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderImage, renderLine } from './sheetShapes';

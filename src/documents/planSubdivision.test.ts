@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { CadSheetEntity } from './cadSheetEntities';
 import type { SubdivisionSheetLot } from './lotTable';
-import { computeSignedOutlineDistance, lotPalette } from './planGeometry';
+import { lotPalette } from './planColors';
+import { computeSignedOutlineDistance } from './planGeometry';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSubdivisionPlanSheetHtml } from './planSubdivision';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';

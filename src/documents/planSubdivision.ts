@@ -17,7 +17,7 @@ import {
   renderLotTable,
   type SubdivisionSheetLot,
 } from './lotTable';
-import { planSheetPalette as palette, resolveLotColor } from './planGeometry';
+import { planSheetPalette as palette, resolveLotColor } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';

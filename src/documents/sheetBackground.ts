@@ -1,5 +1,6 @@
 import { computeMetresPerPixel } from '../core/webMercator';
-import { type PagePoint, planSheetGeometry as sheet } from './planGeometry';
+import type { PagePoint } from './planGeometry';
+import { planSheetGeometry as sheet } from './planLayout';
 import { drawingFrame, type SheetFit } from './sheetFit';
 import { renderBox, renderImage, renderSlantedImage } from './sheetShapes';
 

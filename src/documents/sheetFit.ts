@@ -3,7 +3,9 @@ import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import type { LabelBox } from './labelBoxes';
-import { type PagePoint, planScaleBar, type ScaleBar, planSheetGeometry as sheet } from './planGeometry';
+import type { PagePoint } from './planGeometry';
+import { planSheetGeometry as sheet } from './planLayout';
+import { planScaleBar, type ScaleBar } from './planScale';
 import { fitScale, measureExtent, projectExtent } from './surveyExtent';
 
 /** Where things stand on the upright plan sheets, and how the ground gets there. */

@@ -1,6 +1,8 @@
 import { renderText } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
-import { type PagePoint, planSheetPalette as palette, planSheetGeometry as sheet } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import type { PagePoint } from './planGeometry';
+import { planSheetGeometry as sheet } from './planLayout';
 import type { Backdrop } from './sheetBackground';
 import { drawingFrame } from './sheetFit';
 import { renderBox, renderLine, renderPath } from './sheetShapes';

@@ -1,7 +1,8 @@
 import { formatPlace, formatTextOrDash } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
-import { planSheetPalette as palette, planSheetGeometry as sheet } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { planSheetGeometry as sheet } from './planLayout';
 import { formatScale, type SheetFit } from './sheetFit';
 import { renderArea, renderBox, renderLine } from './sheetShapes';
 import type { SheetSystem } from './sheetSystem';

@@ -17,12 +17,8 @@ import {
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
-import {
-  computePointsCentroid,
-  measureSides,
-  type PagePoint,
-  planSheetPalette as palette,
-} from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
 import { renderBox, renderPageLine } from './sheetShapes';

@@ -1,7 +1,8 @@
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { unnamedVertexNote } from './labelLayout';
-import { clampValue, planSheetPalette as palette } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
+import { clampValue } from './planGeometry';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { renderBox, renderLine } from './sheetShapes';

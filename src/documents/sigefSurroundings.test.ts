@@ -5,7 +5,7 @@ import { latLonToUtm } from '../core/utmCoordinates';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
 import { captureProjectSatelliteImage } from './exportPlans';
-import { planSheetGeometry } from './planGeometry';
+import { planSheetGeometry } from './planLayout';
 import { fitToSheet } from './sheetFit';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 import { buildTestCapture, buildTestModel, testCoordinateSystem } from './surveys.testkit';

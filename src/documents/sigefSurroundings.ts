@@ -4,7 +4,7 @@ import type { LonLat } from '../core/webMercator';
 import { filledShare } from '../platform/captureView';
 import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import { planSheetGeometry as sheet } from './planGeometry';
+import { planSheetGeometry as sheet } from './planLayout';
 import type { PlanSheetImage } from './sheetBackground';
 import { drawingMiddle, fitToSheet } from './sheetFit';
 import { measureExtent } from './surveyExtent';

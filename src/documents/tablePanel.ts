@@ -1,4 +1,4 @@
-import { planSheetPalette as palette } from './planGeometry';
+import { planSheetPalette as palette } from './planColors';
 import { rightOf, type SheetArea } from './sheetArea';
 import { renderArea, renderLine } from './sheetShapes';
 

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../documents/exportPlans';
-import { planPageHeight, planPageWidth } from '../documents/planGeometry';
+import { planPageHeight, planPageWidth } from '../documents/planLayout';
 import { renderPremiumPlanSvg } from '../documents/planPremium';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { exportThemeKey } from '../print/planThemes';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { planPageHeight, planPageWidth } from '../documents/planGeometry';
+import { planPageHeight, planPageWidth } from '../documents/planLayout';
 
 /** None after a zoom by hand. */
 type PlanFitMode = 'fitWidth' | 'fitPage' | 'none';

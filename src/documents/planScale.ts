@@ -1,0 +1,48 @@
+import { computeNiceStep } from '../core/niceStep';
+
+/** The length in metres that a scale bar of about 80 page units stands for. */
+export function computeScaleBarStep(extentM: number, extentUnits: number): number {
+  return computeNiceStep(extentM / (extentUnits / 80));
+}
+
+const shortestScaleBar = 45;
+
+export interface ScaleBar {
+  stepM: number;
+  /** The step's own length on the page: a bar must never be drawn longer or shorter than it says. */
+  length: number;
+}
+
+/** A scale bar for the extent, or another round length where that one's bar would be too short or too long. */
+export function planScaleBar(
+  extentM: number,
+  extentUnits: number,
+  unitsPerMetre: number,
+  longest: number,
+): ScaleBar {
+  const usualStep = computeScaleBarStep(extentM, extentUnits);
+  const usualLength = usualStep * unitsPerMetre;
+  if (usualLength >= shortestScaleBar && usualLength <= longest) {
+    return { stepM: usualStep, length: usualLength };
+  }
+  const stepM = computeNiceStep(80 / unitsPerMetre);
+  return { stepM, length: stepM * unitsPerMetre };
+}
+
+const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
+
+/** Arc-seconds between graticule lines, for about five lines across the span. */
+export function chooseGraticuleStep(spanDeg: number): number {
+  const target = (spanDeg * 3600) / 5;
+  return graticuleStepsArcSec.find((step) => step >= target) ?? 7200;
+}
+
+/** The multiples of the step from minimum to maximum. */
+export function listGridTicks(minimum: number, maximum: number, step: number): number[] {
+  const ticks: number[] = [];
+  // Counted in whole steps, so that no rounding error adds up along the list.
+  for (let index = Math.ceil(minimum / step); index * step <= maximum; index += 1) {
+    ticks.push(index * step);
+  }
+  return ticks;
+}
