@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { tellFailure } from '../../platform/failureText';
-import { isLandsatRelease, type WaybackRelease } from './releases';
+import { isLandsatRelease, landsatReleases, type WaybackRelease } from './releases';
 import type { TimelineStore } from './timelineActions';
 import { applyCatalogue, forgetScenes } from './timelineCatalogue';
 import type { TimelineState } from './timelineState';
@@ -29,57 +28,48 @@ export function useCatalogue({
   latest,
   update,
 }: PlaceOptions & TimelineStore & { isActive: boolean }): void {
+  /** The whole lists of the places that were looked at. */
   const known = useRef(new Map<string, WaybackRelease[]>());
   const hasLoaded = useRef(false);
-  const load = useEffectEvent(async (signal: AbortSignal) => {
-    const cached = known.current.get(placeKey);
-    // If a picture is selected already, it stays on the map until the whole list of the new place is known.
-    const isPictureHeld = latest().playback.targetReleaseNumber !== undefined;
-    let hasFailed = false;
-    update((now) => ({ ...now, isCatalogBusy: !cached, error: undefined }));
-    const take = (list: WaybackRelease[], isForced: boolean) => {
-      // An incomplete list isn't remembered.
-      if (!hasFailed && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
-      update((now) => ({
-        ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
-        isCatalogBusy: false,
-      }));
-    };
-    try {
-      const list = await loadImageryTimeline(focus, zoom, signal, {
-        onError(error) {
-          hasFailed = true;
-          if (signal.aborted || cached) return;
-          update((now) => ({ ...now, error: isPictureHeld ? placeFailed : error }));
-        },
-        onPartial(partial) {
-          if (signal.aborted || cached || isPictureHeld) return;
-          if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
-          else take(partial, false);
-        },
-      });
-      if (!signal.aborted && !(hasFailed && (cached || isPictureHeld))) take(list, !latest().hasPicked);
-    } catch (error) {
-      if (signal.aborted || cached) return;
-      const message = tellFailure(error, placeFailed);
-      update((now) => ({ ...now, error: message }));
-    } finally {
-      if (!signal.aborted) update((now) => ({ ...now, isCatalogBusy: false }));
-    }
-  });
-  const applyKnown = useEffectEvent(() => {
-    const list = known.current.get(placeKey);
-    if (!list) return;
+
+  const take = (list: readonly WaybackRelease[], isForced: boolean) =>
     update((now) => ({
-      ...applyCatalogue(forgetScenes(now, placeKey), list, !now.hasPicked),
+      ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
       isCatalogBusy: false,
     }));
+  const showKnown = useEffectEvent(() => {
+    const list = known.current.get(placeKey);
+    if (list) take(list, !latest().hasPicked);
+  });
+  const load = useEffectEvent(async (signal: AbortSignal) => {
+    const isKnown = known.current.has(placeKey);
+    // If a picture is selected already, it stays on the map until the whole list of the new place is known.
+    const isPictureHeld = latest().playback.targetReleaseNumber !== undefined;
+    update((now) => ({ ...now, isCatalogBusy: !isKnown, error: undefined }));
+    const showPartial = (partial: WaybackRelease[]) => {
+      if (signal.aborted || isKnown || isPictureHeld) return;
+      if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
+      else take(partial, false);
+    };
+    const { list, error } = await loadList({ focus, zoom }, signal, showPartial);
+    if (signal.aborted) return;
+    if (error === undefined) {
+      if (!list.every(isLandsatRelease)) known.current.set(placeKey, list);
+      take(list, !latest().hasPicked);
+    } else if (isKnown) {
+      update((now) => ({ ...now, isCatalogBusy: false }));
+    } else if (isPictureHeld) {
+      update((now) => ({ ...now, isCatalogBusy: false, error: placeFailed }));
+    } else {
+      take(list, !latest().hasPicked);
+      update((now) => ({ ...now, error }));
+    }
   });
   const { reloadCount } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place, or a press of “retry”, loads anew
   useEffect(() => {
     if (!isActive) return;
-    applyKnown();
+    showKnown();
     const control = new AbortController();
     const timer = setTimeout(() => void load(control.signal), hasLoaded.current ? catalogueDelayMs : 0);
     hasLoaded.current = true;
@@ -88,4 +78,22 @@ export function useCatalogue({
       control.abort();
     };
   }, [isActive, placeKey, reloadCount]);
+}
+
+/** The pictures of a place. With an error the list has only what is known without the archive's full answer. */
+async function loadList(
+  { focus, zoom }: Pick<PlaceOptions, 'focus' | 'zoom'>,
+  signal: AbortSignal,
+  onPartial: (partial: WaybackRelease[]) => void,
+): Promise<{ list: WaybackRelease[]; error?: string }> {
+  let error: string | undefined;
+  const onError = (message: string) => {
+    error = message;
+  };
+  try {
+    const list = await loadImageryTimeline(focus, zoom, signal, { onError, onPartial });
+    return { list, error };
+  } catch {
+    return { list: landsatReleases(), error: placeFailed };
+  }
 }

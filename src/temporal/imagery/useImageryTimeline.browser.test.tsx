@@ -13,10 +13,13 @@ const release = (year: number) => ({
 });
 
 /** With the archive's two pictures; `describe` answers of which day they are. */
-async function openTimeline(describe: () => Response | Promise<Response>) {
+async function openTimeline(
+  describe: () => Response | Promise<Response>,
+  listChanges: () => Response | Promise<Response> = () => Response.json({ data: [1], size: [Math.random()] }),
+) {
   vi.stubGlobal('fetch', async (address: string) => {
     if (address.includes('waybackconfig')) return Response.json({ 1: release(2020), 2: release(2021) });
-    if (address.includes('tilemap')) return Response.json({ data: [1], size: [Math.random()] });
+    if (address.includes('tilemap')) return listChanges();
     return address.includes('meta') ? describe() : new Response('', { status: 503 });
   });
   const surface = createSurface(
@@ -32,7 +35,8 @@ async function openTimeline(describe: () => Response | Promise<Response>) {
       releaseNumber > 0 ? [acquisitionDate] : [],
     );
   const look = (lon: number) => act(() => result.current.lookAt({ lat: -2.48, lon }));
-  return { surface, dates, look };
+  const current = () => result.current;
+  return { surface, dates, look, current };
 }
 
 const scene = () => Response.json({ features: [{ attributes: { SRC_DATE2: Date.UTC(2019, 4, 2) } }] });
@@ -62,4 +66,18 @@ test('pictures are dated where the panel leaves the ground free, not under it', 
   isSilent = true;
   await look(-48.4);
   await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
+});
+
+test('a list that was broken off is no known one: when it can’t be completed, that is told', async () => {
+  let isDown = false;
+  const listChanges = () => (isDown ? new Response('', { status: 503 }) : new Promise<Response>(() => {}));
+  const { look, current } = await openTimeline(scene, listChanges);
+  // The newest picture is known before the others.
+  await vi.waitFor(() => expect(current().playback.targetReleaseNumber).toBe(2), { timeout: 15_000 });
+  await look(-48.4);
+  isDown = true;
+  await look(-48.49);
+  await vi.waitFor(() => expect(current().error).toContain('Não foi possível consultar'), {
+    timeout: 15_000,
+  });
 });
