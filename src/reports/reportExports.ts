@@ -17,7 +17,7 @@ import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import type { reportMakers } from './reportMakers';
-import type { RequerimentoOptions } from './requerimento';
+import type { RequerimentoOptions } from './requerimentoLetter';
 
 const makeReport = pdfMakerFor<typeof reportMakers>();
 const makePhotoReport = pdfMakerFor<typeof photoMakers>();

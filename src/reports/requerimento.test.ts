@@ -10,7 +10,8 @@ import {
 } from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { blankPropertyInfo, buildTestContext, printReport, type TestReportFacts } from './reports.testkit';
-import { buildRequerimentoDocDefinition, type RequerimentoOptions } from './requerimento';
+import { buildRequerimentoDocDefinition } from './requerimento';
+import type { RequerimentoOptions } from './requerimentoLetter';
 
 const print = (facts: TestReportFacts = {}, options: RequerimentoOptions = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildRequerimentoDocDefinition(buildTestContext(facts), theme, options));
