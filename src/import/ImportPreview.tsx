@@ -1,10 +1,8 @@
 import { useState } from 'react';
-import { countOf, missingMark } from '../core/format';
-import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexHeights';
+import type { ParsedData } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
-import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';
+import type { CoordinateSystemChoice } from '../ui/CoordinateSystemFields';
 import { AxisOrderCard, orderAxes } from './AxisOrderCard';
 import { buildParsedData } from './buildParsedData';
 import { ClosingPointCard } from './ClosingPointCard';
@@ -12,6 +10,7 @@ import { dropLastPoint } from './closingPoint';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
+import { PointTable } from './PointTable';
 import type { ImportFormat, ImportResult } from './results';
 import { SystemCard } from './SystemCard';
 import {
@@ -19,92 +18,15 @@ import {
   isLocalSurvey,
   keepLastSystem,
   loadLastSystem,
+  readSystemAnswer,
   suggestSystem,
 } from './systemQuestion';
-import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
 
 export const importFormatLabels: { [format in ImportFormat]?: string } = {
   ...Object.fromEntries(importFormats.map(({ id, label }) => [id, label])),
   unknown: 'Desconhecido',
 };
-
-const previewRows = 10;
-
-/**
- * With a decimal comma, as Brazilians read 91.000 as ninety-one thousand, and ungrouped, so that the table fits a
- * phone.
- */
-const formatMetres = (value: number | undefined, decimals: number) =>
-  value?.toFixed(decimals).replace('.', ',') ?? missingMark;
-
-type Column = [
-  label: string,
-  cell: (point: SurveyPoint, side?: ImportedBoundary) => string,
-  isNumber?: boolean,
-];
-
-const pointColumns: Column[] = [
-  ['Nome', (point) => point.name],
-  ['E', (point) => formatMetres(point.e, 3), true],
-  ['N', (point) => formatMetres(point.n, 3), true],
-  ['Cota', (point) => (isHeightKnown(point) ? formatMetres(point.h, 3) : missingMark), true],
-];
-
-const perimeterColumns: Column[] = [
-  ['σE', (point) => formatMetres(point.sigmaE, 4), true],
-  ['σN', (point) => formatMetres(point.sigmaN, 4), true],
-  ['σH', (point) => formatMetres(point.sigmaH, 4), true],
-  ['Método', (point) => point.positioningMethod || missingMark],
-  ['Limite', (_, side) => side?.boundaryType || missingMark],
-  ['CNS confrontante', (_, side) => side?.neighborCns || missingMark],
-  ['Matrícula', (_, side) => side?.neighborMatricula || missingMark],
-  ['Confrontante', (_, side) => side?.confrontante || missingMark],
-];
-
-function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'boundaries'>) {
-  const hasPerimeterData =
-    boundaries !== undefined ||
-    points.some(
-      ({ sigmaE, sigmaN, sigmaH, positioningMethod }) =>
-        positioningMethod || [sigmaE, sigmaN, sigmaH].some((sigma) => sigma !== undefined),
-    );
-  const columns = hasPerimeterData ? [...pointColumns, ...perimeterColumns] : pointColumns;
-  const shown = points.slice(0, previewRows);
-  const others = points.length - shown.length;
-  return (
-    <Card title={shown.length === 1 ? 'Prévia' : `Prévia — primeiros ${shown.length} pontos`}>
-      <TableFrame label="Pontos do arquivo">
-        <thead>
-          <tr>
-            {columns.map(([label, , isNumber]) => (
-              <th key={label} scope="col" className={isNumber ? styles.number : undefined}>
-                {label}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {shown.map((point) => {
-            const side = boundaries?.find(({ fromPointId }) => fromPointId === point.id);
-            return (
-              <tr key={point.id}>
-                {columns.map(([label, cell, isNumber]) => (
-                  <td key={label} className={isNumber ? styles.number : undefined}>
-                    {cell(point, side)}
-                  </td>
-                ))}
-              </tr>
-            );
-          })}
-        </tbody>
-      </TableFrame>
-      {others > 0 && (
-        <p className={styles.faint}>{`+ ${countOf(others, 'ponto adicional', 'pontos adicionais')}`}</p>
-      )}
-    </Card>
-  );
-}
 
 function Summary({ result, coordinateSystem }: { result: ImportResult; coordinateSystem?: string }) {
   const lines = [
@@ -159,13 +81,11 @@ export function ImportPreview({
   const question = findSystemQuestion(result);
   const [last] = useState(loadLastSystem);
   const [choice, setChoice] = useState(() => choiceBefore ?? suggestSystem(result, question, last));
-  const chosenSystem = chosenCoordinateSystem(choice);
-  const isHalfChosen = !chosenSystem && [choice.datum, choice.zone, choice.hemisphere].some(Boolean);
-  const isWaiting = result.needsAxisOrder || (question === 'system' && !chosenSystem) || isHalfChosen;
+  const { system, isZoneGuessed, isIncomplete } = readSystemAnswer(question, choice);
+  const isWaiting = result.needsAxisOrder || isIncomplete;
   const handOver = (use: (survey: ParsedData) => void) => {
-    const isZoneGuessed = question === 'zone' && (!chosenSystem || choice.isGuess === true);
     if (question === 'zone' || question === 'system') keepLastSystem(choice);
-    use(buildParsedData(result, chosenSystem, isZoneGuessed));
+    use(buildParsedData(result, system, isZoneGuessed));
   };
 
   const isLocal = isLocalSurvey(result);
@@ -179,7 +99,7 @@ export function ImportPreview({
         </Button>
       }
     >
-      <Summary result={result} coordinateSystem={question === 'datum' ? chosenSystem : result.coordSystem} />
+      <Summary result={result} coordinateSystem={question === 'datum' ? system : result.coordSystem} />
       {read.needsAxisOrder && (
         <AxisOrderCard points={read.points} isExchanged={isExchanged} onChange={setExchanged} />
       )}

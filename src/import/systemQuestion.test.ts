@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ImportResult } from './results';
-import { findSystemQuestion, suggestSystem } from './systemQuestion';
+import { findSystemQuestion, readSystemAnswer, suggestSystem } from './systemQuestion';
 
 const last = { datum: 'SAD 69', zone: '24', hemisphere: 'S' };
 
@@ -26,4 +26,19 @@ test.each([
   expect(findSystemQuestion(result)).toBe(question);
   const { datum, zone, hemisphere } = suggestSystem(result, findSystemQuestion(result), last);
   expect(`${datum} ${zone}${hemisphere}`).toBe(suggested);
+});
+
+const none = { datum: '', zone: '', hemisphere: '' };
+
+test.each([
+  ['everything, unanswered', 'system', none, [undefined, false, true]],
+  ['everything, half answered', 'system', { ...last, zone: '' }, [undefined, false, true]],
+  ['everything, answered', 'system', last, ['SAD 69 / UTM zone 24S', false, false]],
+  ['the zone, left as suggested', 'zone', { ...last, isGuess: true }, ['SAD 69 / UTM zone 24S', true, false]],
+  ['the zone, confirmed', 'zone', last, ['SAD 69 / UTM zone 24S', false, false]],
+  ['the zone, emptied', 'zone', none, [undefined, true, false]],
+  ['nothing', 'none', none, [undefined, false, false]],
+] as const)('asked for %s', (_, question, choice, expected) => {
+  const { system, isZoneGuessed, isIncomplete } = readSystemAnswer(question, choice);
+  expect([system, isZoneGuessed, isIncomplete]).toEqual(expected);
 });

@@ -54,6 +54,25 @@ export function suggestSystem(
   };
 }
 
+interface SystemAnswer {
+  /** The text of the chosen system. */
+  system?: string;
+  /** Nobody confirmed the suggested zone. */
+  isZoneGuessed: boolean;
+  /** More has to be said before the survey can be used. */
+  isIncomplete: boolean;
+}
+
+export function readSystemAnswer(question: SystemQuestion, choice: CoordinateSystemChoice): SystemAnswer {
+  const system = chosenCoordinateSystem(choice);
+  const isBegun = [choice.datum, choice.zone, choice.hemisphere].some(Boolean);
+  return {
+    system,
+    isZoneGuessed: question === 'zone' && (!system || choice.isGuess === true),
+    isIncomplete: !system && (question === 'system' || isBegun),
+  };
+}
+
 const lastSystemKey = () => userKey('velunor:import:last-system:v1');
 
 /** The system that the user last named for a survey whose file didn't. */
