@@ -1,3 +1,4 @@
+import { fitPicture } from './fitPicture';
 import { isTurnedJpeg } from './jpegOrientation';
 import { loadImageElement } from './loadImageElement';
 import { isNativeApp } from './native';
@@ -98,7 +99,7 @@ async function compressOnPage(file: Blob): Promise<string | null> {
   const address = URL.createObjectURL(file);
   const image = await loadImageElement(address);
   URL.revokeObjectURL(address);
-  return image && drawScaled(image, photoSidePx, 'image/jpeg');
+  return image && drawScaled(image, { type: 'image/jpeg', longestSidePx: photoSidePx });
 }
 
 /**
@@ -111,8 +112,9 @@ export async function downscaleImage(dataUrl: string): Promise<string | null> {
   const isSmall = Math.max(image.naturalWidth, image.naturalHeight) <= companyImageSidePx;
   const isPrintable = printablePicture.test(dataUrl) && !isTurnedJpeg(dataUrl);
   if (isSmall && isPrintable) return dataUrl;
-  const isVector = dataUrl.startsWith('data:image/svg');
-  return drawScaled(image, companyImageSidePx, 'image/png', isVector);
+  // Only a drawing stays sharp when it grows.
+  const mayGrow = dataUrl.startsWith('data:image/svg');
+  return drawScaled(image, { type: 'image/png', longestSidePx: companyImageSidePx, mayGrow });
 }
 
 const letterheadPage = { width: 1131, height: 1600 };
@@ -143,29 +145,26 @@ export async function prepareLetterhead(dataUrl: string): Promise<string | null>
 /** By its first bytes too: a picture saved from a web page is often of another kind than its name says. */
 const printablePicture = /^data:image\/(png;base64,iVBORw0KGgo|jpe?g;base64,\/9j\/)/i;
 
+interface PictureForm {
+  type: 'image/jpeg' | 'image/png';
+  longestSidePx: number;
+  mayGrow?: boolean;
+}
+
 /** Browsers turn a picture as its camera noted, and so does everything drawn from it. */
-function drawScaled(
-  image: HTMLImageElement,
-  longestSidePx: number,
-  type: 'image/jpeg' | 'image/png',
-  isEnlarged = false,
-): string | null {
-  const width = image.naturalWidth || 1;
-  const height = image.naturalHeight || 1;
-  const fittingScale = longestSidePx / Math.max(width, height);
-  const scale = isEnlarged ? fittingScale : Math.min(1, fittingScale);
+function drawScaled(image: HTMLImageElement, { type, longestSidePx, mayGrow }: PictureForm): string | null {
+  const ownSize = { width: image.naturalWidth || 1, height: image.naturalHeight || 1 };
   const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(width * scale));
-  canvas.height = Math.max(1, Math.round(height * scale));
+  const { width, height } = Object.assign(canvas, fitPicture(ownSize, longestSidePx, { mayGrow }));
   const context = canvas.getContext('2d');
   if (!context) return null;
   if (type === 'image/jpeg') {
     context.fillStyle = '#ffffff';
-    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.fillRect(0, 0, width, height);
   }
   context.imageSmoothingQuality = 'high';
   try {
-    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    context.drawImage(image, 0, 0, width, height);
     const drawn = canvas.toDataURL(type, photoQuality);
     return drawn.startsWith(`data:${type}`) ? drawn : null;
   } catch {
