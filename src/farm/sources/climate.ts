@@ -79,39 +79,46 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
 export const countRainDays = (summary: ClimateSummary): number =>
   listFigureDays(summary).filter(({ chuvaMm }) => chuvaMm !== null).length;
 
+/** The service writes −999 for what it doesn't know yet. */
+function readValue(values: DailyValues, day: string): number | null {
+  const value = values[day];
+  return typeof value === 'number' && value > -900 ? value : null;
+}
+
+/** Fails without any figure for rain: the month would read as a dry one. */
+function readClimate({ properties }: ClimateAnswer): ClimateSummary {
+  const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
+  const days = Object.keys(T2M_MAX)
+    .sort()
+    .map((day) => ({
+      date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
+      tMax: readValue(T2M_MAX, day),
+      tMin: readValue(T2M_MIN, day),
+      chuvaMm: readValue(PRECTOTCORR, day),
+    }));
+  if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
+  return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
+}
+
+async function askForClimate(lat: number, lon: number): Promise<ClimateSummary> {
+  const now = Date.now();
+  const query = new URLSearchParams({
+    parameters: 'T2M_MAX,T2M_MIN,PRECTOTCORR',
+    community: 'ag',
+    longitude: String(lon),
+    latitude: String(lat),
+    start: powerDateText(now - (requestedDays - 1) * dayMs),
+    end: powerDateText(now),
+    format: 'JSON',
+  });
+  const address = `${serviceUrl('nasaPower', '/api/temporal/daily/point')}?${query}`;
+  return readClimate(await fetchServiceJson<ClimateAnswer>(address, 30_000));
+}
+
 export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
-  const ask = async () => {
-    const now = Date.now();
-    const query = new URLSearchParams({
-      parameters: 'T2M_MAX,T2M_MIN,PRECTOTCORR',
-      community: 'ag',
-      longitude: String(lon),
-      latitude: String(lat),
-      start: powerDateText(now - (requestedDays - 1) * dayMs),
-      end: powerDateText(now),
-      format: 'JSON',
-    });
-    const address = `${serviceUrl('nasaPower', '/api/temporal/daily/point')}?${query}`;
-    const { properties } = await fetchServiceJson<ClimateAnswer>(address, 30_000);
-    const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
-    // The service writes −999 for what it doesn't know yet.
-    const read = (values: DailyValues, day: string) => {
-      const value = values[day];
-      return typeof value === 'number' && value > -900 ? value : null;
-    };
-    const days = Object.keys(T2M_MAX)
-      .sort()
-      .map((day) => ({
-        date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
-        tMax: read(T2M_MAX, day),
-        tMin: read(T2M_MIN, day),
-        chuvaMm: read(PRECTOTCORR, day),
-      }));
-    // Without any figure for rain the month would read as a dry one.
-    if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
-    return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
-  };
-  return cachedDossierFetch('clima', pointCacheKey(lat, lon), ask, { isOne: isClimate });
+  return cachedDossierFetch('clima', pointCacheKey(lat, lon), () => askForClimate(lat, lon), {
+    isOne: isClimate,
+  });
 }
 
 /** With the comma that the user's spreadsheet takes for a number's. */

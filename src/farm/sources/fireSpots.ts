@@ -70,50 +70,48 @@ function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeo
   return { focos48h: near.length, focosProximos: near };
 }
 
-/** `around` is the whole property, where its outline is known. */
+/** Fails where fires without a readable place would pass for no fires. */
+function readFires({ features, numberMatched, totalFeatures }: FireAnswer): FireSpotsSummary {
+  const listed = features.flatMap(({ geometry, properties }): FireSpot[] => {
+    const [lon, lat] = geometry?.coordinates ?? [];
+    if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
+    const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
+    return [{ lat, lon, data }];
+  });
+  const spots = dropRepeated(listed);
+  const hasSome = [features.length, numberMatched, totalFeatures].some((count) => Number(count) > 0);
+  if (spots.length === 0 && hasSome) throw new Error('No fire has a place.');
+  return { focos48h: isNumber(numberMatched) ? numberMatched : spots.length, focosProximos: spots };
+}
+
+async function askForFires({ minLon, minLat, maxLon, maxLat }: LatLonBounds): Promise<FireSpotsSummary> {
+  const query = new URLSearchParams({
+    service: 'WFS',
+    version: '2.0.0',
+    request: 'GetFeature',
+    typeName: 'dados_abertos:focos_48h_br_satref',
+    outputFormat: 'application/json',
+    // Near one farm there are never as many.
+    count: '2000',
+    bbox: [
+      minLon - fireReachDeg,
+      minLat - fireReachDeg,
+      maxLon + fireReachDeg,
+      maxLat + fireReachDeg,
+      'EPSG:4326',
+    ].join(),
+  });
+  const address = `${serviceUrl('inpe', '/queimadas/geoserver/ows')}?${query}`;
+  return readFires(await fetchServiceJson<FireAnswer>(address, 30_000));
+}
+
+/** The fires of the last 48 hours near a property. `around` is the whole of it, where its outline is known. */
 export async function fetchFireSpots(
   box: LatLonBounds,
   { around, ...asking }: Asking & { around?: FeatureGeometry } = {},
 ): Promise<DossierFetchResult<FireSpotsSummary> | null> {
   const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
-  const ask = async () => {
-    const query = new URLSearchParams({
-      service: 'WFS',
-      version: '2.0.0',
-      request: 'GetFeature',
-      typeName: 'dados_abertos:focos_48h_br_satref',
-      outputFormat: 'application/json',
-      // Near one farm there are never as many.
-      count: '2000',
-      bbox: [
-        box.minLon - fireReachDeg,
-        box.minLat - fireReachDeg,
-        box.maxLon + fireReachDeg,
-        box.maxLat + fireReachDeg,
-        'EPSG:4326',
-      ].join(),
-    });
-    const answer = await fetchServiceJson<FireAnswer>(
-      `${serviceUrl('inpe', '/queimadas/geoserver/ows')}?${query}`,
-      30_000,
-    );
-    const listed = answer.features.flatMap(({ geometry, properties }): FireSpot[] => {
-      const [lon, lat] = geometry?.coordinates ?? [];
-      if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
-      const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
-      return [{ lat, lon, data }];
-    });
-    const spots = dropRepeated(listed);
-    const hasSome = [answer.features.length, answer.numberMatched, answer.totalFeatures].some(
-      (count) => Number(count) > 0,
-    );
-    // Fires without a readable place must not pass for no fires.
-    if (spots.length === 0 && hasSome) {
-      throw new Error('No fire has a place.');
-    }
-    const counted = answer.numberMatched;
-    return { focos48h: isNumber(counted) ? counted : spots.length, focosProximos: spots };
-  };
+  const ask = () => askForFires(box);
   const answer = await cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
   return answer && around?.type === 'MultiPolygon'
     ? { ...answer, data: keepFiresNear(answer.data, around) }

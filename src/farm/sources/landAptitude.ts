@@ -59,40 +59,44 @@ interface AptitudeAnswer {
   features?: { properties?: Record<string, unknown> }[];
 }
 
+/** Fails without any aptitude: an empty answer would be kept for months. */
+function readAptitude({ features }: AptitudeAnswer): LandAptitude {
+  const properties = features?.[0]?.properties;
+  if (!properties) throw new Error('No soil unit at this point.');
+  const read = (name: string) => (properties[name] ? String(properties[name]) : '');
+  const aptidao = read('apt_comp1') || read('simb_apt');
+  if (!aptidao && !read('legenda')) throw new Error('A soil unit without aptitude.');
+  return {
+    legenda: read('legenda') || '—',
+    legendaAptidao: read('legenda_ap'),
+    solo: read('solo_comp1'),
+    aptidao,
+    aptidaoLeigo: aptitudeLayText(aptidao),
+    simbolo: read('simb_apt'),
+  };
+}
+
+async function askForAptitude(lat: number, lon: number): Promise<LandAptitude> {
+  const query = new URLSearchParams({
+    service: 'WFS',
+    version: '1.1.0',
+    request: 'GetFeature',
+    typeName: 'geonode:aptidao_agr_bra',
+    outputFormat: 'application/json',
+    maxFeatures: '1',
+    cql_filter: `INTERSECTS(geometry,POINT(${lat} ${lon}))`,
+  });
+  const address = `${serviceUrl('embrapa', '/geoserver/ows')}?${query}`;
+  return readAptitude(await fetchServiceJson<AptitudeAnswer>(address, 30_000));
+}
+
 export function fetchLandAptitude(
   lat: number,
   lon: number,
 ): Promise<DossierFetchResult<LandAptitude> | null> {
-  const ask = async () => {
-    const query = new URLSearchParams({
-      service: 'WFS',
-      version: '1.1.0',
-      request: 'GetFeature',
-      typeName: 'geonode:aptidao_agr_bra',
-      outputFormat: 'application/json',
-      maxFeatures: '1',
-      cql_filter: `INTERSECTS(geometry,POINT(${lat} ${lon}))`,
-    });
-    const answer = await fetchServiceJson<AptitudeAnswer>(
-      `${serviceUrl('embrapa', '/geoserver/ows')}?${query}`,
-      30_000,
-    );
-    const properties = answer.features?.[0]?.properties;
-    if (!properties) throw new Error('No soil unit at this point.');
-    const text = (value: unknown) => (value ? String(value) : '');
-    const aptidao = text(properties.apt_comp1) || text(properties.simb_apt);
-    // An empty answer would be kept for months.
-    if (!aptidao && !text(properties.legenda)) throw new Error('A soil unit without aptitude.');
-    return {
-      legenda: text(properties.legenda) || '—',
-      legendaAptidao: text(properties.legenda_ap),
-      solo: text(properties.solo_comp1),
-      aptidao,
-      aptidaoLeigo: aptitudeLayText(aptidao),
-      simbolo: text(properties.simb_apt),
-    };
-  };
-  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), ask, { isOne: isAptitude });
+  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), () => askForAptitude(lat, lon), {
+    isOne: isAptitude,
+  });
 }
 
 /** Legend and soil; the one often repeats the other. */

@@ -35,39 +35,43 @@ interface ClassAnswer {
 
 const limitMs = 45_000;
 
-export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<SoilSample> | null> {
-  const askBoth = async () => {
-    const ask = <Answer>(path: string, more: [string, string][]) => {
-      const query = new URLSearchParams([['lon', String(lon)], ['lat', String(lat)], ...more]);
-      return fetchServiceJson<Answer>(
-        `${serviceUrl('soilGrids', `/soilgrids/v2.0/${path}/query`)}?${query}`,
-        limitMs,
-      );
-    };
-    const [{ properties }, classification] = await Promise.all([
-      ask<TextureAnswer>('properties', [
-        ['value', 'mean'],
-        ['depth', '0-5cm'],
-        ['property', 'clay'],
-        ['property', 'sand'],
-        ['property', 'silt'],
-      ]),
-      ask<ClassAnswer>('classification', [['number_classes', '1']]).catch(() => undefined),
-    ]);
-    const percent = (name: string) => {
-      const layer = properties.layers.find((candidate) => candidate.name === name);
-      const mean = layer?.depths?.[0]?.values?.mean;
-      // Grams a kilogram.
-      if (typeof mean !== 'number') throw new Error(`No ${name}.`);
-      return mean / 10;
-    };
-    return {
-      clayPct: percent('clay'),
-      sandPct: percent('sand'),
-      siltPct: percent('silt'),
-      wrb: classification?.wrb_class_name ?? null,
-      wrbProbabilidade: classification?.wrb_class_probability?.[0]?.[1] ?? null,
-    };
+/** From grams a kilogram. */
+function readPercent({ properties }: TextureAnswer, name: string): number {
+  const mean = properties.layers.find((layer) => layer.name === name)?.depths?.[0]?.values?.mean;
+  if (typeof mean !== 'number') throw new Error(`No ${name}.`);
+  return mean / 10;
+}
+
+async function askForSoil(lat: number, lon: number): Promise<SoilSample> {
+  const ask = <Answer>(path: string, more: [string, string][]) => {
+    const query = new URLSearchParams([['lon', String(lon)], ['lat', String(lat)], ...more]);
+    return fetchServiceJson<Answer>(
+      `${serviceUrl('soilGrids', `/soilgrids/v2.0/${path}/query`)}?${query}`,
+      limitMs,
+    );
   };
-  return cachedDossierFetch('solo', pointCacheKey(lat, lon), askBoth, { isOne: isSample });
+  const [texture, classification] = await Promise.all([
+    ask<TextureAnswer>('properties', [
+      ['value', 'mean'],
+      ['depth', '0-5cm'],
+      ['property', 'clay'],
+      ['property', 'sand'],
+      ['property', 'silt'],
+    ]),
+    // The texture is of use without the name.
+    ask<ClassAnswer>('classification', [['number_classes', '1']]).catch(() => undefined),
+  ]);
+  return {
+    clayPct: readPercent(texture, 'clay'),
+    sandPct: readPercent(texture, 'sand'),
+    siltPct: readPercent(texture, 'silt'),
+    wrb: classification?.wrb_class_name ?? null,
+    wrbProbabilidade: classification?.wrb_class_probability?.[0]?.[1] ?? null,
+  };
+}
+
+export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<SoilSample> | null> {
+  return cachedDossierFetch('solo', pointCacheKey(lat, lon), () => askForSoil(lat, lon), {
+    isOne: isSample,
+  });
 }
