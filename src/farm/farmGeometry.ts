@@ -126,16 +126,6 @@ function hasBox(ring: LonLatRing, bbox: LatLonBounds): boolean {
   return JSON.stringify(box) === JSON.stringify(bbox);
 }
 
-/** Degrees: the satellite sees a fire in a square of about a kilometre. */
-const fireRadius = 0.0045;
-
-export function circleAround({ lat, lon }: LatLon): LonLatRing {
-  return Array.from({ length: 13 }, (_, step) => {
-    const angle = (step / 12) * 2 * Math.PI;
-    return [lon + fireRadius * Math.cos(angle), lat + fireRadius * Math.sin(angle)];
-  });
-}
-
 /** The same outline has the same text: answers that are kept are found by it. */
 export function outlineKey(rings: readonly LonLatRing[]): string {
   const outline = rings

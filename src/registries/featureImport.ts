@@ -1,6 +1,6 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
-import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
+import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
 import { describeCorner, type RingVertex } from '../core/surveyFromRing';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
@@ -30,17 +30,9 @@ const vertexNameKeys = new Set([
  * Every vertex lies in the UTM zone of the survey that it comes from, or else of the first.
  */
 export function buildImportFromFeature(feature: PublicFeature): ParsedData {
-  const outer = getMainPolygonRings(feature.geometry)?.[0];
-  if (!outer) {
-    throw new Error(`Feição "${feature.id}" não possui geometria vetorial válida para criar projeto.`);
-  }
-  const ring = dropClosingPosition(outer);
-  if (ring.length < 3) {
-    throw new Error(`Feição "${feature.id}" tem menos de 3 vértices no anel externo.`);
-  }
+  const ring = requireOutline(feature);
   const zone = feature.zone ?? inferUtmZone(...ring[0]!);
   const { survey } = feature;
-  const source = sourceOfVertices(feature);
   const { names, preserveVertexNames } = nameVertices(feature, ring.length);
   const { partCount } = findLeftOut(feature);
   const name = titleOfFeature(feature);
@@ -50,20 +42,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
     points: ring.map(([lon, lat], index) => {
       const { e, n } = latLonToUtm(lat, lon, zone);
-      const surveyed = survey?.points[index];
-      if (surveyed) return { ...surveyed, e, n, source: surveyed.source ?? source };
-      return {
-        id: `pub_${feature.id}_${index}`,
-        name: names[index]!,
-        e,
-        n,
-        h: feature.heights?.[index] ?? 0,
-        solution: 'Autônomo',
-        pdop: 0,
-        hrms: 0,
-        vrms: 0,
-        source,
-      };
+      return { ...describeVertex(feature, index, names[index]!), e, n };
     }),
     format: 'LS7',
     fundiarioMeta: survey ? survey.fundiarioMeta : describeOrigin(feature),
@@ -74,6 +53,31 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     importedSigef: survey?.importedSigef,
     boundaries: survey?.boundaries,
     preserveVertexNames,
+  };
+}
+
+function requireOutline({ id, geometry }: PublicFeature): LonLatRing {
+  const outer = getMainPolygonRings(geometry)?.[0];
+  if (!outer) throw new Error(`Feição "${id}" não possui geometria vetorial válida para criar projeto.`);
+  const ring = dropClosingPosition(outer);
+  if (ring.length < 3) throw new Error(`Feição "${id}" tem menos de 3 vértices no anel externo.`);
+  return ring;
+}
+
+/** All but its place: as it was surveyed, or as one that nobody measured. */
+function describeVertex(feature: PublicFeature, index: number, name: string): Omit<SurveyPoint, 'e' | 'n'> {
+  const source = sourceOfVertices(feature);
+  const surveyed = feature.survey?.points[index];
+  if (surveyed) return { ...surveyed, source: surveyed.source ?? source };
+  return {
+    id: `pub_${feature.id}_${index}`,
+    name,
+    h: feature.heights?.[index] ?? 0,
+    solution: 'Autônomo',
+    pdop: 0,
+    hrms: 0,
+    vrms: 0,
+    source,
   };
 }
 

@@ -1,9 +1,22 @@
 import { hashText } from '../../core/hashText';
-import { circleAround, knownOutline } from '../farmGeometry';
+import type { LonLatRing } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import { knownOutline } from '../farmGeometry';
 import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
 const manyFires = 3;
+
+/** Degrees: the satellite sees a fire in a square of about a kilometre. */
+const fireRadius = 0.0045;
+
+export function circleAround({ lat, lon }: LatLon): LonLatRing {
+  const corners = 12;
+  return Array.from({ length: corners + 1 }, (_, step) => {
+    const angle = (step / corners) * 2 * Math.PI;
+    return [lon + fireRadius * Math.cos(angle), lat + fireRadius * Math.sin(angle)];
+  });
+}
 
 /** Fires of the last two days are news also at the first answer. */
 export const fireCheck: SourceCheck = {
