@@ -1,10 +1,10 @@
-import type { CadLayer } from '../core/drawing';
+import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
 import { findPerimeterPolygon, lotLayerId, newId } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
-import { divideEqual, type SubdivisionResult } from './division/divideTract';
+import { type DivisionParcel, divideEqual, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts } from './division/lots';
 import { describeLotRing } from './division/tractCorners';
 import { type Command, record } from './editorState';
@@ -38,8 +38,7 @@ export function askForLots(lookedAt: LatLon): Command {
 /** Strips of equal area along the longest side of the perimeter. */
 export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Command {
   return (state) => {
-    const { drawing } = state;
-    const perimeter = findPerimeterPolygon(drawing, lookedAt);
+    const perimeter = findPerimeterPolygon(state.drawing, lookedAt);
     const count = Number.parseInt(countText, 10);
     if (!perimeter || !(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
     const usage = {
@@ -48,38 +47,15 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
       label: 'Aplicar loteamento CAD',
       metadata: { lots: count },
     };
-    const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
-    const isDivisible = count < tooManyLots && !hasCrossingSides(perimeter.vertices);
-    const division = isDivisible && divideWhole(perimeter.vertices, longest.azimuthDeg, count);
-    if (!division || division.parcels.length === 0) {
-      return { usage, toast: 'Não foi possível lotear esse polígono.' };
-    }
-    const { parcels, totalM2 } = division;
-    const named = parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` }));
-    const lots = beginAtCornersApart(named).map(({ ring, name }) => ({
-      id: newId('lot'),
-      type: 'polygon' as const,
-      layerId: lotLayerId,
-      closed: true,
-      vertices: describeLotRing(ring, perimeter.vertices).map((position, k) => ({
-        ...position,
-        id: newId('v'),
-        ...(k === 0 && { name }),
-      })),
-    }));
-    const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
+    const division = divideWhole(perimeter, count);
+    if (!division) return { usage, toast: 'Não foi possível lotear esse polígono.' };
+    const lots = nameLots(division);
     return {
       usage,
-      state: record(state, {
-        drawing: {
-          ...drawing,
-          layers: hasLayer ? drawing.layers : [...drawing.layers, lotLayer],
-          entities: [...drawing.entities, ...lots],
-        },
-      }),
+      state: record(state, { drawing: addLots(state.drawing, lots, perimeter) }),
       toast: [
-        `${lots.length} lotes de ~${formatCadArea(totalM2 / lots.length)} criados.`,
-        describeLotsInParts(named, 'divida no mapa, com outro azimute'),
+        `${lots.length} lotes de ~${formatCadArea(division.totalM2 / lots.length)} criados.`,
+        describeLotsInParts(lots, 'divida no mapa, com outro azimute'),
       ]
         .filter(Boolean)
         .join(' '),
@@ -88,12 +64,43 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
 }
 
 /** Along the longest side, or across it where only that leaves each lot in one piece. */
-function divideWhole(ring: readonly LatLon[], azimuthDeg: number, count: number): SubdivisionResult {
+function divideWhole(perimeter: CadEntity, count: number): SubdivisionResult | undefined {
+  const ring = perimeter.vertices;
+  if (count >= tooManyLots || hasCrossingSides(ring)) return undefined;
+  const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
   const isWhole = ({ parcels }: SubdivisionResult) => parcels.every(({ isInParts }) => !isInParts);
-  const along = divideEqual(ring, azimuthDeg, count);
+  const along = divideEqual(ring, longest.azimuthDeg, count);
+  if (along.parcels.length === 0) return undefined;
   if (isWhole(along)) return along;
-  const across = divideEqual(ring, azimuthDeg + 90, count);
+  const across = divideEqual(ring, longest.azimuthDeg + 90, count);
   return isWhole(across) ? across : along;
+}
+
+type CadLot = DivisionParcel & { name: string };
+
+const nameLots = ({ parcels }: SubdivisionResult): CadLot[] =>
+  beginAtCornersApart(parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` })));
+
+function addLots(drawing: CadEditorDrawing, lots: readonly CadLot[], perimeter: CadEntity): CadEditorDrawing {
+  const entities = lots.map(
+    ({ ring, name }): CadEntity => ({
+      id: newId('lot'),
+      type: 'polygon',
+      layerId: lotLayerId,
+      closed: true,
+      vertices: describeLotRing(ring, perimeter.vertices).map((position, k) => ({
+        ...position,
+        id: newId('v'),
+        ...(k === 0 && { name }),
+      })),
+    }),
+  );
+  const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
+  return {
+    ...drawing,
+    layers: hasLayer ? drawing.layers : [...drawing.layers, lotLayer],
+    entities: [...drawing.entities, ...entities],
+  };
 }
 
 /** A lot's name stands at its first corner: where two lots had the same one, only one name could be read. */

@@ -3,6 +3,7 @@ import type { CadEntity } from '../core/drawing';
 import type { Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
 import { groundAt, type Pixel } from '../surface/view';
+import type { TapPlace } from './editorState';
 import {
   beginSelectDrag,
   moveSelection,
@@ -21,32 +22,31 @@ interface SelectDragState {
   resting?: readonly CadEntity[];
 }
 
+/** What a finger does with the select tool: it draws a window, or moves a vertex or what is selected. */
 export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState {
   const [window, setWindow] = useState<{ from: Pixel; to: Pixel }>();
   const [resting, setResting] = useState<readonly CadEntity[]>();
   const { latest, apply, say } = editor;
 
-  const press = (start: Pixel): Drag => {
-    const view = surface.latest();
-    const place = { view, ...start };
-    const drag = beginSelectDrag(latest(), place);
-    if (drag.kind === 'window') {
-      let end: Pixel | undefined;
-      return {
-        move: (at) => {
-          end = { x: at.x, y: at.y };
-          setWindow({ from: start, to: end });
-        },
-        end: () => {
-          setWindow(undefined);
-          if (end) apply(selectInWindow(latest(), view, start, end));
-        },
-        tap: () => apply(selectEntity(latest(), place)),
-      };
-    }
-    if (drag.kind === 'vertex') apply({ state: selectVertex(latest(), drag.vertex) });
+  const dragWindow = (start: TapPlace): Drag => {
+    let end: Pixel | undefined;
+    return {
+      move: ({ x, y }) => {
+        end = { x, y };
+        setWindow({ from: start, to: end });
+      },
+      end: () => {
+        setWindow(undefined);
+        if (end) apply(selectInWindow(latest(), start.view, start, end));
+      },
+      tap: () => apply(selectEntity(latest(), start)),
+    };
+  };
+
+  /** `move` answers the state with what is dragged moved from one place to another. */
+  const dragEntities = (start: TapPlace, move: typeof moveSelection, onMoved = () => {}): Drag => {
     const before = latest();
-    const from = groundAt(view, start.x, start.y);
+    const from = groundAt(start.view, start.x, start.y);
     let isMoved = false;
     return {
       move: ({ x, y }) => {
@@ -55,19 +55,27 @@ export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState
           const moving = new Set(before.selection);
           setResting(before.drawing.entities.filter(({ id }) => !moving.has(id)));
         }
-        const to = groundAt(view, x, y);
-        apply({
-          state:
-            drag.kind === 'vertex' ? moveVertex(before, drag.vertex, to) : moveSelection(before, from, to),
-        });
+        apply({ state: move(before, from, groundAt(start.view, x, y)) });
       },
       end: () => {
         setResting(undefined);
-        if (isMoved && drag.kind === 'selection') say(`Seleção movida (${before.selection.length}).`);
+        if (isMoved) onMoved();
       },
-      tap: () => {
-        if (drag.kind === 'selection') apply(selectEntity(latest(), place));
-      },
+    };
+  };
+
+  const press = ({ x, y }: Pixel): Drag => {
+    const start = { view: surface.latest(), x, y };
+    const drag = beginSelectDrag(latest(), start);
+    if (drag.kind === 'window') return dragWindow(start);
+    if (drag.kind === 'vertex') {
+      apply({ state: selectVertex(latest(), drag.vertex) });
+      return dragEntities(start, (before, _, to) => moveVertex(before, drag.vertex, to));
+    }
+    const tellMoved = () => say(`Seleção movida (${latest().selection.length}).`);
+    return {
+      ...dragEntities(start, moveSelection, tellMoved),
+      tap: () => apply(selectEntity(latest(), start)),
     };
   };
   return { press, window, resting };
