@@ -12,6 +12,12 @@ interface Side {
   neighbour: string;
 }
 
+/** The points of a survey, and the perimeter that runs through some of them. */
+interface Outline {
+  points: readonly SurveyPoint[];
+  sides: readonly Side[];
+}
+
 /**
  * The perimeter of a lot that the user worked on, with the corners and neighbours that a later division gave it. `former`
  * are the corners that it had from the division before: those that the user moved or took away since stay so.
@@ -22,43 +28,33 @@ export function renewPerimeter(
   fresh: Perimeter,
   isLotNames: (neighbour: string) => boolean,
 ): Perimeter {
-  const { parsedData, selectedIds, orderedVertices, confrontantes } = kept;
-  if (orderedVertices.length < 3) return kept;
+  if (kept.orderedVertices.length < 3) return kept;
   const isUnmoved = (point: SurveyPoint) => former.some(({ e, n }) => e === point.e && n === point.n);
+  const isGone = (vertex: SurveyPoint) => isUnmoved(vertex) && !isAmong(fresh.orderedVertices, vertex);
+  const gone = new Set(kept.orderedVertices.filter(isGone).map(({ id }) => id));
   const renew = (point: SurveyPoint): SurveyPoint => {
     const now = isUnmoved(point) && fresh.orderedVertices.find((corner) => isSameCorner(corner, point));
     return now ? { ...point, e: now.e, n: now.n, name: renewName(point.name, now.name) } : point;
   };
-  const gone = new Set(
-    orderedVertices.flatMap((vertex) =>
-      isUnmoved(vertex) && !isAmong(fresh.orderedVertices, vertex) ? vertex.id : [],
-    ),
-  );
-  let sides = orderedVertices.map(
-    (vertex, i): Side => ({
+  const moved: Outline = {
+    points: kept.parsedData.points.map(renew),
+    sides: kept.orderedVertices.map((vertex, i) => ({
       from: renew(vertex),
-      neighbour: confrontantes[i] ?? '',
-    }),
-  );
-  const points = parsedData.points.map(renew);
-  for (const corner of fresh.orderedVertices) {
-    const ring = sides.map(({ from }) => from);
-    const index = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
-    const side = sides[index];
-    if (!side) continue;
-    const point = identify(corner, points, gone);
-    points.push(point);
-    sides = sides.toSpliced(index + 1, 0, { from: point, neighbour: side.neighbour });
-  }
-  for (const id of gone) sides = dropCorner(sides, id, isLotNames);
+      neighbour: kept.confrontantes[i] ?? '',
+    })),
+  };
+  const { points, sides: grown } = fresh.orderedVertices
+    .filter((corner) => !isAmong(former, corner))
+    .reduce((outline, corner) => addCorner(outline, corner, gone), moved);
+  const sides = [...gone].reduce((left, id) => dropCorner(left, id, isLotNames), grown);
 
   const vertices = sides.map(({ from }) => from);
-  const isLeft = (id: string) => gone.has(id) && !vertices.some((vertex) => vertex.id === id);
-  const left = points.filter(({ id }) => !isLeft(id));
-  const selected = new Set([...selectedIds, ...vertices.map(({ id }) => id)]);
+  // One that could not be dropped is still a vertex.
+  const isLeftOut = (id: string) => gone.has(id) && !vertices.some((vertex) => vertex.id === id);
+  const selected = new Set([...kept.selectedIds, ...vertices.map(({ id }) => id)]);
   return {
-    parsedData: { ...parsedData, points: left },
-    selectedIds: [...selected].filter((id) => !isLeft(id)),
+    parsedData: { ...kept.parsedData, points: points.filter(({ id }) => !isLeftOut(id)) },
+    selectedIds: [...selected].filter((id) => !isLeftOut(id)),
     orderedVertices: vertices,
     confrontantes: sidesOf(sides).map(
       ([{ from, neighbour }, next]) =>
@@ -69,6 +65,20 @@ export function renewPerimeter(
 
 /** The numbers that a division gives its corners are the same in all lots. */
 const renewName = (name: string, now: string) => (/^D\d+$/.test(name) ? now : name);
+
+/** Puts a new corner on the side on which it stands, if it does; the same neighbour lives on both sides of it. */
+function addCorner(outline: Outline, corner: SurveyPoint, gone: ReadonlySet<string>): Outline {
+  const { points, sides } = outline;
+  const ring = sides.map(({ from }) => from);
+  const index = isAmong(ring, corner) ? -1 : findSideOf(ring, corner);
+  const side = sides[index];
+  if (!side) return outline;
+  const point = identify(corner, points, gone);
+  return {
+    points: [...points, point],
+    sides: sides.toSpliced(index + 1, 0, { from: point, neighbour: side.neighbour }),
+  };
+}
 
 /** Joins the sides before and behind a corner, unless the user wrote that other people live beyond each. */
 function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: string) => boolean): Side[] {
