@@ -41,17 +41,21 @@ export async function keepDrawing(kept: KeptDrawing | undefined): Promise<boolea
   const call = ++lastCall;
   const key = drawingKey();
   const wasLarge = isLargeDrawingKept();
-  const count =
-    kept?.drawing.entities.reduce((sum, { vertices }) => sum + vertices.length, kept.draft.length) ?? 0;
-  if (!kept || count === 0) removeKey(key);
-  else if (count > mostVertices || !writeJson(key, kept)) {
-    const head = { ...kept, drawing: { ...kept.drawing, entities: [] } };
-    const isWritten = await writeLargeList(key, head, cutIntoBlocks(kept.drawing.entities));
-    if (call !== lastCall) return isWritten;
-    return noteKept(drawingPhrase, isWritten && (isLargeDrawingKept() || writeMark(key, largeMark)));
-  }
+  const vertexCount = kept ? countVertices(kept) : 0;
+  if (!kept || vertexCount === 0) removeKey(key);
+  else if (vertexCount > mostVertices || !writeJson(key, kept)) return keepLarge(key, kept, call);
   if (wasLarge) void writeLargeList(key, undefined, []);
   return noteKept(drawingPhrase, true);
+}
+
+const countVertices = ({ drawing, draft }: KeptDrawing) =>
+  drawing.entities.reduce((count, { vertices }) => count + vertices.length, draft.length);
+
+async function keepLarge(key: string, kept: KeptDrawing, call: number): Promise<boolean> {
+  const head = { ...kept, drawing: { ...kept.drawing, entities: [] } };
+  const isWritten = await writeLargeList(key, head, cutIntoBlocks(kept.drawing.entities));
+  if (call !== lastCall) return isWritten;
+  return noteKept(drawingPhrase, isWritten && (isLargeDrawingKept() || writeMark(key, largeMark)));
 }
 
 const drawingPhrase = 'o desenho do CAD';

@@ -1,84 +1,23 @@
 import { ChevronUp, X } from 'lucide-react';
 import { useState } from 'react';
-import type { LatLon } from '../core/records';
-import { copyText } from '../platform/clipboard';
 import { coverControls } from '../surface/coverControls';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
-import { useTimer } from '../ui/hooks/useTimer';
 import { CompassRose } from './CompassRose';
-import { useFieldState } from './fieldState';
 import { toggleMyLocation } from './positionWatch';
+import { StakeoutDetails } from './StakeoutDetails';
 import styles from './StakeoutPanel.module.css';
-import {
-  compassPointLabel,
-  formatBearingDms,
-  formatLatLonText,
-  formatNavDistance,
-  getTargetOriginLabels,
-  measureNavigation,
-  type NavigationMetrics,
-  relativeBearing,
-  type StakeoutTarget,
-} from './stakeout';
-import { useTrueHeading } from './useTrueHeading';
+import { formatNavDistance, getTargetOriginLabels, relativeBearing, type StakeoutTarget } from './stakeout';
+import { useWayToTarget, type WayToTarget } from './useWayToTarget';
 
 interface StakeoutPanelProps {
   target: StakeoutTarget;
   onStop: () => void;
 }
 
-/** What the position tells of the way to the target. */
-interface Way {
-  position?: LatLon;
-  isLocating: boolean;
-  headingDeg: number | null;
-  metrics?: NavigationMetrics;
-  hasArrived: boolean;
-  /** Why nobody can say whether the surveyor has arrived. */
-  doubt?: string;
-  bearingText?: string;
-  accuracyText?: string;
-}
-
-function useWay(target: StakeoutTarget): Way {
-  const position = useFieldState((field) => field.position);
-  const accuracy = useFieldState((field) => field.accuracy);
-  const isLocating = useFieldState((field) => field.isLocating);
-  // An old position doesn't tell where the surveyor stands now.
-  const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
-  const isOld = useFieldState((field) => field.quality?.stale === true);
-  const headingDeg = useTrueHeading(position ?? target.coord);
-  const metrics = position && measureNavigation(position, target.coord, accuracy);
-  const hasArrived = isCurrent && metrics?.hasArrived === true;
-  const accuracyText = accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`;
-  return {
-    position,
-    isLocating,
-    headingDeg,
-    metrics,
-    hasArrived,
-    doubt: isLocating && !hasArrived ? describeDoubt(metrics, isOld, accuracyText) : undefined,
-    bearingText: metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`,
-    accuracyText,
-  };
-}
-
-/** Nothing when the surveyor clearly hasn't arrived. */
-function describeDoubt(
-  metrics: NavigationMetrics | undefined,
-  isOld: boolean,
-  accuracyText = 'sem precisão informada',
-): string | undefined {
-  if (!metrics?.hasArrived && !metrics?.isTooVague) return undefined;
-  return isOld || metrics.hasArrived
-    ? 'Sem posição atual: não dá para dizer se você chegou.'
-    : `GPS ${accuracyText}: vago demais para dizer se você chegou.`;
-}
-
 /** Leads to a point of a boundary by arrow and distance. */
 export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
-  const way = useWay(target);
+  const way = useWayToTarget(target);
   const { position, isLocating, hasArrived } = way;
   const [isExpanded, setExpanded] = useState(false);
   const toggle = () => setExpanded(!isExpanded);
@@ -120,7 +59,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
           {position ? 'Posição antiga — ativar GPS' : 'Ativar GPS'}
         </Button>
       )}
-      {isExpanded && <Details way={way} target={target} onStop={onStop} />}
+      {isExpanded && <StakeoutDetails way={way} target={target} onStop={onStop} />}
     </section>
   );
 }
@@ -140,7 +79,7 @@ function Heading({ target, hasArrived }: { target: StakeoutTarget; hasArrived: b
 
 const roseSizePx = { usual: 84, expanded: 156 };
 
-function Guide({ way, isExpanded }: { way: Way; isExpanded: boolean }) {
+function Guide({ way, isExpanded }: { way: WayToTarget; isExpanded: boolean }) {
   const { metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
   const distance = formatNavDistance(metrics?.distanceM);
   return (
@@ -163,65 +102,5 @@ function Guide({ way, isExpanded }: { way: Way; isExpanded: boolean }) {
         )}
       </div>
     </div>
-  );
-}
-
-function Details({ way, target, onStop }: StakeoutPanelProps & { way: Way }) {
-  const { position, isLocating, metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
-  const noPositionText = isLocating ? 'buscando sinal GPS…' : 'localização desativada';
-  return (
-    <>
-      <dl className={styles.cells}>
-        <div>
-          <dt>Azimute verdadeiro</dt>
-          <dd>{bearingText ?? '—'}</dd>
-          {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
-        </div>
-        <div>
-          <dt>Precisão GPS</dt>
-          <dd>{accuracyText ?? '—'}</dd>
-          <dd className={styles.small}>{headingDeg === null ? 'bússola off' : 'bússola ativa'}</dd>
-        </div>
-      </dl>
-      {hasArrived && <p className={styles.success}>Você está sobre o ponto (dentro da margem do GPS).</p>}
-      <dl className={styles.places}>
-        <dt>Vértice</dt>
-        <dd>{formatLatLonText(target.coord)}</dd>
-        <dt>Sua posição</dt>
-        <dd>{position ? formatLatLonText(position) : noPositionText}</dd>
-      </dl>
-      {!position && !isLocating && (
-        <p className={styles.warning}>
-          Ative "Minha localização" para calcular distância e azimute em tempo real.
-        </p>
-      )}
-      <p className={styles.warning}>
-        GPS do celular serve para aproximação em campo. Para implantação oficial, utilize GNSS/RTK.
-      </p>
-      <div className={styles.actions}>
-        <CopyPlaceButton text={formatLatLonText(target.coord)} />
-        <Button variant="danger" onClick={onStop}>
-          Parar navegação
-        </Button>
-      </div>
-    </>
-  );
-}
-
-const copiedMs = 1800;
-
-function CopyPlaceButton({ text }: { text: string }) {
-  const [outcome, setOutcome] = useState<string>();
-  const timer = useTimer(copiedMs);
-  return (
-    <Button
-      aria-label={outcome ?? 'Copiar coordenada do vértice'}
-      onClick={async () => {
-        setOutcome((await copyText(text)) ? 'Copiado!' : 'Não foi possível copiar');
-        timer.start(() => setOutcome(undefined));
-      }}
-    >
-      {outcome ?? 'Copiar coordenada'}
-    </Button>
   );
 }
