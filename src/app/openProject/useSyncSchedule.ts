@@ -38,6 +38,20 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
 
+  /** A pass may have moved this device's version of the open project into a copy. */
+  const followCopy = useCallback(
+    ({ projectIdReplacements }: SyncResult) => {
+      const { meta } = latest().project;
+      const copyId = meta && projectIdReplacements[meta.id];
+      const copy = copyId ? loadProject(copyId) : undefined;
+      if (!copy) return;
+      // The user may have gone on editing meanwhile: the edits go on in the copy.
+      if (isPending()) update((state) => continueAsCopy(state, copy));
+      else takeOver(copy);
+    },
+    [latest, update, isPending, takeOver],
+  );
+
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
     const user = syncUserNow.current;
     if (!user) return null;
@@ -48,21 +62,13 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
       if (getUserScope() !== user) return null;
       const result = await cloudSync.current.syncProjects(user);
       if (getUserScope() !== user) return result;
-      const current = latest().project.meta;
-      const copyId = current ? result.projectIdReplacements[current.id] : undefined;
-      const copy = copyId ? loadProject(copyId) : null;
-      if (current && copy && isPending()) {
-        // The user went on editing while the pass moved this version into a copy: the edits follow it there.
-        update((state) => continueAsCopy(state, copy));
-      } else if (copy) {
-        takeOver(copy);
-      }
+      followCopy(result);
       setLastSync(result);
       return result;
     } finally {
       if (getUserScope() === user) setSyncing(false);
     }
-  }, [latest, update, isPending, saveForSync, takeOver]);
+  }, [saveForSync, followCopy]);
 
   const scheduleCloudSync = useCallback(() => {
     if (syncUserNow.current) timer.start(() => void runCloudSync());

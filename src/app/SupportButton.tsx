@@ -1,47 +1,8 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
 import { useTimer } from '../ui/hooks/useTimer';
-import { IconFrame } from '../ui/icons';
 import styles from './floatingButtons.module.css';
 import { supportChatAddress } from './supportChat';
-
-/** The browser's offer to install the program, held back until the user asks for it. */
-interface InstallOffer extends Event {
-  prompt: () => Promise<unknown>;
-}
-
-/** Offers to install the web application; wide windows only. */
-export function InstallAppButton() {
-  const [offer, setOffer] = useState<InstallOffer>();
-  useEffect(() => {
-    if (isNativeApp()) return;
-    const hold = (event: Event) => {
-      event.preventDefault();
-      setOffer(event as InstallOffer);
-    };
-    const drop = () => setOffer(undefined);
-    window.addEventListener('beforeinstallprompt', hold);
-    window.addEventListener('appinstalled', drop);
-    return () => {
-      window.removeEventListener('beforeinstallprompt', hold);
-      window.removeEventListener('appinstalled', drop);
-    };
-  }, []);
-  if (!offer) return null;
-  const install = async () => {
-    setOffer(undefined);
-    await offer.prompt();
-  };
-  return (
-    <button type="button" className={styles.install} onClick={install} aria-label="Instalar o app Velunor">
-      <IconFrame size={20} strokeWidth={2}>
-        <path d="M12 4v11m-4.5-4.5L12 15l4.5-4.5M5 20h14" />
-      </IconFrame>
-      Instalar o app
-    </button>
-  );
-}
 
 const controls = 'button, a, input, select, textarea, label, summary';
 /** The page is looked at once it has not moved for this long. */
@@ -50,27 +11,23 @@ const restMs = 120;
 const insetPx = 2;
 
 /** Whether a control of the screen lies under the button, where a tap would miss it. */
+function coversControl(button: HTMLElement): boolean {
+  const { left, right, top, bottom } = button.getBoundingClientRect();
+  const xs = [left + insetPx, (left + right) / 2, right - insetPx];
+  const ys = [top + insetPx, (top + bottom) / 2, bottom - insetPx];
+  const controlsAt = (x: number, y: number) =>
+    document.elementsFromPoint(x, y).map((element) => element.closest(controls));
+  return xs.some((x) =>
+    ys.some((y) => controlsAt(x, y).some((control) => control !== null && control !== button)),
+  );
+}
+
+/** Looks again whenever the page rests after it moved or grew. */
 function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
   const [isInTheWay, setInTheWay] = useState(false);
   const timer = useTimer(restMs);
   useEffect(() => {
-    const look = () => {
-      const button = ref.current;
-      if (!button) return;
-      const { left, right, top, bottom } = button.getBoundingClientRect();
-      const xs = [left + insetPx, (left + right) / 2, right - insetPx];
-      const ys = [top + insetPx, (top + bottom) / 2, bottom - insetPx];
-      setInTheWay(
-        xs.some((x) =>
-          ys.some((y) =>
-            document.elementsFromPoint(x, y).some((element) => {
-              const control = element.closest(controls);
-              return control !== null && control !== button;
-            }),
-          ),
-        ),
-      );
-    };
+    const look = () => ref.current && setInTheWay(coversControl(ref.current));
     const lookAtRest = () => timer.start(look);
     look();
     const sizes = new ResizeObserver(lookAtRest);
