@@ -1,7 +1,7 @@
 import { queryArcgis } from './arcgisQuery.ts';
 import { chance, choose } from './chance.ts';
+import { lastYear, municipality } from './layout.ts';
 import { firstOf } from './lists.ts';
-import { lastYear, municipality } from './municipality.ts';
 import { type Box, boxOf } from './outlines.ts';
 import { fromLonLat, type Position, toLonLat, toPlane } from './plane.ts';
 import type { AreaRecord } from './records.ts';

@@ -1,5 +1,6 @@
+import { municipality } from './layout.ts';
 import { pairsOf } from './lists.ts';
-import { boundary, municipality, neighbourMunicipalities } from './municipality.ts';
+import { boundary, neighbourMunicipalities } from './municipality.ts';
 import type { Position } from './plane.ts';
 import { closeRing } from './rings.ts';
 import type { Ask } from './service.ts';

@@ -1,6 +1,6 @@
 import { chance } from './chance.ts';
 import type { View } from './ground.ts';
-import { lastYear } from './municipality.ts';
+import { lastYear } from './layout.ts';
 import { drawPicture } from './pictures.ts';
 import type { Ask } from './service.ts';
 import { extentOfTile, readTile, type Tile } from './tiles.ts';

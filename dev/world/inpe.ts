@@ -1,6 +1,8 @@
 import { choose } from './chance.ts';
 import { today } from './days.ts';
-import { clearings, farmClearings, municipality, recentClearings } from './municipality.ts';
+import { farmClearings } from './landUse.ts';
+import { municipality } from './layout.ts';
+import { clearings, recentClearings } from './municipality.ts';
 import { type Box, boxesMeet, middleOf } from './outlines.ts';
 import { clearingRecords } from './records.ts';
 import { type Ask, type Feature, readBox, writeFeatures } from './service.ts';

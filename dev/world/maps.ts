@@ -1,5 +1,6 @@
 import { queryArcgis } from './arcgisQuery.ts';
-import { boundary, municipality, neighbourMunicipalities, ways } from './municipality.ts';
+import { municipality } from './layout.ts';
+import { boundary, neighbourMunicipalities, ways } from './municipality.ts';
 import {
   carRecords,
   embargoRecords,

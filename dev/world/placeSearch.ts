@@ -1,5 +1,5 @@
+import { municipality } from './layout.ts';
 import {
-  municipality,
   neighbourMunicipalities,
   protectedAreas,
   river,

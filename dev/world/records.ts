@@ -1,15 +1,15 @@
+import { municipality } from './layout.ts';
 import {
   clearings,
   embargoes,
   glebas,
   indigenousLands,
-  municipality,
-  properties,
   protectedAreas,
   settlementProjects,
 } from './municipality.ts';
 import type { Area, Box } from './outlines.ts';
 import type { Position } from './plane.ts';
+import { properties } from './properties.ts';
 import type { Attributes } from './service.ts';
 
 /** A place in a registry's layer; every service that has the layer answers from the same ones. */
