@@ -10,33 +10,12 @@ import {
   replaceZoneWithFuso,
 } from '../core/format';
 import { describeVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
-import {
-  barred,
-  box,
-  buildMonogramTile,
-  codeRuns,
-  labelledValues,
-  pairRows,
-  room,
-  ruled,
-  tableLook,
-  wrapLongWords,
-} from '../print/blocks';
+import { barred, box, codeRuns, labelledValues, pairRows, room, ruled, tableLook } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import {
-  buildBackground,
-  buildPageFooter,
-  buildRunningHeader,
-  leaveLetterheadRoom,
-} from '../print/pageFurniture';
+import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { createOrphanControl } from '../print/pageUtils';
 import type { PlanThemeKey } from '../print/planThemes';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  nameCompany,
-  pickReportImages,
-} from '../print/reportFacts';
+import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { tintWithWhite } from '../print/tintWithWhite';
 import { buildCards } from './anuenciaCards';
@@ -50,8 +29,9 @@ import {
   pickColors,
   signingLine,
 } from './anuenciaLook';
+import { buildCover, buildHeader, buildPageBands, createFooter } from './anuenciaPages';
 
-const { margin: marginX, contentWidth } = anuenciaPage;
+const { margin: marginX } = anuenciaPage;
 
 /** A form on which each neighbour signs for the boundary shared with the property. */
 export function buildAnuenciaDocDefinition(
@@ -88,121 +68,6 @@ export function buildAnuenciaDocDefinition(
       },
     ],
   };
-}
-
-function buildPageBands(letterhead: string | undefined, { primary, accent }: AnuenciaColors): Content {
-  const headHeight = 52;
-  return buildBackground(letterhead, [
-    { h: headHeight, color: primary },
-    { w: 6, h: headHeight, color: accent },
-    { y: headHeight, h: 2.5, color: accent },
-  ]);
-}
-
-function buildHeader(company: string, { primary, light }: AnuenciaColors): Content {
-  return {
-    stack: [
-      buildRunningHeader(
-        marginX,
-        15,
-        contentWidth,
-        { text: company, size: 11, color: '#ffffff' },
-        { text: 'TERMO DE ANUÊNCIA DE CONFRONTANTES', size: 8, color: light, letterSpacing: 0.6 },
-      ),
-      {
-        text: 'Modelo para coleta e assinatura',
-        color: tintWithWhite(primary, 0.7),
-        fontSize: 6.8,
-        alignment: 'right',
-        margin: [marginX, -2.5, marginX, 0],
-      },
-    ],
-  };
-}
-
-function createFooter(
-  company: string,
-  generatedAt: string,
-  { muted, hairline }: AnuenciaColors,
-): (page: number, pageCount: number) => Content {
-  const look = {
-    marginX,
-    width: contentWidth,
-    rule: { thickness: 0.6, color: hairline },
-    gap: 4,
-    color: muted,
-    left: company,
-    middle: 'Termo de Anuência de Confrontantes · sujeito à conferência',
-  };
-  const below: Content = {
-    text: `Documento gerado em ${formatDateTime(generatedAt)}`,
-    fontSize: 6.8,
-    color: tintWithWhite(muted, 0.15),
-    alignment: 'center',
-    margin: [0, 2, 0, 0],
-  };
-  return (page, pageCount) => buildPageFooter({ ...look, below }, page, pageCount);
-}
-
-function buildCover(
-  { imovel }: DocumentContext,
-  company: string,
-  logo: string | undefined,
-  { primary, accent, hairline }: AnuenciaColors,
-): Content[] {
-  const barWidth = 58;
-  const ruleStart = barWidth + 8;
-  return [
-    {
-      margin: [0, 2, 0, 0],
-      columns: [
-        logo
-          ? { width: 66, image: logo, fit: [58, 58] }
-          : {
-              width: 66,
-              ...buildMonogramTile(company, {
-                side: 54,
-                fontSize: 21,
-                above: 15,
-                color: '#ffffff',
-                fillColor: primary,
-                outline: { width: 1.2, color: accent },
-              }),
-            },
-        {
-          width: '*',
-          margin: [14, 0, 0, 0],
-          stack: [
-            {
-              text: wrapLongWords(`MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`),
-              style: 'eyebrow',
-            },
-            { text: 'Termo de Anuência de Confrontantes', style: 'heroTitle', margin: [0, 3, 0, 0] },
-            {
-              text: wrapLongWords(`${formatTextOrDash(imovel.nomeImovel)}  —  ${formatPlace(imovel)}`),
-              style: 'heroSub',
-              margin: [0, 3, 0, 0],
-            },
-          ],
-        },
-      ],
-    },
-    {
-      margin: [0, 12, 0, 4],
-      canvas: [
-        { type: 'rect', x: 0, y: 0, w: barWidth, h: 3, color: accent, lineWidth: 0 },
-        {
-          type: 'line',
-          x1: ruleStart,
-          y1: 1.5,
-          x2: contentWidth,
-          y2: 1.5,
-          lineWidth: 0.8,
-          lineColor: hairline,
-        },
-      ],
-    },
-  ];
 }
 
 function buildIdentification(context: DocumentContext, { frame, hairline, zebra }: AnuenciaColors): Content {
