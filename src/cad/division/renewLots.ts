@@ -87,22 +87,14 @@ function renewUnedited(kept: SavedProject, fresh: SavedProject): SavedProject {
   return contentOf(kept) === contentOf(fresh) ? kept : { ...fresh, id: kept.id };
 }
 
-/** Earlier versions wrote this for every lot beside one. */
-const unnamedLot = 'Lote vizinho (subdivisão)';
-
 /** What the user wrote stays; the numbers and the corners that the lots got anew are those of the division. */
 function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: ReadonlySet<string>): SavedProject {
-  const { propertyInfo } = kept.snapshot;
-  const [before, after] = [kept.parcel!.label, fresh.parcel!.label];
-  const rename = (name: string) =>
-    name === before || name.endsWith(` ${before}`) ? name.slice(0, -before.length) + after : name;
-  const nomeImovel = rename(propertyInfo.nomeImovel);
-  const name = rename(kept.name.endsWith(apartMark) ? kept.name.slice(0, -apartMark.length) : kept.name);
-  const isLotNames = (text: string) =>
-    text === unnamedLot || (text !== '' && text.split(/, | e /).every((part) => lotNames.has(part)));
   const { ground } = kept.parcel!;
   const former = ground ? readGround(ground) : [];
-  const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, isLotNames);
+  const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, (text) =>
+    isLotNames(text, lotNames),
+  );
+  const { name, nomeImovel } = renewNames(kept, fresh);
   const renewed: SavedProject = {
     ...kept,
     name,
@@ -110,12 +102,35 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
     parentId: fresh.parentId,
     parcel: fresh.parcel,
     pointCount: perimeter.orderedVertices.length || kept.pointCount,
-    snapshot: { ...kept.snapshot, ...perimeter, propertyInfo: { ...propertyInfo, nomeImovel } },
+    snapshot: {
+      ...kept.snapshot,
+      ...perimeter,
+      propertyInfo: { ...kept.snapshot.propertyInfo, nomeImovel },
+    },
   };
   return contentOf(renewed) === contentOf(kept) ? kept : asEdit(renewed);
 }
 
+/** Earlier versions wrote this for every lot beside one. */
+const unnamedLot = 'Lote vizinho (subdivisão)';
+
+/** Whether a neighbour's name is one that a division wrote, such as "Lote 2 e Lote 3". */
+const isLotNames = (text: string, lotNames: ReadonlySet<string>) =>
+  text === unnamedLot || (text !== '' && text.split(/, | e /).every((part) => lotNames.has(part)));
+
 const apartMark = ' (divisão anterior)';
+
+/** The names of project and property, with the lot's new number in place of the old one at their end. */
+function renewNames(kept: SavedProject, fresh: SavedProject): { name: string; nomeImovel: string } {
+  const [before, after] = [kept.parcel!.label, fresh.parcel!.label];
+  const rename = (name: string) =>
+    name === before || name.endsWith(` ${before}`) ? name.slice(0, -before.length) + after : name;
+  const { name } = kept;
+  return {
+    name: rename(name.endsWith(apartMark) ? name.slice(0, -apartMark.length) : name),
+    nomeImovel: rename(kept.snapshot.propertyInfo.nomeImovel),
+  };
+}
 
 /**
  * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
