@@ -1,3 +1,5 @@
+import { isFleeting, readNote, writeNote } from './smallStore';
+
 /**
  * What was written to the small store, once more in the device's database. Browsers put the small store on the disk
  * about once a minute, large records even more rarely: after a flat battery it stands as it did then, and
@@ -10,13 +12,11 @@ const table = 'writes';
 /** Stands in the small store: the time of the last write that it holds. */
 const stampKey = 'velunor:journal:v1';
 
-/** Of no worth after a restart, or made anew from the network. */
-const fleeting = /^velunor:(dossie|ndvi|errlog|tool-usage|tool-session):/;
 /**
  * Sessions are noted too: the small store alone would sign a user out again after a flat battery in the field, and
  * bring back the one who had signed out before the next took the phone.
  */
-const isNoted = (key: string) => !fleeting.test(key) && !key.startsWith('velunor:journal:');
+const isNoted = (key: string) => !isFleeting(key) && !key.startsWith('velunor:journal:');
 
 export interface JournalWrite {
   key: string;
@@ -156,39 +156,6 @@ function putTexts(database: IDBDatabase, texts: Texts): boolean {
 
 export const readStamp = () => Number(readNote(stampKey)) || 0;
 export const writeStamp = (stamp: number) => writeNote(stampKey, String(stamp));
-
-/** Past `keyValueStore`, which would note in the journal what is written. */
-export function readNote(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-export function writeNote(key: string, text: string | null): boolean {
-  try {
-    if (text === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, text);
-    return true;
-  } catch {
-    // Without a stamp the same writes are taken over once more at the next start.
-    return false;
-  }
-}
-
-/** On a full device what can be asked for again gives way to the user's work, but never in vain. */
-export function writeInPlaceOfAnswers(key: string, text: string): boolean {
-  if (fleeting.test(key)) return false;
-  const all = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index)!);
-  const answers = all
-    .filter((other) => fleeting.test(other))
-    .map((other) => [other, readNote(other)] as const);
-  for (const [other] of answers) writeNote(other, null);
-  const isWritten = answers.length > 0 && writeNote(key, text);
-  if (!isWritten) for (const [other, answer] of answers) writeNote(other, answer);
-  return isWritten;
-}
 
 /** What was noted after that stamp. Read anew when somebody wrote meanwhile: nothing older may come over it. */
 export async function readWritesSince(database: IDBDatabase, stamp: number): Promise<JournalWrite[]> {

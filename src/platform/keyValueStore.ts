@@ -1,4 +1,5 @@
-import { noteWrite, writeInPlaceOfAnswers } from './journal';
+import { noteWrite } from './journal';
+import { writeInPlaceOfAnswers } from './smallStore';
 
 /**
  * The device's small-record store. Nothing here throws: an unreadable store reads as empty and a refused

@@ -2,13 +2,11 @@ import {
   isWrittenHere,
   type JournalWrite,
   openJournal,
-  readNote,
   readStamp,
   readWritesSince,
-  writeInPlaceOfAnswers,
-  writeNote,
   writeStamp,
 } from './journal';
+import { readNote, writeInPlaceOfAnswers, writeNote } from './smallStore';
 
 /** A database that never answers must not keep the program from starting; one that was silent before gets less time. */
 const [patienceMs, lessPatienceMs] = [6000, 1500];
