@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { askRegistries } from './askRegistries';
 import { OfflinePackagesSheet } from './OfflinePackagesSheet';
-import type { HeldPackages, OfflinePackage } from './offlineStore';
+import type { HeldPackages, OfflinePackage } from './offlineRecords';
 
 vi.mock('./askRegistries', () => ({ askRegistries: vi.fn() }));
 

@@ -5,7 +5,7 @@ import { Dialog } from '../ui/Dialog';
 import { Notice } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
-import type { HeldPackages } from './offlineStore';
+import type { HeldPackages } from './offlineRecords';
 import { PackageDownload } from './PackageDownload';
 import { PackageList } from './PackageList';
 import { usePackageDownload } from './usePackageDownload';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import styles from './OfflinePackagesSheet.module.css';
-import type { HeldPackages, OfflinePackage } from './offlineStore';
+import type { HeldPackages, OfflinePackage } from './offlineRecords';
 import { formatPackageDate, formatPackageSize, packageStatusLabels } from './packageTexts';
 
 interface PackageListProps {

@@ -63,15 +63,18 @@ export function Row({ label, color, on, onToggle, status, badge, children }: Row
   );
 }
 
+/** What can be done with a layer that is there. */
+function adviseStaticLayer({ id, active }: StaticLayerRow): string {
+  const isProperty = findPublicLayer(id)?.isProperty;
+  if (!active) return isProperty ? 'Ative para ver os imóveis no mapa' : 'Ative para ver no mapa';
+  return isProperty
+    ? 'Toque num imóvel no modo Selecionar para usar a geometria'
+    : 'Toque numa área no modo Selecionar para ver os detalhes';
+}
+
 /** A published dataset. */
 export function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle?: (id: string) => void }) {
   const { id, label, color, active, featureCount, isAvailable, generatedAt } = layer;
-  const isProperty = findPublicLayer(id)?.isProperty;
-  const hint = active
-    ? isProperty
-      ? 'Toque num imóvel no modo Selecionar para usar a geometria'
-      : 'Toque numa área no modo Selecionar para ver os detalhes'
-    : `Ative para ver ${isProperty ? 'os imóveis ' : ''}no mapa`;
   return (
     <Row
       label={label}
@@ -85,7 +88,9 @@ export function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle
         </>
       }
     >
-      <span>{isAvailable ? hint : 'Base local não gerada (car:prepare / sigef:prepare)'}</span>
+      <span>
+        {isAvailable ? adviseStaticLayer(layer) : 'Base local não gerada (car:prepare / sigef:prepare)'}
+      </span>
       {isAvailable && generatedAt && (
         <span>Atualizado em {new Date(generatedAt).toLocaleDateString('pt-BR')}</span>
       )}

@@ -1,4 +1,4 @@
-import type { LookupEntry } from './offlineStore';
+import type { LookupEntry } from './offlineRecords';
 import type { GeoJsonFeature } from './publishedFiles';
 import { compactCode } from './searchText';
 import type { DatasetId } from './staticSources';

@@ -2,12 +2,8 @@ import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { holdWindowLock } from '../platform/windowLock';
 import { bboxesOverlapStrict, containsBox } from './boxes';
-import {
-  getOfflineStore,
-  type HeldPackages,
-  type OfflinePackage,
-  type OfflinePackageSource,
-} from './offlineStore';
+import type { HeldPackages, OfflinePackage, OfflinePackageSource } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
 import { areaTooLarge } from './packageTexts';
 import { loadPublishedManifest, offlineEntryKey } from './publishedFiles';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './staticSources';

@@ -1,6 +1,7 @@
 import { findHits } from './findHits';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
-import { getOfflineStore, type LookupEntry } from './offlineStore';
+import type { LookupEntry } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
 import {
   emptyResult,
   foundResult,

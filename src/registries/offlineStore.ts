@@ -1,66 +1,13 @@
 import type { DBSchema, IDBPDatabase, StoreNames } from 'idb';
 import { isRecord } from '../core/isRecord';
-import type { LonLatBox } from '../core/webMercator';
 import { databaseOpener } from '../platform/database';
-import type { DatasetId } from './staticSources';
-
-/** A stored file of the published registry data. */
-interface OfflineEntry {
-  key: string;
-  body: ArrayBuffer;
-  sizeBytes: number;
-  savedAt: number;
-  contentType: string;
-  /** A record lives as long as one package names it. */
-  packageIds: string[];
-}
-
-export interface OfflinePackageSource {
-  baseId: DatasetId;
-  /** The publication that the package's files belong to. */
-  generatedAt: string;
-  layers: { layerId: string; chunkIds: string[]; featureCount: number }[];
-  /** A file of this dataset is missing. */
-  incomplete: boolean;
-}
-
-/** A copy of everything published for one rectangle of the map. */
-export interface OfflinePackage {
-  version: 1;
-  id: string;
-  label: string;
-  kind: 'viewport';
-  bbox: LonLatBox;
-  createdAt: number;
-  /** "interrupted" is never stored: so a list calls a download that no program runs any more. */
-  status: 'downloading' | 'complete' | 'partial' | 'interrupted';
-  sources: OfflinePackageSource[];
-  /** Files of every dataset, but only the features of properties. */
-  counts: { chunks: number; features: number };
-  sizeBytes: number;
-  lookupEntries: number;
-}
-
-/** What the device holds. */
-export interface HeldPackages {
-  /** Those that this version can read, the newest first. */
-  packages: OfflinePackage[];
-  /** The others take room, and can be deleted. */
-  unreadableIds: string[];
-}
-
-/** One code of one property in a package. */
-export interface LookupEntry {
-  code: string;
-  baseId: DatasetId;
-  layerId: string;
-  chunkId: string;
-  /** Place of the feature in its file. */
-  featureIndex: number;
-  nome?: string;
-  municipio?: string;
-  uf?: string;
-}
+import {
+  type HeldPackages,
+  isOfflinePackage,
+  type LookupEntry,
+  type OfflineEntry,
+  type OfflinePackage,
+} from './offlineRecords';
 
 interface OfflineSchema extends DBSchema {
   entries: { key: string; value: OfflineEntry; indexes: { byPackage: string } };
@@ -69,21 +16,6 @@ interface OfflineSchema extends DBSchema {
 }
 
 const databaseName = 'velunor-offline';
-
-/** Another version of the program, or a damaged store, may have left records of another form. */
-function isPackage(value: unknown): value is OfflinePackage {
-  if (!isRecord(value) || value.version !== 1) return false;
-  const { bbox, sources, counts, createdAt } = value;
-  return (
-    Array.isArray(bbox) &&
-    bbox.length === 4 &&
-    bbox.every(Number.isFinite) &&
-    Array.isArray(sources) &&
-    sources.every((source) => isRecord(source) && typeof source.baseId === 'string') &&
-    isRecord(counts) &&
-    Number.isFinite(createdAt)
-  );
-}
 
 /**
  * What the map and the property search need without a network. Where the device has no object database, nothing is
@@ -204,7 +136,7 @@ export class OfflineStore {
 
   async getPackage(id: string): Promise<OfflinePackage | undefined> {
     const held = await this.read((database) => database.get('packages', id), undefined);
-    return isPackage(held) ? held : undefined;
+    return isOfflinePackage(held) ? held : undefined;
   }
 
   putPackage(record: OfflinePackage): Promise<void> {
@@ -219,8 +151,10 @@ export class OfflineStore {
   async readPackages(): Promise<HeldPackages> {
     const records: unknown[] = await (await this.requireDb()).getAll('packages');
     return {
-      packages: records.filter(isPackage).sort((a, b) => b.createdAt - a.createdAt),
-      unreadableIds: records.flatMap((held) => (isRecord(held) && !isPackage(held) ? [String(held.id)] : [])),
+      packages: records.filter(isOfflinePackage).sort((a, b) => b.createdAt - a.createdAt),
+      unreadableIds: records.flatMap((held) =>
+        isRecord(held) && !isOfflinePackage(held) ? [String(held.id)] : [],
+      ),
     };
   }
 

@@ -7,7 +7,8 @@ import {
   listOfflinePackages,
   validatePackageBbox,
 } from './offlinePackages';
-import { getOfflineStore, type OfflinePackage, type OfflinePackageSource } from './offlineStore';
+import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
 import { isFullDevice, type PackageFilesOptions, storePackageFiles } from './packageFiles';
 import { formatPackageDate } from './packageTexts';
 import type { DatasetId } from './staticSources';

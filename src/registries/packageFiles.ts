@@ -3,12 +3,8 @@ import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { buildLookupRows } from './lookupRows';
 import type { DownloadableBase } from './offlinePackages';
-import {
-  getOfflineStore,
-  type LookupEntry,
-  type OfflinePackage,
-  type OfflinePackageSource,
-} from './offlineStore';
+import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
 import { type GeoJsonFeature, offlineEntryKey, readFeatures } from './publishedFiles';
 import {
   chunksInBbox,

@@ -1,7 +1,8 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesOverlapStrict, commonBox, containsBox } from './boxes';
-import { getOfflineStore, type OfflinePackage } from './offlineStore';
+import type { OfflinePackage } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
 import { loadHeldManifest, loadPublishedManifest, type ReadOptions, type ReadState } from './publishedFiles';
 import {
   chunksInBbox,

@@ -4,7 +4,7 @@ import { useConnectivity } from '../platform/fieldMode';
 import { requestPersistentStorage } from '../platform/storageRoom';
 import { askRegistries } from './askRegistries';
 import type { PackageEstimate } from './offlinePackages';
-import type { OfflinePackage } from './offlineStore';
+import type { OfflinePackage } from './offlineRecords';
 import type { PackageDownloadProgress } from './packageFiles';
 import { tellPackageFailure } from './packageTexts';
 
