@@ -1,4 +1,4 @@
-import { type RefObject, useMemo, useRef } from 'react';
+import { type RefObject, useRef } from 'react';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapFeatures } from '../registries/useMapFeatures';
@@ -17,19 +17,6 @@ export interface FileImport {
   choose: (id?: string) => Promise<void>;
 }
 
-function recordImport({ features, isSurvey }: MapAddition, total: number): void {
-  if (isSurvey) {
-    const points = features.flatMap(({ properties }) => properties.vertices).length;
-    recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', { points, total });
-  } else {
-    const { length } = features;
-    recordMapUsage('import_map_vector', 'import', 'Importar camada vetorial no mapa', {
-      features: length,
-      total,
-    });
-  }
-}
-
 interface Groups {
   features: MapFeatures;
   notices: MapNotices;
@@ -37,59 +24,56 @@ interface Groups {
   mode: MapModeState;
 }
 
-export function useFileImport({
-  features,
-  notices,
-  area,
-  mode: { pickInsteadOfDrawing },
-}: Groups): FileImport {
+export function useFileImport(groups: Groups): FileImport {
+  const { notices } = groups;
   const picker = useRef<HTMLInputElement>(null);
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
-  const actions = useMemo(() => {
-    const take = (answer: MapImport) => {
-      if (answer.kind === 'refusal') notices.tell('selection', answer.message);
+
+  /** The code that reads files is loaded with the first one. */
+  async function run(work: (readers: typeof import('./mapImport')) => Promise<MapImport>) {
+    // These told of the file before.
+    notices.clear('selection');
+    notices.clear('place');
+    notices.tell('lookup', 'Lendo arquivo…');
+    try {
+      const answer = await work(await import('./mapImport'));
+      if (answer.kind === 'areas') addToMap(groups, answer);
       else if (answer.kind === 'choice') update(() => ({ choice: answer.choice }));
-      else {
-        recordImport(answer, features.latest().imported.length + answer.features.length);
-        features.add(answer.features);
-        // The next tap is meant for one of the new areas: it must not draw a corner.
-        if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
-        if (answer.caution) notices.tell('place', answer.caution);
-        // Framed again in the next frame, when the notices over the ground have their new height.
-        requestAnimationFrame(features.showAdded);
-      }
-    };
-    /** The code that reads files is loaded with the first one. */
-    const run = async (work: (readers: typeof import('./mapImport')) => Promise<MapImport>) => {
-      // These told of the file before.
-      notices.clear('selection');
-      notices.clear('place');
-      notices.tell('lookup', 'Lendo arquivo…');
-      try {
-        take(await work(await import('./mapImport')));
-      } finally {
-        notices.clear('lookup');
-      }
-    };
-    return {
-      openPicker: () => picker.current?.click(),
-      read: (file: File) => run((readers) => readers.readMapFile(file)),
-      async choose(id?: string) {
-        const { choice } = latest();
-        update(() => ({}));
-        if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
-      },
-    };
-  }, [
-    features.latest,
-    features.add,
-    features.showAdded,
-    notices.tell,
-    notices.clear,
-    area.latest,
-    pickInsteadOfDrawing,
-    latest,
-    update,
-  ]);
-  return { ...value, ...actions, picker };
+      else notices.tell('selection', answer.message);
+    } finally {
+      notices.clear('lookup');
+    }
+  }
+
+  return {
+    ...value,
+    picker,
+    openPicker: () => picker.current?.click(),
+    read: (file) => run((readers) => readers.readMapFile(file)),
+    async choose(id) {
+      const { choice } = latest();
+      update(() => ({}));
+      if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
+    },
+  };
+}
+
+function addToMap({ features, notices, area, mode }: Groups, addition: MapAddition): void {
+  recordImport(addition, features.latest().imported.length + addition.features.length);
+  features.add(addition.features);
+  // The next tap is meant for one of the new areas: it must not draw a corner.
+  if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+  if (addition.caution) notices.tell('place', addition.caution);
+  // Framed again in the next frame, when the notices over the ground have their new height.
+  requestAnimationFrame(features.showAdded);
+}
+
+function recordImport({ features, isSurvey }: MapAddition, total: number): void {
+  if (isSurvey) {
+    const points = features.flatMap(({ properties }) => properties.vertices).length;
+    recordMapUsage('import_map_survey', 'import', 'Importar levantamento no mapa', { points, total });
+  } else {
+    const counts = { features: features.length, total };
+    recordMapUsage('import_map_vector', 'import', 'Importar camada vetorial no mapa', counts);
+  }
 }
