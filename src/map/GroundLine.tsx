@@ -4,14 +4,14 @@ import { computeMetresPerPixel } from '../core/webMercator';
 import { listLayerAttributions } from '../registries/layerAttributions';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
+import styles from './GroundLine.module.css';
 import type { MapGroups } from './groups';
-import styles from './map.module.css';
 import { mapWmsSources } from './registries/useWmsOverlays';
 
 /** The line at the ground's foot: its scale, and whose pictures and data are seen. */
 export function GroundLine({ map, isAside }: { map: MapGroups; isAside: boolean }) {
   return (
-    <div className={`${styles.ground} ${isAside ? styles.aside : ''}`} data-map-control>
+    <div className={`${styles.line} ${isAside ? styles.aside : ''}`} data-map-control>
       <ScaleBar surface={map.surface} />
       <small>{listAttributions(map)}</small>
     </div>

@@ -19,7 +19,8 @@ import styles from './map.module.css';
 import { NoticeList } from './NoticeList';
 import { ProdesLegend } from './registries/ProdesLegend';
 import { MapSearchBox } from './search/MapSearchBox';
-import { ToolColumn, ToolRow } from './ToolButtons';
+import { ToolColumn } from './ToolColumn';
+import { ToolRow } from './ToolRow';
 import { SurveyHead, SurveyPanel } from './temporal/ReviewPanels';
 import { TimelinePanel } from './temporal/TimelinePanel';
 import { recordMapUsage } from './usage';
@@ -184,7 +185,6 @@ function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
   return (
     <button
       type="button"
-      className={styles.switch}
       aria-label={name}
       title={name}
       onClick={() => {

@@ -2,7 +2,7 @@ import { isTraced, nameRing } from '../core/surveyFromRing';
 import { isSurveyors } from '../core/vertexSources';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import type { MapGroups } from './groups';
-import styles from './map.module.css';
+import styles from './MapFooter.module.css';
 import { chooseMode, modes } from './modes/modes';
 import { describeSoughtTool } from './soughtTool';
 import { UseAreaButton } from './UseAreaButton';

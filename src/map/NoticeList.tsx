@@ -1,4 +1,4 @@
-import styles from './map.module.css';
+import styles from './NoticeList.module.css';
 import { type MapNotices, type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 
 const kinds = Object.keys(noticeKinds) as NoticeKind[];

@@ -65,6 +65,13 @@ interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'>
   Control: ComponentType<{ map: MapGroups }>;
 }
 
+export function isToolShown(
+  { isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForReview'>,
+  map: MapGroups,
+) {
+  return (isShown?.(map) ?? true) && (isForReview || map.survey.feature === undefined);
+}
+
 /** Whether the map shows a picture of an earlier year, or is loading one. */
 const isImageryOld = ({ playback, displayed }: MapGroups['imagery']) =>
   playback.targetReleaseNumber !== undefined || displayed !== undefined;

@@ -5,10 +5,10 @@ import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { MapGroups } from '../groups';
 import { MapRoundButton } from '../MapRoundButton';
-import styles from '../map.module.css';
 import { useFoldElsewhere } from '../openLists';
 import { recordMapUsage } from '../usage';
 import type { AreaExportFormat } from './areaExport';
+import styles from './ExportMenu.module.css';
 
 const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
 

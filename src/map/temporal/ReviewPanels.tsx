@@ -7,6 +7,7 @@ import { describeDrawing } from '../../temporal/review/describeDrawing';
 import { nameOfReviewed } from '../../temporal/review/openSurvey';
 import { SurveyBar } from '../../temporal/review/SurveyBar';
 import type { MapGroups } from '../groups';
+import footerStyles from '../MapFooter.module.css';
 import styles from '../map.module.css';
 import { FramedGround } from '../view/FramedGround';
 import { cornersOf } from '../view/featureBounds';
@@ -42,8 +43,8 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
   // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
   const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
-    <footer className={`${styles.footer} ${styles.years}`}>
-      <p className={`${styles.hint} ${styles.centered}`} data-map-control>
+    <footer className={`${footerStyles.footer} ${footerStyles.years}`}>
+      <p className={`${footerStyles.hint} ${footerStyles.centered}`} data-map-control>
         {describeDrawing(survey, {
           pendingVertices: area.vertices.length,
           hasChosen: area.selected !== undefined,

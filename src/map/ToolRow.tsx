@@ -3,15 +3,10 @@ import { useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { spokenName } from '../ui/spokenName';
 import type { MapGroups } from './groups';
-import { MapRoundButton } from './MapRoundButton';
 import styles from './map.module.css';
 import { useFoldElsewhere } from './openLists';
 import type { SoughtTool } from './soughtTool';
-import { columnPlaces, type MapTool, rowTools, type ToolFace } from './tools';
-
-function isToolShown({ isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForReview'>, map: MapGroups) {
-  return (isShown?.(map) ?? true) && (isForReview || map.survey.feature === undefined);
-}
+import { isToolShown, rowTools, type ToolFace } from './tools';
 
 /** One line that scrolls sideways, or, unfolded and on wide screens, all tools at once. */
 export function ToolRow({ map }: { map: MapGroups }) {
@@ -108,20 +103,5 @@ function FoldButton({ isUnfolded, onClick }: { isUnfolded: boolean; onClick: () 
       {text}
       <Icon size={16} aria-hidden="true" />
     </button>
-  );
-}
-
-/** Each button has a place of its own, which stays empty while the button isn't needed. */
-export function ToolColumn({ map }: { map: MapGroups }) {
-  const tools = columnPlaces.map((place) => place.find((tool) => isToolShown(tool, map)));
-  const lastShown = tools.findLastIndex((tool) => tool !== undefined);
-  return (
-    <div className={styles.column} data-edge>
-      {tools.slice(0, lastShown + 1).map((tool, place) => {
-        if (!tool) return <span key={place} className={styles.empty} aria-hidden="true" />;
-        if (tool.Control) return <tool.Control key={tool.id} map={map} />;
-        return <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />;
-      })}
-    </div>
   );
 }
