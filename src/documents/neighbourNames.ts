@@ -1,6 +1,6 @@
 import type { MemorialSegment } from '../core/records';
 import { fitText, measureText, wrapText } from '../print/measureText';
-import { renderOutlinedText } from '../print/sheetText';
+import { renderOutlinedLines } from '../print/sheetText';
 import {
   boxAround,
   crossesLine,
@@ -13,8 +13,9 @@ import {
   type PageLine,
   squaredDistanceToLine,
 } from './labelBoxes';
+import { listStretches, type Stretch } from './neighbourStretches';
 import { clampValue, type PagePoint } from './planGeometry';
-import { renderLine } from './sheetShapes';
+import { renderPageLine } from './sheetShapes';
 
 /** A neighbour's name outside the stretch of the outline that is shared with it. */
 export interface NeighbourName {
@@ -50,40 +51,6 @@ const shortestStretch = 12;
 
 /** After so many names without room the sheet counts as full: trying the others would take seconds. */
 const mostMisses = 60;
-
-interface Stretch {
-  name: string;
-  /** Of the outline, the longest first. */
-  sides: PageLine[];
-  length: number;
-}
-
-const lengthOf = ({ x1, y1, x2, y2 }: PageLine) => Math.hypot(x2 - x1, y2 - y1);
-
-/** Neighbouring sides with one neighbour, also across the last vertex; the longest first. */
-function listStretches(segments: readonly MemorialSegment[], outline: readonly PageLine[]): Stretch[] {
-  const runs: { name: string; sides: PageLine[] }[] = [];
-  outline.forEach((side, i) => {
-    const name = segments[i]!.confrontante.trim();
-    const last = runs.at(-1);
-    if (last?.name === name) last.sides.push(side);
-    else runs.push({ name, sides: [side] });
-  });
-  const [first, ...others] = runs;
-  const last = others.at(-1);
-  const joined =
-    first && first.name === last?.name
-      ? [{ name: first.name, sides: [...first.sides, ...last.sides] }, ...others.slice(0, -1)]
-      : runs;
-  return joined
-    .filter(({ name }) => name)
-    .map(({ name, sides }) => ({
-      name,
-      sides: sides.sort((a, b) => lengthOf(b) - lengthOf(a)),
-      length: sides.reduce((sum, side) => sum + lengthOf(side), 0),
-    }))
-    .sort((a, b) => b.length - a.length);
-}
 
 type NameText = Pick<NeighbourName, 'lines' | 'size'>;
 
@@ -249,25 +216,13 @@ export function renderNeighbourNames(
   colors: { fill: string; outline: string },
 ): string {
   return names
-    .flatMap(({ lines, size, box, leader }) => {
-      const middleY = (box.y0 + box.y1) / 2;
-      const firstY = middleY - ((lines.length - 1) * size * lineHeight) / 2;
-      const line =
-        leader &&
-        renderLine(leader.x1, leader.y1, leader.x2, leader.y2, {
-          stroke: colors.fill,
-          strokeWidth: 0.5,
-        });
-      const texts = lines.map((line, i) =>
-        renderOutlinedText(
-          (box.x0 + box.x1) / 2,
-          firstY + i * size * lineHeight,
-          line,
-          { size, anchor: 'middle', central: true, fill: colors.fill },
-          { color: colors.outline, width: 2 },
-        ),
-      );
-      return line ? [line, ...texts] : texts;
+    .map(({ lines, size, box, leader }) => {
+      const middle = { x: (box.x0 + box.x1) / 2, y: (box.y0 + box.y1) / 2 };
+      const style = { size, fill: colors.fill };
+      return [
+        leader ? renderPageLine(leader, { stroke: colors.fill, strokeWidth: 0.5 }) : '',
+        renderOutlinedLines(middle, lines, size * lineHeight, style, { color: colors.outline, width: 2 }),
+      ].join('');
     })
     .join('');
 }

@@ -1,6 +1,6 @@
 import type { NeighbourParcel } from '../core/publicFeature';
 import { measureText, wrapText } from '../print/measureText';
-import { renderOutlinedText } from '../print/sheetText';
+import { renderOutlinedLines } from '../print/sheetText';
 import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { clampValue, computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
@@ -49,18 +49,8 @@ export function renderParcelsAround(
     const place = findNamePlace(outline, property, halfWidth, halfHeight, taken);
     if (!place) continue;
     taken.push(boxAround(place, halfWidth, halfHeight));
-    const firstY = place.y - ((lines.length - 1) * lineHeight) / 2;
-    texts.push(
-      ...lines.map((line, i) =>
-        renderOutlinedText(
-          place.x,
-          firstY + i * lineHeight,
-          line,
-          { ...font, anchor: 'middle', central: true, fill: colors.fill },
-          { color: colors.outline, width: 0.5 },
-        ),
-      ),
-    );
+    const style = { ...font, fill: colors.fill };
+    texts.push(renderOutlinedLines(place, lines, lineHeight, style, { color: colors.outline, width: 0.5 }));
   }
   return [...shapes, ...texts].join('');
 }

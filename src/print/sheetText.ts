@@ -73,6 +73,21 @@ export function renderOutlinedText(
   return textElement(x, y, text, style, paint) + renderText(x, y, text, style);
 }
 
+/** Lines of outlined text, centred around a point. */
+export function renderOutlinedLines(
+  middle: { x: number; y: number },
+  lines: readonly string[],
+  lineHeight: number,
+  font: TextFont & { fill: string },
+  outline: TextOutline,
+): string {
+  const firstY = middle.y - ((lines.length - 1) * lineHeight) / 2;
+  const style = { ...font, anchor: 'middle', central: true } as const;
+  return lines
+    .map((line, i) => renderOutlinedText(middle.x, firstY + i * lineHeight, line, style, outline))
+    .join('');
+}
+
 /** The space between letters shrinks with them, as `fitText` reckons. */
 function resize(style: SheetTextStyle, size: number): SheetTextStyle {
   const letterSpacing = style.letterSpacing && (style.letterSpacing * size) / style.size;
