@@ -29,6 +29,28 @@ export function keepCodesWhole(markup: string): string {
     .join('');
 }
 
+type Fact = [label: string, value: string];
+
+function listPropertyFacts(info: PropertyInfo, coordinateSystem: string): Fact[] {
+  const incraCode: Fact[] = info.codigoIncra ? [['Código INCRA:', info.codigoIncra]] : [];
+  return [
+    ['Imóvel:', formatTextOrDash(info.nomeImovel)],
+    ['Proprietário:', formatTextOrDash(info.proprietario)],
+    ['CPF/CNPJ:', formatTextOrDash(info.cpfCnpj)],
+    ['Matrícula:', formatTextOrDash(info.matricula)],
+    ...incraCode,
+    ['Município/UF:', formatPlace(info)],
+    ['Comarca:', formatTextOrDash(info.comarca)],
+    ['Tipo de Serviço:', formatTextOrDash(info.tipoServico)],
+    ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
+  ];
+}
+
+function listTotals({ area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): Fact[] {
+  const declared: Fact[] = areaDeclared ? [['Área Declarada:', formatDeclaredArea(areaDeclared, area)]] : [];
+  return [['Área Total:', formatArea(area)], ...declared, ['Perímetro Total:', formatDistance(perimeter)]];
+}
+
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
 export function renderMemorialHtml(
   polygon: MemorialModel,
@@ -37,37 +59,15 @@ export function renderMemorialHtml(
   memorialText: string,
   companyInfo?: CompanyInfo,
 ): string {
-  const pairs: [string, string][] = [
-    ['Imóvel:', formatTextOrDash(info.nomeImovel)],
-    ['Proprietário:', formatTextOrDash(info.proprietario)],
-    ['CPF/CNPJ:', formatTextOrDash(info.cpfCnpj)],
-    ['Matrícula:', formatTextOrDash(info.matricula)],
-    ...(info.codigoIncra ? [['Código INCRA:', info.codigoIncra] as [string, string]] : []),
-    ['Município/UF:', formatPlace(info)],
-    ['Comarca:', formatTextOrDash(info.comarca)],
-    ['Tipo de Serviço:', formatTextOrDash(info.tipoServico)],
-    ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
-  ];
-  const totals: [string, string][] = [
-    ['Área Total:', formatArea(polygon.area)],
-    ...(info.areaDeclared
-      ? [['Área Declarada:', formatDeclaredArea(info.areaDeclared, polygon.area)] as [string, string]]
-      : []),
-    ['Perímetro Total:', formatDistance(polygon.perimeter)],
-  ];
-  const vertexRows = polygon.vertices.map((vertex, i) => [
-    getVertexLabel(polygon, i),
-    vertex.name,
-    formatCoordinate(vertex.e),
-    formatCoordinate(vertex.n),
-    formatHeight(vertex),
-  ]);
-  const sideRows = polygon.segments.map((side) => [
-    `${side.fromLabel}→${side.toLabel}`,
-    formatDistance(side.distance),
-    side.azimuthDMS,
-    formatTextOrDash(side.confrontante),
-  ]);
+  const facts = listPropertyFacts(info, coordinateSystem).map(
+    ([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`,
+  );
+  const totals = listTotals(polygon, info).map(
+    ([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`,
+  );
+  const sentences = listBoundarySentences(memorialText).map(
+    (sentence) => `<p>${keepCodesWhole(escapeHtml(sentence))}</p>`,
+  );
   return `<!DOCTYPE html>
 <html lang="pt-BR">
 <head>
@@ -79,27 +79,50 @@ export function renderMemorialHtml(
 <body>
 <h1>MEMORIAL DESCRITIVO</h1>
 <h2>Identificação do Imóvel</h2>
-<dl class="facts">${pairs.map(([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`).join('')}</dl>
-<div class="totals">${totals.map(([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`).join('')}</div>
+<dl class="facts">${facts.join('')}</dl>
+<div class="totals">${totals.join('')}</div>
 <h2>Descrição do Perímetro</h2>
-${listBoundarySentences(memorialText)
-  .map((sentence) => `<p>${keepCodesWhole(escapeHtml(sentence))}</p>`)
-  .join('\n')}
+${sentences.join('\n')}
 <h2>Quadro de Coordenadas dos Vértices</h2>
-${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
+${renderVertexTable(polygon)}
 <h2>Quadro de Alinhamentos</h2>
-${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
+${renderSideTable(polygon)}
 <p class="origin">${keepCodesWhole(escapeHtml(declareVertexSources(polygon)))}</p>
-<div class="signature">
-<div class="line"></div>
-<strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
-CREA/CFT: ${escapeHtml(info.crea || '[NÚMERO]')}<br>
-ART/TRT: ${escapeHtml(info.art || '[NÚMERO]')}<br>
-<br>
-${escapeHtml(info.localLaudo || '[LOCAL]')}, ${escapeHtml(info.dataLaudo || '[DATA]')}
-</div>
+${renderSignature(info)}
 ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
 </html>`;
+}
+
+function renderVertexTable(polygon: MemorialModel): string {
+  const rows = polygon.vertices.map((vertex, i) => [
+    getVertexLabel(polygon, i),
+    vertex.name,
+    formatCoordinate(vertex.e),
+    formatCoordinate(vertex.n),
+    formatHeight(vertex),
+  ]);
+  return renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], rows);
+}
+
+function renderSideTable({ segments }: MemorialModel): string {
+  const rows = segments.map((side) => [
+    `${side.fromLabel}→${side.toLabel}`,
+    formatDistance(side.distance),
+    side.azimuthDMS,
+    formatTextOrDash(side.confrontante),
+  ]);
+  return renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], rows);
+}
+
+function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: PropertyInfo): string {
+  return `<div class="signature">
+<div class="line"></div>
+<strong>${escapeHtml(tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
+CREA/CFT: ${escapeHtml(crea || '[NÚMERO]')}<br>
+ART/TRT: ${escapeHtml(art || '[NÚMERO]')}<br>
+<br>
+${escapeHtml(localLaudo || '[LOCAL]')}, ${escapeHtml(dataLaudo || '[DATA]')}
+</div>`;
 }
 
 function renderTable(titles: string[], rows: string[][]): string {
