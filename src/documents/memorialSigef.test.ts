@@ -3,17 +3,14 @@ import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
-import {
-  formatSigefCoordinateSystem,
-  renderMemorialSigefHtml,
-  renderMemorialSigefText,
-} from './memorialSigef';
+import { formatSigefCoordinateSystem } from './memorialSigef';
 import {
   checkMemorialSigefReadiness,
   findPositioningMethod,
   MemorialSigefPendingError,
   pickMemorialSigefData,
 } from './memorialSigefReadiness';
+import { renderMemorialSigefHtml, renderMemorialSigefText } from './memorialSigefText';
 import {
   buildTestModel,
   fullCompanyInfo,

@@ -5,9 +5,10 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { renderPaperSvg } from '../print/paper';
 import { renderSvgPagesPdf } from '../print/svgPdf';
 import { exportMemorialSigefDocumentPdf } from './exportMemorials';
-import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
+import { buildPerimeterDescription } from './memorialSigef';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { renderMemorialSigefText } from './memorialSigefText';
 import { dropBlanks, findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.testkit';
 import {
   buildTestModel,

@@ -15,7 +15,7 @@ import {
 } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
 import { paperFrame } from './memorialPlain';
-import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigef';
+import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;
