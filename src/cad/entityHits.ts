@@ -1,5 +1,5 @@
 import type { CadEntity } from '../core/drawing';
-import { entityDrawPoints } from '../core/drawingGeometry';
+import { entityDrawPoints } from '../core/entityDrawPoints';
 import { findBox, valueAround } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';

@@ -1,5 +1,5 @@
 import type { CadEntity } from '../core/drawing';
-import { type DrawKind, entityDrawPoints } from '../core/drawingGeometry';
+import { type DrawKind, entityDrawPoints } from '../core/entityDrawPoints';
 import type { PlaneBox, PlanePoint } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { latLonToTile } from '../core/webMercator';

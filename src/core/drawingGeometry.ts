@@ -98,19 +98,28 @@ export function pointAtDistanceAzimuth(
 
 // --- Constructions ---
 
+const wayBetween = (from: PlaneVertex, to: PlaneVertex): PlaneVertex => ({
+  e: to.e - from.e,
+  n: to.n - from.n,
+});
+
+/** Of two ways: positive when the second turns to the left, 0 when they run alongside each other. */
+const crossProduct = (one: PlaneVertex, other: PlaneVertex) => one.e * other.n - one.n * other.e;
+
 /** Three points count as one line when the arc through them bends by less than the last digits of its coordinates. */
 const flatness = 1e-9;
 
 /** The centre of the circle through three points; none when they lie on one line. */
 export function circumcenter(p1: PlaneVertex, p2: PlaneVertex, p3: PlaneVertex): PlaneVertex | undefined {
   // Measured from the first point: squares of whole UTM coordinates would cost the millimetres.
-  const [be, bn] = [p2.e - p1.e, p2.n - p1.n];
-  const [ce, cn] = [p3.e - p1.e, p3.n - p1.n];
-  const b = be * be + bn * bn;
-  const c = ce * ce + cn * cn;
-  const d = 2 * (be * cn - bn * ce);
-  if (Math.abs(d) < flatness * Math.max(1, b, c)) return undefined;
-  return { e: p1.e + (cn * b - bn * c) / d, n: p1.n + (be * c - ce * b) / d };
+  const [to2, to3] = [wayBetween(p1, p2), wayBetween(p1, p3)];
+  const [squared2, squared3] = [to2.e ** 2 + to2.n ** 2, to3.e ** 2 + to3.n ** 2];
+  const bend = 2 * crossProduct(to2, to3);
+  if (Math.abs(bend) < flatness * Math.max(1, squared2, squared3)) return undefined;
+  return {
+    e: p1.e + (to3.n * squared2 - to2.n * squared3) / bend,
+    n: p1.n + (to2.e * squared3 - to3.e * squared2) / bend,
+  };
 }
 
 const fullTurn = 2 * Math.PI;
@@ -162,13 +171,14 @@ export function lineIntersection(
   b2: RingVertex,
 ): RingVertex | undefined {
   const plane = planeOf([a1, a2, b1, b2]);
-  const [p, q, r, s] = [plane.project(a1), plane.project(a2), plane.project(b1), plane.project(b2)];
-  const [ae, an] = [q.e - p.e, q.n - p.n];
-  const [be, bn] = [s.e - r.e, s.n - r.n];
-  const cross = ae * bn - an * be;
-  if (Math.abs(cross) <= parallelSine * Math.hypot(ae, an) * Math.hypot(be, bn)) return undefined;
-  const t = ((r.e - p.e) * bn - (r.n - p.n) * be) / cross;
-  return plane.locate({ e: p.e + t * ae, n: p.n + t * an });
+  const [startA, startB] = [plane.project(a1), plane.project(b1)];
+  const alongA = wayBetween(startA, plane.project(a2));
+  const alongB = wayBetween(startB, plane.project(b2));
+  const cross = crossProduct(alongA, alongB);
+  const lengths = Math.hypot(alongA.e, alongA.n) * Math.hypot(alongB.e, alongB.n);
+  if (Math.abs(cross) <= parallelSine * lengths) return undefined;
+  const share = crossProduct(wayBetween(startA, startB), alongB) / cross;
+  return plane.locate({ e: startA.e + share * alongA.e, n: startA.n + share * alongA.n });
 }
 
 /** Two unit normals sum up to less than this where the figure turns back sharply: there the corner is cut. */
@@ -199,33 +209,6 @@ export function offsetPolyline(
         : distanceM / (length || 1);
     return plane.locate({ e: e + sum.e * move, n: n + sum.n * move });
   });
-}
-
-export type DrawKind = 'point' | 'text' | 'polygon' | 'polyline';
-
-interface DrawPoints {
-  pts: readonly LatLon[];
-  kind: DrawKind;
-}
-
-const drawPointsOf = new WeakMap<CadEntity, DrawPoints>();
-
-/** The points that stand for an entity wherever it is drawn, picked or selected. */
-export function entityDrawPoints(entity: CadEntity): DrawPoints {
-  let drawn = drawPointsOf.get(entity);
-  if (!drawn) {
-    drawn = computeDrawPoints(entity);
-    drawPointsOf.set(entity, drawn);
-  }
-  return drawn;
-}
-
-function computeDrawPoints({ type, vertices, radiusM = 1 }: CadEntity): DrawPoints {
-  const [first, second, third] = vertices;
-  if (type === 'point' || type === 'text') return { pts: vertices.slice(0, 1), kind: type };
-  if (type === 'circle' && first) return { pts: circleRing(first, radiusM), kind: 'polygon' };
-  if (type === 'arc' && third) return { pts: arcThroughPoints(first!, second!, third), kind: 'polyline' };
-  return { pts: vertices, kind: type === 'polygon' ? 'polygon' : 'polyline' };
 }
 
 // --- Texts on the screen ---

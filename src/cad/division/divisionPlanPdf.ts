@@ -1,5 +1,5 @@
 import type { CadEditorDrawing } from '../../core/drawing';
-import { entityDrawPoints } from '../../core/drawingGeometry';
+import { entityDrawPoints } from '../../core/entityDrawPoints';
 import { formatFileDay } from '../../core/fileNames';
 import { formatTodayLong } from '../../core/format';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
