@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import type { PublicFeature } from '../core/publicFeature';
-import { getUserScope, isProjectStored } from '../project/projectStore';
+import { getUserScope } from '../platform/userScope';
+import { isProjectStored } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import type { AppState } from './appState';
 import { type AppStep, projectSteps, steps, stepToReopen } from './steps';

@@ -1,7 +1,6 @@
 import { conflictCopy } from './conflictCopy';
 import { copyPhotos } from './photoStore';
 import {
-  hasUnsyncedChanges,
   loadProject,
   loadProjectVersion,
   newProjectId,
@@ -12,6 +11,7 @@ import type { RemoteProject } from './remoteProjectRow';
 import { sameProjectContent } from './sameProjectContent';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass } from './syncPass';
+import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
 import { uploadProject } from './uploadProject';
 

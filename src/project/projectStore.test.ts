@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { loadCompanyProfile, normalizeCompanyInfo, saveCompanyProfile } from './companyProfile';
+import { projectsChangedEvent } from './projectChanges';
 import { defaultProjectName, projectDisplayName } from './projectNames';
 import * as store from './projectStore';
 import { isValidProjectSnapshot, isValidSavedProject, type SavedProject } from './savedProject';
@@ -229,7 +230,7 @@ test('every change to the saved projects is announced', () => {
   const page = new EventTarget();
   vi.stubGlobal('window', page);
   const heard = vi.fn();
-  page.addEventListener(store.projectsChangedEvent, heard);
+  page.addEventListener(projectsChangedEvent, heard);
   store.saveProject(buildTestProject('a'));
   store.patchProjectIfUnchanged('a', 2000, { syncStatus: 'pending' });
   store.renameProject('a', 'Novo');

@@ -3,6 +3,7 @@ import { noteKept } from '../platform/refusedWrites';
 import { protectWork } from '../platform/storageRoom';
 import { getUserScope } from '../platform/userScope';
 import { createImageRestorer, imagesNamedIn } from './companyImages';
+import { announceChange } from './projectChanges';
 import {
   headText,
   isProjectText,
@@ -12,49 +13,16 @@ import {
   replaceProjectHead,
   writeProjectText,
 } from './projectText';
-import {
-  isValidSavedProject,
-  type LocalSyncFields,
-  localSyncFields,
-  type SavedProject,
-} from './savedProject';
+import { isValidSavedProject, type SavedProject } from './savedProject';
 import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
+import { editedStatus, hasUnsyncedChanges, pickSyncFields } from './syncState';
 import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';
 
 export { getUserScope, setUserScope } from '../platform/userScope';
 
-/** Announced on the window after every change to the scope's saved projects. */
-export const projectsChangedEvent = 'velunor:projects-changed';
-
 function projectKey(id: string): string {
   return keyPrefix('project') + id;
-}
-
-function announceChange(): void {
-  if (typeof window !== 'undefined') window.dispatchEvent(new Event(projectsChangedEvent));
-}
-
-/** Calls back after every change to the scope's saved projects, telling whether another window made it. */
-export function onProjectsChanged(callback: (isElsewhere: boolean) => void): () => void {
-  const followWindow = () => callback(false);
-  const followOthers = ({ key }: StorageEvent) => {
-    if (key === null || key.startsWith(keyPrefix('project'))) callback(true);
-  };
-  window.addEventListener(projectsChangedEvent, followWindow);
-  window.addEventListener('storage', followOthers);
-  return () => {
-    window.removeEventListener(projectsChangedEvent, followWindow);
-    window.removeEventListener('storage', followOthers);
-  };
-}
-
-/** Whoever deletes old projects makes room for what was refused. Answers the function that ends the wait. */
-export function waitForRoom(keep: () => boolean): () => void {
-  const stop = onProjectsChanged(() => {
-    if (keep()) stop();
-  });
-  return stop;
 }
 
 export function isProjectStored(id: string): boolean {
@@ -137,25 +105,6 @@ export function saveProjectScreen(project: SavedProject): boolean {
   const stored = readProjectHead(readText(projectKey(project.id)));
   if (!stored || hasUnsyncedChanges(stored)) return saveProject(project);
   return saveProject({ ...project, syncStatus: 'synced', lastSyncedProjectUpdatedAt: project.updatedAt });
-}
-
-/** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
-export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
-  const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
-  if (syncStatus && syncStatus !== 'synced') return true;
-  if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
-  return updatedAt > lastSyncedProjectUpdatedAt;
-}
-
-function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFields {
-  return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
-}
-
-/** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
-function editedStatus({ syncStatus, cloudRevision }: LocalSyncFields): LocalSyncFields['syncStatus'] {
-  const claimsToBeInStep =
-    syncStatus === 'synced' || syncStatus === 'syncing' || (!syncStatus && cloudRevision !== undefined);
-  return claimsToBeInStep ? 'pending' : syncStatus;
 }
 
 function updateHead(key: string, text: string, head: ProjectHead): boolean {

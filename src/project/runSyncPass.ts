@@ -3,13 +3,7 @@ import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope, setUserScope } from '../platform/userScope';
 import { deleteInCloud } from './deleteInCloud';
-import {
-  hasUnsyncedChanges,
-  listProjectHeads,
-  loadProject,
-  prepareUserProjectStore,
-  saveProject,
-} from './projectStore';
+import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from './projectStore';
 import type { ProjectHead } from './projectText';
 import type { RemoteProject } from './remoteProjectRow';
 import { listingFailure, listRemoteProjects } from './remoteProjects';
@@ -26,6 +20,7 @@ import {
   type SyncRun,
   startResult,
 } from './syncPass';
+import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
 import { forgetNewPhotos, listPendingCloudDeletions } from './unsentChanges';
 

@@ -3,7 +3,7 @@ import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { noteKept } from '../platform/refusedWrites';
 import { setUserScope } from '../platform/userScope';
-import { projectsChangedEvent } from './projectStore';
+import { projectsChangedEvent } from './projectChanges';
 import {
   clearProfileSignature,
   loadProfileSignature,

@@ -2,7 +2,7 @@ import type { CompanyInfo } from '../core/records';
 import { readText, removeKey, tryWriteText } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
-import { waitForRoom } from './projectStore';
+import { waitForRoom } from './projectChanges';
 
 /** A signature belongs to the account that stored it: no other technician's documents may print it. */
 function profileSignatureKey(): string {

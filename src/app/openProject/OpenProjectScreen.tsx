@@ -1,10 +1,7 @@
 import { useEffect, useState } from 'react';
 import { countOf } from '../../core/format';
-import {
-  onProjectsChanged as followProjects,
-  listProjectHeads,
-  renameProject,
-} from '../../project/projectStore';
+import { onProjectsChanged as followProjects } from '../../project/projectChanges';
+import { listProjectHeads, renameProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { Button } from '../../ui/Button';
 import { useTimer } from '../../ui/hooks/useTimer';

@@ -3,13 +3,13 @@ import { renderHook } from 'vitest-browser-react';
 import { beginProject } from '../../project/openProject';
 import {
   deleteProject,
-  hasUnsyncedChanges,
   listProjects,
   loadProject,
   removeProjectLocally,
   saveProject,
 } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
+import { hasUnsyncedChanges } from '../../project/syncState';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { changePhotos, emptyAppState } from '../appState';
 import { useAutoSave } from './useAutoSave';

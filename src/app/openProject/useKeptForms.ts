@@ -6,7 +6,7 @@ import { getUserScope } from '../../platform/userScope';
 import { saveCompanyProfile } from '../../project/companyProfile';
 import { saveDelayMs } from '../../project/decideSave';
 import { onDraftChangedElsewhere, saveDraft } from '../../project/draftStore';
-import { waitForRoom } from '../../project/projectStore';
+import { waitForRoom } from '../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 

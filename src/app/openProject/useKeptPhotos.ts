@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PhotoMap } from '../../core/records';
 import { onAppLeaving } from '../../platform/appLeaving';
-import { onProjectsChanged } from '../../project/projectStore';
+import { onProjectsChanged } from '../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 

@@ -1,8 +1,9 @@
 import { useLayoutEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend';
 import { recordToolUsage } from '../../platform/usageLog';
+import { onProjectsChanged } from '../../project/projectChanges';
 import { projectDisplayName } from '../../project/projectNames';
-import { listProjectHeads, onProjectsChanged } from '../../project/projectStore';
+import { listProjectHeads } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
 import { changeTools, type StepProps } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
