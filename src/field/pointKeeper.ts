@@ -23,16 +23,17 @@ export type PointKeeper = (
 
 /** Decides which positions of a recording become points of its track, also of those that the phone's recorder heard. */
 export function createPointKeeper(): PointKeeper {
-  let heard: { since?: TrackPoint; atMs: number; silentMs: number } | undefined;
+  /** How long no position came at most since the track's last point, and when the last one came. */
+  let heard: { since: TrackPoint; atMs: number; silentMs: number } | undefined;
   return (points, position, isEnd = false) => {
     const last = points.at(-1);
     if (!last) return { keptCount: 0, point: position };
-    if (heard?.since !== last) heard = { since: last, atMs: last.t, silentMs: 0 };
-    heard.silentMs = Math.max(heard.silentMs, position.t - heard.atMs);
-    heard.atMs = position.t;
-    const next = { ...position, silentMs: heard.silentMs };
-    const before = points.at(-2);
-    if (!before || !isStray(before, last, next)) return follow(points, next, isEnd);
+    const before = heard?.since === last ? heard : { atMs: last.t, silentMs: 0 };
+    const longestMs = Math.max(before.silentMs, position.t - before.atMs);
+    heard = { since: last, atMs: position.t, silentMs: longestMs };
+    const next = { ...position, silentMs: longestMs };
+    const secondLast = points.at(-2);
+    if (!secondLast || !isStray(secondLast, last, next)) return follow(points, next, isEnd);
     // While the receiver was mistaken nobody knows where the surveyor went.
     const silentMs = (last.silentMs ?? 0) + next.t - last.t;
     const keptCount = points.length - 1;

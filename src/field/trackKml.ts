@@ -10,6 +10,15 @@ const styles = `    <Style id="trilhaStyle"><LineStyle><color>ff0000ff</color><w
     <Style id="marcoStyle"><IconStyle><color>ff00ffff</color><scale>1.2</scale></IconStyle></Style>
     <Style id="fotoStyle"><IconStyle><color>ffffff00</color><scale>1.0</scale></IconStyle></Style>`;
 
+interface KmlContent {
+  name: string;
+  points: readonly TrackPoint[];
+  marks: readonly TrackMark[];
+  photos: readonly TrackPhoto[];
+  /** The pictures that go along, by the photo that they belong to. */
+  files: ReadonlyMap<TrackPhoto, string>;
+}
+
 /** The track with its marks and the places of its photos, for a globe or map viewer. */
 export function trackToKml(
   points: readonly TrackPoint[],
@@ -18,7 +27,7 @@ export function trackToKml(
   photos: readonly TrackPhoto[] = [],
 ): string {
   requireTwoPoints(points);
-  return writeKml(points, name, marks, photos, () => undefined);
+  return writeKml({ name, points, marks, photos, files: new Map() });
 }
 
 /** The same with the pictures themselves; there may be photos without a track. */
@@ -37,33 +46,33 @@ export async function trackToKmz(
     files.set(photo, file);
     pictures[file] = [new Uint8Array(await (await fetch(dataUrl)).arrayBuffer()), { level: 0 }];
   }
-  const kml = writeKml(points, defaultTrackName, marks, photos, (photo) => files.get(photo));
+  const kml = writeKml({ name: defaultTrackName, points, marks, photos, files });
   return zipSync({ 'doc.kml': strToU8(kml), ...pictures });
 }
 
-function writeKml(
-  points: readonly TrackPoint[],
-  name: string,
-  marks: readonly TrackMark[],
-  photos: readonly TrackPhoto[],
-  fileOf: (photo: TrackPhoto) => string | undefined,
-): string {
-  const length = escapeKmlText(formatTrackLength(computeTrackLengthM(points)));
-  const description = `Distância: ${length} — ${points.length} pontos — ${escapeKmlText(formatTrackDate(points))} — Velunor Lumbrava`;
+function writeKml({ name, points, marks, photos, files }: KmlContent): string {
+  const placemarks = [
+    listTrackLines(points).map((segment) => describeLine(name, segment)),
+    marks.map(describeMark),
+    photos.map((photo, index) => describePhoto(photo, index, files.get(photo))),
+  ];
   return `<?xml version="1.0" encoding="UTF-8"?>
 <kml xmlns="http://www.opengis.net/kml/2.2">
   <Document>
     <name>${escapeKmlText(name)}</name>
-    <description>${description}</description>
+    <description>${describeTrack(points)}</description>
 ${styles}
-${listTrackLines(points)
-  .map((segment) => describeLine(name, segment))
-  .join('\n')}
-${marks.map(describeMark).join('\n')}
-${photos.map((photo, index) => describePhoto(photo, index, fileOf(photo))).join('\n')}
+${placemarks.map((group) => group.join('\n')).join('\n')}
   </Document>
 </kml>
 `;
+}
+
+function describeTrack(points: readonly TrackPoint[]): string {
+  const length = formatTrackLength(computeTrackLengthM(points));
+  return escapeKmlText(
+    `Distância: ${length} — ${points.length} pontos — ${formatTrackDate(points)} — Velunor Lumbrava`,
+  );
 }
 
 function describeLine(name: string, segment: readonly TrackPoint[]): string {

@@ -32,6 +32,10 @@ export interface DivisionCut {
   pos: number;
 }
 
+/**
+ * A tract in lots. It is laid out in the plane that documents measure in (`sweepFrame`), strips are cut off it one after
+ * the other (`cutStrips`), and at last the ends of the cuts slide by millimetres until the lots add up (`addUp`).
+ */
 export interface SubdivisionResult {
   /** In the order of their position across the cuts; of a grid column by column. */
   parcels: DivisionParcel[];
