@@ -91,6 +91,10 @@ export function showFieldNotice(notice: string, noticeLastsMs = noticeMs): void 
   updateField({ notice, noticeLastsMs });
 }
 
+export function closeFieldSheet(): void {
+  updateField({ sheet: undefined });
+}
+
 export function hideLocationError(): void {
   if (state.locationError) updateField({ locationError: undefined });
 }

@@ -9,7 +9,7 @@ import {
 } from './backgroundPermissions';
 import { decideOnButton } from './decideRecording';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { whenTrackRead } from './keptTrack';
 import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './nativeTrack';
 import { openFieldTools } from './openFieldTools';
@@ -39,7 +39,7 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
 
 export function acceptBackgroundDisclosure(): Promise<void> {
   writeText(disclosureKey, '1');
-  updateField({ sheet: undefined });
+  closeFieldSheet();
   return startBackgroundTrack();
 }
 
@@ -78,7 +78,7 @@ async function takeRecorder(): Promise<void> {
 
 export function closeProtectSheet(): void {
   writeText(protectShownKey, '1');
-  updateField({ sheet: undefined });
+  closeFieldSheet();
 }
 
 export async function toggleTrackPause(): Promise<void> {

@@ -1,7 +1,7 @@
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { mergeNativeTrackPoints, showTrack } from './keptTrack';
 import { clearNativeTrack } from './nativeTrack';
 import { clearTrackPhotos } from './trackPhotoStore';
@@ -63,7 +63,7 @@ async function clearTrack({ points, marks }: Walk = noWalk): Promise<void> {
 }
 
 export async function discardTrack(): Promise<void> {
-  updateField({ sheet: undefined });
+  closeFieldSheet();
   if (isRecordedElsewhere()) return;
   const { track, photos } = fieldState();
   recordToolUsage('satellite', 'track_discard', 'clear', {

@@ -4,7 +4,7 @@ import { countOf } from '../core/format';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
-import { type FieldState, fieldState, showFieldNotice, updateField } from './fieldState';
+import { closeFieldSheet, type FieldState, fieldState, showFieldNotice } from './fieldState';
 import { defaultTrackName } from './track';
 import { buildTrackDxf } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
@@ -100,7 +100,7 @@ export async function exportTrack(format: TrackFormat): Promise<string | undefin
     metadata: { points: track.points.length, marks: marks.length },
   });
   if (track.points.length < 2 && !format.isForPhotos) return 'Trilha muito curta para exportar.';
-  updateField({ sheet: undefined });
+  closeFieldSheet();
   const report = (problem: string) => showFieldNotice(`Não foi possível exportar: ${problem}`);
   if (format.isForPhotos) showFieldNotice('Juntando as fotos…');
   try {
