@@ -66,10 +66,12 @@ export function findTableAfter(element: Element | null | undefined): HTMLTableEl
 export const dataCells = (row: HTMLTableRowElement) =>
   [...row.cells].filter((cell) => cell.localName === 'td').map(textOf);
 
-/** Cells read two by two as label and value, from the given cell on. */
-export function* labelledCells(cells: string[], start = 0): Generator<[label: string, value: string]> {
-  for (let i = start; i + 1 < cells.length; i += 2) yield [cells[i]!, cells[i + 1]!];
-}
+/** Cells read two by two as label and value. */
+export const labelledCells = (cells: readonly string[]): [label: string, value: string][] =>
+  cells.flatMap((label, i) => {
+    const value = cells[i + 1];
+    return i % 2 === 0 && value !== undefined ? [[label, value]] : [];
+  });
 
 /** In the words of all surveys: these reports call a float solution "Flutuante". */
 export const readSolution = (text = '') => (text ? normalizeSolution(text) : 'Desconhecido');

@@ -21,38 +21,29 @@ const rowsPerPoint = 3;
 const pointRowCells = 8;
 
 export function readLandstarInfo(document: Document): SurveyInfo {
-  const info: SurveyInfo = { name: '', coordinateSystem: '', distanceUnit: 'm', version: '', operator: '' };
-  const projectTable = findTableAfter(findFontByText(document, 'Projeto'));
-  for (const row of projectTable?.rows ?? []) {
-    for (const [label, value] of labelledCells(dataCells(row))) {
-      if (!value) continue;
-      if (label === 'Nome do Projeto' || label === 'Nome projeto') info.name = value;
-      else if (label.startsWith('Versão LandStar') || label === 'LandStar version') info.version = value;
-      else if (label === 'Topógrafo' || label === 'Operador') info.operator = value;
-      else if (label === 'Unidade de distância') info.distanceUnit = value;
-    }
-  }
-  const systemTable = findTableAfter(
-    findFontByText(document, 'Sistema de Coordenadas', 'Sistema de coordenadas'),
-  );
-  for (const row of systemTable?.rows ?? []) {
-    const [label, name] = dataCells(row);
-    if (label !== 'Nome' || name === undefined) continue;
-    info.coordinateSystem = name;
-    break;
-  }
-  return info;
+  const values = rowsAfter(findFontByText(document, 'Projeto'))
+    .flatMap((row) => labelledCells(dataCells(row)))
+    .filter(([, value]) => value);
+  const find = (label: RegExp) => values.findLast(([text]) => label.test(text))?.[1];
+  const system = rowsAfter(findFontByText(document, 'Sistema de Coordenadas', 'Sistema de coordenadas'))
+    .map(dataCells)
+    .find(([label, name]) => label === 'Nome' && name !== undefined);
+  return {
+    name: find(/^Nome (?:do Projeto|projeto)$/) ?? '',
+    coordinateSystem: system?.[1] ?? '',
+    distanceUnit: find(/^Unidade de distância$/) ?? 'm',
+    version: find(/^Versão LandStar|^LandStar version$/) ?? '',
+    operator: find(/^(?:Topógrafo|Operador)$/) ?? '',
+  };
 }
+
+const rowsAfter = (heading: Element | undefined) => [...(findTableAfter(heading)?.rows ?? [])];
 
 const heightHeaders = ['H LOCAL', 'ELEVAÇÃO', 'ELEVACAO', 'H'];
 
 /** Whether a row holds the solution or the quality of the point above it. */
-function isPointDetail(row: HTMLTableRowElement | undefined): boolean {
-  return (
-    row !== undefined &&
-    [...row.cells].some((cell) => /^(solução|solucao|solution|[phv]dop|[hv]rms)$/i.test(textOf(cell)))
-  );
-}
+const isPointDetail = (row: HTMLTableRowElement) =>
+  [...row.cells].some((cell) => /^(solução|solucao|solution|[phv]dop|[hv]rms)$/i.test(textOf(cell)));
 
 const rowsOfTable = (table: HTMLTableElement) => [...(table.tBodies[0]?.rows ?? table.rows)];
 
@@ -83,56 +74,57 @@ export function readLandstarPointTable(document: Document, heading: string): Poi
   const columns = findCoordinateColumns(rows[0]);
   let next = 1;
   for (let row = rows[next]; row; row = rows[next]) {
-    const [solutionRow, qualityRow] = rows.slice(next + 1, next + rowsPerPoint);
+    const details = rows.slice(next + 1, next + rowsPerPoint);
     const cells = dataCells(row);
     const isPoint = cells.length >= pointRowCells;
-    const isDamagedPoint = !isPoint && isPointDetail(solutionRow) && isPointDetail(qualityRow);
-    if (isPoint) addPointOfRows(read, columns, cells, solutionRow, qualityRow);
+    const isDamagedPoint = !isPoint && details.length === 2 && details.every(isPointDetail);
+    if (isPoint) readPoint(read, cells, { columns, details });
     else if (isDamagedPoint) read.skipped.push({ name: cells[0] });
     next += isPoint || isDamagedPoint ? rowsPerPoint : 1;
   }
   return read;
 }
 
-function addPointOfRows(
-  read: PointRead,
-  columns: CoordinateColumns,
-  cells: string[],
-  solutionRow: HTMLTableRowElement | undefined,
-  qualityRow: HTMLTableRowElement | undefined,
-): void {
+interface PointSurroundings {
+  columns: CoordinateColumns;
+  /** The rows below the point's own: its solution, then its quality. */
+  details: readonly HTMLTableRowElement[];
+}
+
+function readPoint(read: PointRead, cells: string[], { columns, details }: PointSurroundings): void {
   const [name = ''] = cells;
   const [e, n, h] = [cells[columns.e], cells[columns.n], cells[columns.h]];
-  const point: SurveyPoint = {
-    id: `pt_${name}_${read.points.length}`,
-    name,
-    e: parseLandstarNumber(e),
-    n: parseLandstarNumber(n),
-    h: 0,
-    date: '',
-    time: '',
-    solution: 'Desconhecido',
-    pdop: 0,
-    hrms: 0,
-    vrms: 0,
-    base: '',
-  };
-  if (!solutionRow || !qualityRow || !Number.isFinite(point.e) || !Number.isFinite(point.n)) {
+  const place = { e: parseLandstarNumber(e), n: parseLandstarNumber(n) };
+  const [solutionRow, qualityRow] = details;
+  if (!solutionRow || !qualityRow || !Number.isFinite(place.e) || !Number.isFinite(place.n)) {
     read.skipped.push({ name, e, n, h });
     return;
   }
-  for (const [label, value] of labelledCells(cells, 4)) {
-    if (label.toLowerCase() === 'data') point.date = value;
-    else if (label.toLowerCase() === 'tempo') point.time = value;
-  }
-  for (const [label, value] of labelledCells(dataCells(solutionRow))) {
-    if (/^(solução|solucao|solution)$/i.test(label)) point.solution = readSolution(value);
-    else if (/^(base nome|nome base|base)$/i.test(label)) point.base = value;
-  }
-  for (const [label, value] of labelledCells(dataCells(qualityRow))) {
-    const field = label.toLowerCase();
-    if (field === 'pdop' || field === 'hrms' || field === 'vrms')
-      point[field] = orZero(parseLandstarNumber(value));
-  }
+  const times = findValues(cells.slice(firstTimeCell));
+  const solution = findValues(dataCells(solutionRow));
+  const quality = findValues(dataCells(qualityRow));
+  const written = solution(/^(?:solução|solucao|solution)$/i);
+  const point: SurveyPoint = {
+    id: `pt_${name}_${read.points.length}`,
+    name,
+    ...place,
+    h: 0,
+    date: times(/^data$/i) ?? '',
+    time: times(/^tempo$/i) ?? '',
+    solution: readSolution(written),
+    pdop: orZero(parseLandstarNumber(quality(/^pdop$/i))),
+    hrms: orZero(parseLandstarNumber(quality(/^hrms$/i))),
+    vrms: orZero(parseLandstarNumber(quality(/^vrms$/i))),
+    base: solution(/^(?:base nome|nome base|base)$/i) ?? '',
+  };
   addPoint(read, point, parseLandstarNumber(h));
+}
+
+/** Behind the name and the coordinates a point's row has its date and time. */
+const firstTimeCell = 4;
+
+/** Looks up cells that stand two by two as label and value; the last one counts. */
+function findValues(cells: string[]): (label: RegExp) => string | undefined {
+  const values = labelledCells(cells);
+  return (label) => values.findLast(([text]) => label.test(text))?.[1];
 }
