@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../core/webMercator';
+import type { LonLat, LonLatBox } from '../core/webMercator';
 
 /** Boxes that touch meet. */
 export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
@@ -17,6 +17,14 @@ export function containsBox(outer: LonLatBox, inner: LonLatBox): boolean {
 /** What two overlapping boxes have in common. */
 export function commonBox(a: LonLatBox, b: LonLatBox): LonLatBox {
   return [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];
+}
+
+/** Places spread evenly over the box, so many in each row and column: shares of areas that are only compared. */
+export function spreadPlaces([west, south, east, north]: LonLatBox, steps: number): LonLat[] {
+  const middles = Array.from({ length: steps }, (_, step) => (step + 0.5) / steps);
+  return middles.flatMap((across) =>
+    middles.map((up): LonLat => [west + (east - west) * across, south + (north - south) * up]),
+  );
 }
 
 /** The box with a margin on each side, as a share of its width and height. */

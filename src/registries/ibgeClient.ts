@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
-import { bboxesIntersect } from './boxes';
+import { bboxesIntersect, spreadPlaces } from './boxes';
 import { type IbgeBoundary, ibgeStates, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';
 
 const meshPath = '/api/v3/malhas';
@@ -103,18 +103,9 @@ const shareSteps = 5;
  * hold Brasília, whose own state is the third.
  */
 function rankByShare(states: readonly IbgeBoundary[], view: LonLatBox): IbgeBoundary[] {
-  const [west, south, east, north] = view;
-  const shareOf = (state: IbgeBoundary) => {
-    let held = 0;
-    for (let column = 0.5; column < shareSteps; column++) {
-      for (let row = 0.5; row < shareSteps; row++) {
-        const lon = west + ((east - west) * column) / shareSteps;
-        const lat = south + ((north - south) * row) / shareSteps;
-        if (featureContainsPoint(lon, lat, state)) held += 1;
-      }
-    }
-    return held;
-  };
+  const places = spreadPlaces(view, shareSteps);
+  const shareOf = (state: IbgeBoundary) =>
+    places.filter(([lon, lat]) => featureContainsPoint(lon, lat, state)).length;
   return states
     .map((state) => ({ state, share: shareOf(state) }))
     .sort((a, b) => b.share - a.share)

@@ -9,7 +9,7 @@ import type { LonLatBox } from '../core/webMercator';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
-import { bboxesOverlapStrict } from './boxes';
+import { bboxesOverlapStrict, spreadPlaces } from './boxes';
 import { codeAttributeKeys } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
@@ -119,30 +119,19 @@ async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; 
 const toPoints = (ring: LonLatRing): PlanePoint[] => ring.map(([x, y]) => ({ x, y }));
 
 /** Whether the smaller of two outlines lies mostly in the other: the property's own registration is no neighbour. */
-function isSameGround(a: LonLatRing, b: LonLatRing): boolean {
-  const [first, second] = [toPoints(a), toPoints(b)];
-  return sharedPart(first, a, second) > 0.5 || sharedPart(second, b, first) > 0.5;
-}
+const isSameGround = (a: LonLatRing, b: LonLatRing) => sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
 
 /** Looked at on a grid: exact areas would tell no more. */
 const gridSteps = 16;
 
-function sharedPart(outline: PlanePoint[], ring: LonLatRing, other: PlanePoint[]): number {
-  const [west, south, east, north] = boxOfRings([ring]);
-  let inside = 0;
-  let shared = 0;
-  for (let column = 0.5; column < gridSteps; column++) {
-    for (let row = 0.5; row < gridSteps; row++) {
-      const point = {
-        x: west + ((east - west) * column) / gridSteps,
-        y: south + ((north - south) * row) / gridSteps,
-      };
-      if (!isPointInRing(point, outline)) continue;
-      inside += 1;
-      if (isPointInRing(point, other)) shared += 1;
-    }
-  }
-  return inside === 0 ? 0 : shared / inside;
+/** How much of the ring lies in the other one. */
+function sharedPart(ring: LonLatRing, other: LonLatRing): number {
+  const [outline, otherOutline] = [toPoints(ring), toPoints(other)];
+  const inside = toPoints(spreadPlaces(boxOfRings([ring]), gridSteps)).filter((place) =>
+    isPointInRing(place, outline),
+  );
+  const shared = inside.filter((place) => isPointInRing(place, otherOutline));
+  return inside.length === 0 ? 0 : shared.length / inside.length;
 }
 
 function thinRing(ring: LonLatRing, detail: number): LonLatRing {
