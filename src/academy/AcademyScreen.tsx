@@ -1,19 +1,17 @@
-import { Play, Search, WifiOff } from 'lucide-react';
+import { Play, WifiOff } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useOnline } from '../platform/useOnline';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
-import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
 import { prefersReducedMotion } from '../ui/prefersReducedMotion';
-import { AcademyModuleSection } from './AcademyModuleSection';
 import styles from './AcademyScreen.module.css';
-import { type AcademyLesson, academyLessons, academyModules } from './catalogue';
+import { type AcademyLesson, academyLessons } from './catalogue';
+import { LessonCatalogue } from './LessonCatalogue';
 import { LessonPlayer } from './LessonPlayer';
 import { resolveLessonMedia } from './lessonMedia';
-import { allModulesFilter, searchLessons } from './lessonSearch';
 import {
   type AcademyProgress,
   academyProgressSummary,
@@ -25,7 +23,6 @@ import {
   saveLessonProgress,
 } from './progress';
 
-const modules = [...academyModules].sort((a, b) => a.order - b.order);
 const lessons = [...academyLessons].sort((a, b) => a.order - b.order);
 
 interface AcademyScreenProps {
@@ -107,27 +104,9 @@ export function AcademyScreen({ userId, onBack, onOpenTour }: AcademyScreenProps
 
           <OverallProgress progress={progress} />
 
-          {resumable && (
-            <section className={styles.group}>
-              <h2>Continuar assistindo</h2>
-              <button
-                type="button"
-                className={styles.resume}
-                onClick={(event) => open(resumable, event.currentTarget)}
-              >
-                <span className={styles.play}>
-                  <Play size={20} fill="currentColor" />
-                </span>
-                <span className={styles.resumeText}>
-                  <span>Retomar aula</span>
-                  <strong>{resumable.title}</strong>
-                </span>
-                <Icon name="chevron-left" size={20} className={styles.forward} />
-              </button>
-            </section>
-          )}
+          {resumable && <ResumeCard lesson={resumable} onOpen={(opener) => open(resumable, opener)} />}
 
-          <Catalogue progress={progress} onOpen={open} />
+          <LessonCatalogue lessons={lessons} progress={progress} onOpen={open} />
         </main>
       </div>
     </MobileFrame>
@@ -188,63 +167,20 @@ function OverallProgress({ progress }: { progress: AcademyProgress }) {
   );
 }
 
-function Catalogue({
-  progress,
-  onOpen,
-}: {
-  progress: AcademyProgress;
-  onOpen: (lesson: AcademyLesson, opener: HTMLElement) => void;
-}) {
-  const [searchText, setSearchText] = useState('');
-  const [moduleFilter, setModuleFilter] = useState(allModulesFilter);
-  const found = searchLessons(lessons, searchText, moduleFilter);
+function ResumeCard({ lesson, onOpen }: { lesson: AcademyLesson; onOpen: (opener: HTMLElement) => void }) {
   return (
-    <>
-      <section className={styles.group}>
-        <span className={styles.label}>Trilha completa</span>
-        <h2>Aulas por módulo</h2>
-        <div className={styles.search}>
-          <Search size={20} />
-          <SearchField
-            label="Buscar por título ou resumo"
-            placeholder="Buscar por título ou resumo"
-            value={searchText}
-            onChange={setSearchText}
-          />
-        </div>
-        <div className={styles.filters} role="group" aria-label="Filtros dos módulos da Academia">
-          {[{ id: allModulesFilter, title: 'Todos' }, ...modules].map(({ id, title }) => (
-            <button
-              key={id}
-              type="button"
-              aria-pressed={id === moduleFilter}
-              onClick={() => setModuleFilter(id)}
-            >
-              {title}
-            </button>
-          ))}
-        </div>
-      </section>
-      {modules.map((module) => {
-        const moduleLessons = found.filter(({ moduleId }) => moduleId === module.id);
-        return (
-          moduleLessons.length > 0 && (
-            <AcademyModuleSection
-              key={module.id}
-              module={module}
-              lessons={moduleLessons}
-              progress={progress}
-              onOpen={onOpen}
-            />
-          )
-        );
-      })}
-      {found.length === 0 && (
-        <div className={styles.empty} role="status">
-          <strong>Nenhuma aula encontrada</strong>
-          <p>Tente outro termo ou selecione um módulo diferente.</p>
-        </div>
-      )}
-    </>
+    <section className={styles.group}>
+      <h2>Continuar assistindo</h2>
+      <button type="button" className={styles.resume} onClick={(event) => onOpen(event.currentTarget)}>
+        <span className={styles.play}>
+          <Play size={20} fill="currentColor" />
+        </span>
+        <span className={styles.resumeText}>
+          <span>Retomar aula</span>
+          <strong>{lesson.title}</strong>
+        </span>
+        <Icon name="chevron-left" size={20} className={styles.forward} />
+      </button>
+    </section>
   );
 }

@@ -1,64 +1,17 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { userLayerKey } from '../../cad/division/divisionStore';
-import { userDrawingKey } from '../../cad/keptDrawing';
-import { joinWords } from '../../core/format';
-import { userDraftKey } from '../../map/drawing/drawingDraft';
-import { readText, writeText } from '../../platform/keyValueStore';
-import { exchangeOwnRecord, listLeftRecords } from '../../platform/windowRecords';
+import { exchangeOwnRecord } from '../../platform/windowRecords';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
 import styles from './LeftWork.module.css';
-
-/** The drawings that each window stores for itself, with the key that they are stored under. */
-const works = {
-  area: { phrase: 'uma área desenhada no mapa', key: userDraftKey },
-  lots: { phrase: 'uma divisão em lotes', key: userLayerKey },
-  cad: { phrase: 'um desenho do CAD', key: userDrawingKey },
-};
-
-type WorkKind = keyof typeof works;
-
-/** A drawing that a closed window left. */
-interface LeftRecord {
-  kind: WorkKind;
-  key: string;
-  name: string;
-}
-
-async function findLeftWork(kinds: readonly WorkKind[]): Promise<LeftRecord[]> {
-  const found = kinds.map(async (kind) => {
-    const key = works[kind].key();
-    const [name] = await listLeftRecords(key);
-    return name === undefined ? [] : { kind, key, name };
-  });
-  return (await Promise.all(found)).flat();
-}
-
-/**
- * Under this key the session remembers that the question was asked, and the device when the user last declined: the
- * question comes once a start, and after "Agora não" not again for a week.
- */
-const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${works[kind].key()}`;
-const quietAfterDeclineMs = 7 * 24 * 60 * 60 * 1000;
-
-function wasAsked(kind: WorkKind): boolean {
-  const declinedAt = Number(readText(askedKey(kind)));
-  if (Math.abs(Date.now() - declinedAt) < quietAfterDeclineMs) return true;
-  try {
-    return sessionStorage.getItem(askedKey(kind)) !== null;
-  } catch {
-    return false;
-  }
-}
-
-function noteAsked(kind: WorkKind): void {
-  try {
-    sessionStorage.setItem(askedKey(kind), 'yes');
-  } catch {
-    // A browser without session storage asks again.
-  }
-}
+import {
+  describeLeft,
+  findLeftRecords,
+  type LeftRecord,
+  noteAsked,
+  noteDeclined,
+  type WorkKind,
+} from './leftRecords';
 
 interface LeftWorkProps {
   kinds: readonly WorkKind[];
@@ -74,7 +27,7 @@ interface LeftWorkProps {
 export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
   const [left, setLeft] = useState<readonly LeftRecord[]>([]);
   const [isExchanging, setExchanging] = useState(false);
-  const findUnasked = useEffectEvent(() => findLeftWork(kinds.filter((kind) => !wasAsked(kind))));
+  const findUnasked = useEffectEvent(() => findLeftRecords(kinds));
   useEffect(() => {
     let isOpen = true;
     void findUnasked().then((found) => isOpen && setLeft(found));
@@ -97,7 +50,7 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
     if (isExchanging) void exchange();
   }, [isExchanging]);
   const decline = () => {
-    for (const { kind } of left) writeText(askedKey(kind), String(Date.now()));
+    for (const { kind } of left) noteDeclined(kind);
     answer();
   };
   if (isExchanging) {
@@ -124,9 +77,8 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
           }
         >
           <p>
-            Uma janela que foi fechada deixou {joinWords(left.map(({ kind }) => works[kind].phrase))}. O que
-            está nesta janela continua guardado: na próxima vez que abrir o aplicativo, você pode voltar a
-            ele.
+            Uma janela que foi fechada deixou {describeLeft(left)}. O que está nesta janela continua guardado:
+            na próxima vez que abrir o aplicativo, você pode voltar a ele.
           </p>
         </Dialog>
       )}

@@ -1,0 +1,67 @@
+import { userLayerKey } from '../../cad/division/divisionStore';
+import { userDrawingKey } from '../../cad/keptDrawing';
+import { joinWords } from '../../core/format';
+import { userDraftKey } from '../../map/drawing/drawingDraft';
+import { readText, writeText } from '../../platform/keyValueStore';
+import { listLeftRecords } from '../../platform/windowRecords';
+
+/** The drawings that each window stores for itself, with the key that they are stored under. */
+const works = {
+  area: { phrase: 'uma área desenhada no mapa', key: userDraftKey },
+  lots: { phrase: 'uma divisão em lotes', key: userLayerKey },
+  cad: { phrase: 'um desenho do CAD', key: userDrawingKey },
+};
+
+export type WorkKind = keyof typeof works;
+
+/** A drawing that a closed window left. */
+export interface LeftRecord {
+  kind: WorkKind;
+  key: string;
+  name: string;
+}
+
+/** Of each kind the first that is found, unless the user was asked about that kind already. */
+export async function findLeftRecords(kinds: readonly WorkKind[]): Promise<LeftRecord[]> {
+  const found = kinds
+    .filter((kind) => !wasAsked(kind))
+    .map(async (kind) => {
+      const key = works[kind].key();
+      const [name] = await listLeftRecords(key);
+      return name === undefined ? [] : { kind, key, name };
+    });
+  return (await Promise.all(found)).flat();
+}
+
+/**
+ * Under this key the session remembers that the question was asked, and the device when the user last declined: the
+ * question comes once a start, and after "Agora não" not again for a week.
+ */
+const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${works[kind].key()}`;
+const quietAfterDeclineMs = 7 * 24 * 60 * 60 * 1000;
+
+function wasAsked(kind: WorkKind): boolean {
+  const declinedAt = Number(readText(askedKey(kind)));
+  if (Math.abs(Date.now() - declinedAt) < quietAfterDeclineMs) return true;
+  try {
+    return sessionStorage.getItem(askedKey(kind)) !== null;
+  } catch {
+    return false;
+  }
+}
+
+export function noteAsked(kind: WorkKind): void {
+  try {
+    sessionStorage.setItem(askedKey(kind), 'yes');
+  } catch {
+    // A browser without session storage asks again.
+  }
+}
+
+export function noteDeclined(kind: WorkKind): void {
+  writeText(askedKey(kind), String(Date.now()));
+}
+
+/** "uma área desenhada no mapa e um desenho do CAD". */
+export const describeLeft = (left: readonly LeftRecord[]) =>
+  joinWords(left.map(({ kind }) => works[kind].phrase));
