@@ -1,5 +1,6 @@
 import { reloadPage } from '../../platform/backGesture';
 import { isNativeApp } from '../../platform/native';
+import type { PageMessage, WorkerMessage } from './workerMessages';
 
 /** A newer version that is on the device and waits for its turn. */
 let waiting: ServiceWorker | null = null;
@@ -45,7 +46,7 @@ export function reloadOnNewVersion(
   });
   // The next version may take over before this page listens for the change, as after a reload. Its worker then tells
   // the page that it is outdated.
-  worker.addEventListener('message', ({ data }) => {
+  worker.addEventListener('message', ({ data }: MessageEvent<WorkerMessage>) => {
     if (data === 'page-is-outdated') noteReplaced();
   });
 }
@@ -103,27 +104,38 @@ export async function installProgram(): Promise<void> {
   if (!serviceWorker.controller) await new Promise((resolve) => setTimeout(resolve, leastRestMs));
   try {
     const registration = await registerWorker(serviceWorker);
-    // Without an active worker this is the first installation, which also waits for a moment.
-    if (registration.active && registration.waiting) noteWaiting(registration.waiting, restMs);
-    registration.addEventListener('updatefound', () => {
-      const next = registration.installing;
-      next?.addEventListener('statechange', () => {
-        if (next.state === 'installed' && serviceWorker.controller) noteWaiting(next, restMs);
-      });
-    });
-    const { active } = await serviceWorker.ready;
-    // Not while a newer version waits: it can only take over when the old worker has nothing to do.
-    const keepLaterParts = () => {
-      if (!registration.waiting) active?.postMessage({ keepLaterPartsFor: startScript() });
-    };
-    keepLaterParts();
-    window.addEventListener('online', keepLaterParts);
-    serviceWorker.addEventListener('message', ({ data }) => {
-      if (data === 'parts-are-missing') setTimeout(keepLaterParts, retryMs);
-    });
+    noteNewVersions(registration, restMs);
+    await keepLaterParts(registration);
   } catch {
     // Private windows refuse it; the program works from the network then.
   }
+}
+
+/** Notes the version that waits already, and those that come while the page is open. */
+function noteNewVersions(registration: ServiceWorkerRegistration, restMs: number) {
+  // Without an active worker this is the first installation, which also waits for a moment.
+  if (registration.active && registration.waiting) noteWaiting(registration.waiting, restMs);
+  registration.addEventListener('updatefound', () => {
+    const next = registration.installing;
+    next?.addEventListener('statechange', () => {
+      if (next.state === 'installed' && navigator.serviceWorker.controller) noteWaiting(next, restMs);
+    });
+  });
+}
+
+/** Has the worker store what is seldom needed: once it runs, whenever the network is back, and after a failure. */
+async function keepLaterParts(registration: ServiceWorkerRegistration): Promise<void> {
+  const { active } = await navigator.serviceWorker.ready;
+  const message: PageMessage = { keepLaterPartsFor: startScript() };
+  const ask = () => {
+    // Not while a newer version waits: it can only take over when the old worker has nothing to do.
+    if (!registration.waiting) active?.postMessage(message);
+  };
+  ask();
+  window.addEventListener('online', ask);
+  navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<WorkerMessage>) => {
+    if (data === 'parts-are-missing') setTimeout(ask, retryMs);
+  });
 }
 
 /**
@@ -134,7 +146,7 @@ export function allowNewVersion(): () => void {
   const takeOver = () => {
     if (document.querySelector('dialog[open]')) return;
     if (takeNewVersion) takeNewVersion();
-    else waiting?.postMessage('take-over');
+    else waiting?.postMessage('take-over' satisfies PageMessage);
   };
   takeOver();
   followers.add(takeOver);

@@ -6,6 +6,7 @@ import {
   type RenamedFile,
   splitFileNames,
 } from './builtFiles';
+import type { PageMessage, WorkerMessage } from './workerMessages';
 
 /**
  * The service worker that keeps the program on the device. It first installs the screens from import to documents.
@@ -42,8 +43,8 @@ const isLater = (path: string) => isLaterPart(path.slice(1));
 const laterFiles = [...addressOf].filter(([path]) => isLater(path)).map(([, address]) => address);
 const firstFiles = [...addressOf.values()].filter((address) => !laterFiles.includes(address));
 
-/** Runs several at once; stops at the first failure. */
-async function forEach(items: readonly string[], act: (item: string) => Promise<void>): Promise<void> {
+/** Acts on several items at once; stops at the first failure. */
+async function actOnEach(items: readonly string[], act: (item: string) => Promise<void>): Promise<void> {
   const waiting = [...items];
   const actOnNext = async (): Promise<void> => {
     const item = waiting.shift();
@@ -77,12 +78,12 @@ async function keep(addresses: readonly string[]): Promise<void> {
     return addresses.map((address) => new URL(address, location.href).href).filter((url) => !kept.has(url));
   };
   if ((await listMissing()).length > manyFiles) {
-    await forEach(packs, async (url) => {
+    await actOnEach(packs, async (url) => {
       const pack: FilePack = await (await fetchWhole(url)).json();
       await Promise.all(Object.entries(pack).map(([name, text]) => keepText(cache, name, text)));
     });
   }
-  await forEach(await listMissing(), async (url) => {
+  await actOnEach(await listMissing(), async (url) => {
     const response = await fetchWhole(url);
     // Browsers refuse to open a page from a response that was redirected: a copy has no such mark.
     await cache.put(url, response.redirected ? new Response(response.body, response) : response);
@@ -144,24 +145,29 @@ worker.addEventListener('activate', (event) => {
 });
 
 worker.addEventListener('message', (event) => {
-  const { keepLaterPartsFor: startScript } = event.data;
-  if (startScript !== undefined) {
-    if (addressOf.has(new URL(startScript, location.href).pathname)) {
-      settling ??= settle().finally(() => {
-        settling = undefined;
-      });
-      event.waitUntil(settling.catch(() => event.source?.postMessage('parts-are-missing')));
-    } else event.source?.postMessage('page-is-outdated');
-  }
-  // Not with several windows open: the user may be typing in another one.
-  if (event.data === 'take-over') {
-    event.waitUntil(
-      worker.clients
-        .matchAll({ type: 'window', includeUncontrolled: true })
-        .then((windows) => (windows.length <= 1 ? worker.skipWaiting() : undefined)),
-    );
-  }
+  const message: PageMessage = event.data;
+  if (message === 'take-over') event.waitUntil(takeOver());
+  // A page of another version may say something else.
+  else if (message.keepLaterPartsFor !== undefined) keepLaterParts(event, message.keepLaterPartsFor);
 });
+
+/** Not with several windows open: the user may be typing in another one. */
+async function takeOver(): Promise<void> {
+  const windows = await worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  if (windows.length <= 1) await worker.skipWaiting();
+}
+
+function keepLaterParts(event: ExtendableMessageEvent, startScript: string): void {
+  const answer = (message: WorkerMessage) => event.source?.postMessage(message);
+  if (!addressOf.has(new URL(startScript, location.href).pathname)) {
+    answer('page-is-outdated');
+    return;
+  }
+  settling ??= settle().finally(() => {
+    settling = undefined;
+  });
+  event.waitUntil(settling.catch(() => answer('parts-are-missing')));
+}
 
 worker.addEventListener('fetch', (event) => {
   const { request } = event;
