@@ -7,8 +7,9 @@ import {
   sceneOfRelease,
   type WaybackRelease,
 } from './releases';
+import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
-import { findRelease, isComparingPair } from './timelineState';
+import { findRelease, isComparingPair, type TimelineState } from './timelineState';
 import type { PlaceOptions } from './useCatalogue';
 import { ensureReleaseMetadata, releaseAttribution } from './wayback';
 
@@ -28,14 +29,43 @@ export function useReleaseDetails({
   update,
   aroundYear,
 }: PlaceOptions & { isOffline: boolean; aroundYear: readonly WaybackRelease[] }): void {
-  const { playback, displayed, scenePlaces, isOpen } = state;
-  const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
-  const target = find(playback.targetReleaseNumber);
-  const pair = [find(state.before), find(state.after)];
+  useMakers(isOffline ? [] : listUnnamed(state), update);
+  const undescribed = isOffline ? [] : listUndescribed(state, placeKey, aroundYear);
+  useScenes(undescribed, { placeKey, focus, zoom, update });
+}
 
-  const unnamed = listOnce([target, displayed, ...(isComparingPair(state) ? pair : [])]).filter(
+/** The pictures in view whose makers aren't known. */
+function listUnnamed(state: TimelineState): WaybackRelease[] {
+  const { playback, displayed } = state;
+  const target = findRelease(state, playback.targetReleaseNumber);
+  return listOnce([target, displayed, ...(isComparingPair(state) ? findPair(state) : [])]).filter(
     ({ attribution }) => attribution === defaultAttribution,
   );
+}
+
+/** The pictures in use whose scenes weren't read at this place. */
+function listUndescribed(
+  state: TimelineState,
+  placeKey: string,
+  aroundYear: readonly WaybackRelease[],
+): WaybackRelease[] {
+  if (!state.isOpen && !state.displayed) return [];
+  const { playRequested, targetReleaseNumber, loop } = state.playback;
+  // While playing, the next picture is asked about in advance, so that its date is known when it appears.
+  const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
+  const next = stepReleaseNumber(ordered, targetReleaseNumber, 1, loop);
+  const inUse = [findRelease(state, targetReleaseNumber), findRelease(state, next), ...findPair(state)];
+  return listOnce([...inUse, ...aroundYear]).filter(
+    (release) => !isLandsatRelease(release) && state.scenePlaces[release.releaseNumber] !== placeKey,
+  );
+}
+
+const findPair = (state: TimelineState) => [
+  findRelease(state, state.before),
+  findRelease(state, state.after),
+];
+
+function useMakers(unnamed: readonly WaybackRelease[], update: TimelineStore['update']): void {
   const askMakers = useEffectEvent(async (signal: AbortSignal) => {
     const named = await Promise.all(
       unnamed.map(async (release) => ({
@@ -47,15 +77,7 @@ export function useReleaseDetails({
     if (signal.aborted || news.length === 0) return;
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
-  useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
-  // While playing, the next picture is asked about in advance, so that its date is known when it appears.
-  const { playRequested, targetReleaseNumber, loop } = playback;
-  const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
-  const next = find(stepReleaseNumber(ordered, targetReleaseNumber, 1, loop));
-  const undescribed = listOnce(isOpen || displayed ? [target, next, ...pair, ...aroundYear] : []).filter(
-    (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
-  );
-  useScenes(isOffline ? [] : undescribed, { placeKey, focus, zoom, update });
+  useAborted(unnamed.map(({ itemId }) => itemId).join(), askMakers);
 }
 
 /** Asks on which day and by which sensor the pictures were taken at this place. */
