@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
+import { releaseAttribution } from './releaseAttribution';
+import { ensureReleaseMetadata } from './releaseScenes';
 import {
   applyReleaseMetadata,
   defaultAttribution,
@@ -11,7 +13,6 @@ import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
 import { findRelease, isComparingPair, type TimelineState } from './timelineState';
 import type { PlaceOptions } from './useCatalogue';
-import { ensureReleaseMetadata, releaseAttribution } from './wayback';
 
 /** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
 const scenesRetryMs = 3000;

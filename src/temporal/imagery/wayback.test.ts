@@ -102,17 +102,19 @@ test('an abort ends the search instead of being told as a failure', async () => 
 });
 
 test('names the makers as plain text, and asks once', async () => {
+  const { releaseAttribution } = await import('./releaseAttribution');
   answer((address) => ({
     accessInformation: address.includes('item1') ? '<b>Acervo</b>,&nbsp;Leste &amp; &COPY; 2026' : '<i></i>',
   }));
-  expect(await wayback.releaseAttribution('item1')).toBe('Powered by Esri · Acervo , Leste & © 2026');
-  expect(await wayback.releaseAttribution('item2')).toBe('Powered by Esri');
-  await wayback.releaseAttribution('item1');
-  await wayback.releaseAttribution(' ');
+  expect(await releaseAttribution('item1')).toBe('Powered by Esri · Acervo , Leste & © 2026');
+  expect(await releaseAttribution('item2')).toBe('Powered by Esri');
+  await releaseAttribution('item1');
+  await releaseAttribution(' ');
   expect(asked).toHaveLength(2);
 });
 
 test('accepts a picture as evidence only when one scene covers the property', async () => {
+  const { validateReleaseUniformity } = await import('./releaseScenes');
   answer((address) => {
     const { x } = JSON.parse(new URL(address).searchParams.get('geometry')!);
     if (x > -47) return { features: [] };
@@ -123,7 +125,7 @@ test('accepts a picture as evidence only when one scene covers the property', as
     releaseDate: '2015-01-10',
   };
   const check = (...lons: number[]) =>
-    wayback.validateReleaseUniformity(
+    validateReleaseUniformity(
       release,
       lons.map((lon) => ({ lat: -2, lon })),
       17,

@@ -1,41 +1,26 @@
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { latLonToTile } from '../../core/webMercator';
-import { limitTime } from '../../platform/limitTime';
-import { serviceUrl } from '../../platform/settings';
 import {
   applyReleaseMetadata,
   defaultAttribution,
   firstLandsatYear,
-  hasReleaseMetadata,
   isoDateFromMillis,
   landsatReleases,
   lastLandsatYear,
   mergeReleases,
   type ReleaseMetadata,
-  releaseMetadataSignature,
   sortReleasesNewestFirst,
   type WaybackRelease,
 } from './releases';
 import {
   fetchArchiveJson,
-  fetchSceneMetadata,
   loadWaybackCatalogue,
+  raceWithAbort,
   type WaybackCatalogItem,
 } from './waybackArchive';
 
-/** Finds the old pictures of a place and their details. */
-
-/** Stops waiting when the signal aborts. The work itself goes on, since others may be waiting for it too. */
-export function raceWithAbort<Value>(work: Promise<Value>, signal?: AbortSignal): Promise<Value> {
-  if (!signal) return work;
-  signal.throwIfAborted();
-  return new Promise((resolve, reject) => {
-    const giveUp = () => reject(signal.reason);
-    signal.addEventListener('abort', giveUp, { once: true });
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
-  });
-}
+/** Finds the old pictures of a place. */
 
 export function releaseFromWaybackItem(item: WaybackCatalogItem, metadata?: ReleaseMetadata): WaybackRelease {
   const release = {
@@ -99,42 +84,6 @@ export async function releasesWithLocalChanges(
   );
 }
 
-const attributions = new Map<string, string>();
-const attributionTimeoutMs = 15_000;
-
-export function stripAttributionHtml(html: string): string {
-  return html
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/&copy;/gi, '©')
-    .replace(/&amp;/gi, '&')
-    .replace(/&nbsp;/gi, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
-}
-
-/** The names to print beside a release's pictures. It throws only when it is aborted. */
-export async function releaseAttribution(itemId: string, signal?: AbortSignal): Promise<string> {
-  if (!itemId.trim()) return defaultAttribution;
-  const known = attributions.get(itemId);
-  if (known) return known;
-  try {
-    const path = `/sharing/rest/content/items/${encodeURIComponent(itemId)}?f=json`;
-    const response = await fetch(serviceUrl('arcgisItems', path), {
-      signal: limitTime(attributionTimeoutMs, signal),
-    });
-    const item: unknown = response.ok ? await response.json() : undefined;
-    const html = isRecord(item) ? item.accessInformation : undefined;
-    if (typeof html !== 'string' || !html.trim()) return defaultAttribution;
-    const makers = stripAttributionHtml(html);
-    const text = makers ? `${defaultAttribution} · ${makers}` : defaultAttribution;
-    attributions.set(itemId, text);
-    return text;
-  } catch (error) {
-    if (signal?.aborted) throw error;
-    return defaultAttribution;
-  }
-}
-
 /** The releases of a place, newest first. `onFirst` gets the newest at once, before the others are known. */
 export async function listReleasesAtPoint(
   place: LatLon,
@@ -150,50 +99,6 @@ export async function listReleasesAtPoint(
   return sortReleasesNewestFirst(
     items.map((item) => (item.releaseNum === first?.releaseNumber ? first : releaseFromWaybackItem(item))),
   );
-}
-
-export async function fetchReleaseMetadataAt(
-  release: WaybackRelease,
-  place: LatLon,
-  zoom: number,
-  signal?: AbortSignal,
-): Promise<WaybackRelease> {
-  const { releaseNumber } = release;
-  signal?.throwIfAborted();
-  const metadata = await raceWithAbort(fetchSceneMetadata(place, zoom, releaseNumber, signal), signal);
-  if (!metadata) throw new Error(`A release ${releaseNumber} não retornou metadados neste ponto.`);
-  return applyReleaseMetadata(release, metadata);
-}
-
-export async function ensureReleaseMetadata(
-  release: WaybackRelease,
-  place: LatLon,
-  zoom: number,
-  signal?: AbortSignal,
-): Promise<WaybackRelease> {
-  return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
-}
-
-/** The release with its scene. Throws when the scene isn't the same at all samples of the property. */
-export async function validateReleaseUniformity(
-  release: WaybackRelease,
-  samples: readonly LatLon[],
-  zoom: number,
-  signal?: AbortSignal,
-): Promise<{ release: WaybackRelease; sampleCount: number }> {
-  const found = await Promise.all(
-    samples.map((sample) => fetchReleaseMetadataAt(release, sample, zoom, signal)),
-  );
-  const [described] = found;
-  if (!described) {
-    throw new Error('A geometria não forneceu um ponto interno para validar a imagem histórica.');
-  }
-  if (new Set(found.map(releaseMetadataSignature)).size > 1) {
-    throw new Error(
-      `A imagem histórica da release ${release.releaseNumber} reúne datas ou fontes diferentes dentro do imóvel. Escolha outra data ou divida a área antes de anexar a evidência.`,
-    );
-  }
-  return { release: described, sampleCount: samples.length };
 }
 
 interface TimelineEvents {

@@ -4,6 +4,7 @@ import { calculateSatelliteCaptureZoom, findCaptureExtent } from '../../platform
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
+import { validateReleaseUniformity } from '../imagery/releaseScenes';
 import {
   firstLandsatYear,
   isLandsatRelease,
@@ -11,7 +12,6 @@ import {
   releaseTileSource,
   type WaybackRelease,
 } from '../imagery/releases';
-import { validateReleaseUniformity } from '../imagery/wayback';
 import { writeDay } from '../writeDay';
 import {
   type EvidenceMetadata,
