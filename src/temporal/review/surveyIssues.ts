@@ -46,27 +46,35 @@ export interface TemporalValidation {
   issues: TemporalIssue[];
 }
 
+const issueOf = (
+  code: TemporalIssueCode,
+  about: Pick<TemporalIssue, 'observationId' | 'vectorId'> = {},
+): TemporalIssue => ({ code, message: issueMessages[code], ...about });
+
 export function validateTemporalSurvey(given: TemporalSurvey): TemporalValidation {
   const { campaign, observations, vectors } = normalizeTemporalSurvey(given);
   const reviewed = observations.filter(isReviewedObservation);
-  const issues: TemporalIssue[] = [];
-  const report = (code: TemporalIssueCode, about: Pick<TemporalIssue, 'observationId' | 'vectorId'> = {}) =>
-    issues.push({ code, message: issueMessages[code], ...about });
-  if (!campaign.name.trim()) report('campaign-name-required');
-  if (reviewed.length === 0) report('reviewed-observation-required');
-  for (const { id: vectorId, observationId, year } of vectors) {
-    const observation = observations.find(({ id }) => id === observationId);
-    if (!observationId) report('vector-observation-required', { vectorId });
-    else if (!observation) report('vector-observation-not-found', { vectorId });
-    else if (observation.year !== year) report('vector-year-mismatch', { vectorId, observationId });
-  }
-  for (const observation of reviewed) {
-    const linked = vectors.filter(({ observationId }) => observationId === observation.id);
-    for (const code of findObservationIssues(observation, linked)) {
-      report(code, { observationId: observation.id });
-    }
-  }
+  const issues = [
+    ...(campaign.name.trim() ? [] : [issueOf('campaign-name-required')]),
+    ...(reviewed.length > 0 ? [] : [issueOf('reviewed-observation-required')]),
+    ...vectors.flatMap((vector) => findVectorIssue(vector, observations) ?? []),
+    ...reviewed.flatMap((observation) => {
+      const { id } = observation;
+      const linked = vectors.filter(({ observationId }) => observationId === id);
+      return findObservationIssues(observation, linked).map((code) => issueOf(code, { observationId: id }));
+    }),
+  ];
   return { ok: issues.length === 0, issues };
+}
+
+function findVectorIssue(
+  { id: vectorId, observationId, year }: TemporalVector,
+  observations: readonly TemporalObservation[],
+): TemporalIssue | undefined {
+  if (!observationId) return issueOf('vector-observation-required', { vectorId });
+  const observation = observations.find(({ id }) => id === observationId);
+  if (!observation) return issueOf('vector-observation-not-found', { vectorId });
+  return observation.year === year ? undefined : issueOf('vector-year-mismatch', { vectorId, observationId });
 }
 
 export function findObservationIssues(
@@ -74,28 +82,33 @@ export function findObservationIssues(
   linked: readonly TemporalVector[],
 ): TemporalIssueCode[] {
   const { status, year } = observation;
-  const codes: TemporalIssueCode[] = [];
   const hasOccurrence = status === 'revisado_com_ocorrencia';
-  if (hasOccurrence && !linked.some((vector) => vector.year === year))
-    codes.push('observation-vector-required');
-  if (!hasOccurrence && linked.length > 0) codes.push('observation-vector-forbidden');
-  if (editedRoles.some((role) => scenesWithRole(observation, role).length > 1)) {
-    codes.push('evidence-role-duplicated');
-  }
-  const [before, after] = editedRoles.map((role) => sceneOfRole(observation, role));
-  const isMissing = (scene: TemporalScene | undefined) => !scene?.attachmentId || !scene.acquisitionDate;
-  if (isMissing(before)) codes.push('evidence-before-required');
-  if (isMissing(after)) codes.push('evidence-after-required');
-  const timeOf = (scene: TemporalScene | undefined) => {
-    if (!scene?.acquisitionDate) return undefined;
-    return isInFuture(scene.acquisitionDate) ? null : sceneAcquisitionTime(scene);
-  };
-  const [from, to] = [timeOf(before), timeOf(after)];
-  if (from === null || to === null) codes.push('evidence-date-invalid');
-  else if (from !== undefined && to !== undefined && !showsYear(from, to, year)) {
-    codes.push('evidence-chronology-invalid');
-  }
-  return codes;
+  const before = sceneOfRole(observation, 'anterior');
+  const after = sceneOfRole(observation, 'posterior');
+  const isAnyDayWrong = hasWrongDay(before) || hasWrongDay(after);
+  const rules: [TemporalIssueCode, isBroken: boolean][] = [
+    ['observation-vector-required', hasOccurrence && !linked.some((vector) => vector.year === year)],
+    ['observation-vector-forbidden', !hasOccurrence && linked.length > 0],
+    ['evidence-role-duplicated', editedRoles.some((role) => scenesWithRole(observation, role).length > 1)],
+    ['evidence-before-required', !before?.attachmentId || !before.acquisitionDate],
+    ['evidence-after-required', !after?.attachmentId || !after.acquisitionDate],
+    ['evidence-date-invalid', isAnyDayWrong],
+    ['evidence-chronology-invalid', !isAnyDayWrong && !mayShowYear(year, before, after)],
+  ];
+  return rules.flatMap(([code, isBroken]) => (isBroken ? [code] : []));
+}
+
+/** Whether a scene has a date that doesn't exist, or lies in the future. */
+function hasWrongDay(scene: TemporalScene | undefined): boolean {
+  if (!scene?.acquisitionDate) return false;
+  return sceneAcquisitionTime(scene) === null || isInFuture(scene.acquisitionDate);
+}
+
+/** Whether the year lies between the pictures; true as well while one of them has no date yet. */
+function mayShowYear(year: number, before?: TemporalScene, after?: TemporalScene): boolean {
+  const from = before && sceneAcquisitionTime(before);
+  const to = after && sceneAcquisitionTime(after);
+  return from == null || to == null || showsYear(from, to, year);
 }
 
 /** The beginning of the scene's day in milliseconds, UTC; null for a date that doesn't exist. */
