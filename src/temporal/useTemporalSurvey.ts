@@ -52,7 +52,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   // biome-ignore lint/correctness/useExhaustiveDependencies: noted again whenever one of these changes
   useEffect(() => noteReviewed(), [feature, activeObservationId]);
 
-  const save = useSurveyKeeping(state, { latest, update }, ground, kept);
+  const save = useSurveyKeeping({ state, latest, update, ground, kept });
   useEvidencePreviews(state, update);
 
   const session = { ground, latest, update, change, tell, clearDrawing, findActive, save };

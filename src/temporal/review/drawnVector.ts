@@ -15,22 +15,31 @@ import {
 } from './surveyModel';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 
+interface DrawnPolygon {
+  corners: readonly LatLon[];
+  /** The observation that it is drawn for. */
+  observation: TemporalObservation | undefined;
+  classe: TemporalClass;
+  /** The polygons that the survey has already. */
+  others: readonly TemporalVector[];
+}
+
 /**
  * The drawn polygon as a part of the survey. Returns a sentence for the user if it can't be one, and undefined while it
  * has fewer than three corners.
  */
-export function buildDrawnVector(
-  drawn: readonly LatLon[],
-  observation: TemporalObservation | undefined,
-  classe: TemporalClass,
-  vectors: readonly TemporalVector[],
-): TemporalVector | string | undefined {
+export function buildDrawnVector({
+  corners,
+  observation,
+  classe,
+  others,
+}: DrawnPolygon): TemporalVector | string | undefined {
   if (!observation) return 'Crie ou selecione uma observação antes de vetorizar.';
   if (observation.status === 'revisado_sem_ocorrencia') {
     return 'Esta observação foi concluída sem ocorrência. Altere o resultado antes de vetorizar.';
   }
-  if (drawn.length < 3) return undefined;
-  const ring = [...drawn, ...drawn.slice(0, 1)].map(({ lat, lon }): LonLat => [lon, lat]);
+  if (corners.length < 3) return undefined;
+  const ring = [...corners, ...corners.slice(0, 1)].map(({ lat, lon }): LonLat => [lon, lat]);
   const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: [ring] });
   if (!(areaM2 >= leastPolygonM2)) {
     return `O polígono é degenerado ou tem área inferior a ${leastPolygonM2} m². Revise os pontos.`;
@@ -46,7 +55,7 @@ export function buildDrawnVector(
     createdAt: new Date().toISOString(),
   };
   const key = vectorDedupKey(vector);
-  return key !== null && vectors.some((other) => vectorDedupKey(other) === key)
+  return key !== null && others.some((other) => vectorDedupKey(other) === key)
     ? 'Este polígono já está registrado no mesmo ano e classe.'
     : vector;
 }

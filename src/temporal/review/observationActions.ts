@@ -74,8 +74,9 @@ export function buildObservationActions({
     },
     updateScene: (id, role, fields) => change((now) => changeScene(now, id, role, fields)),
     setYear(year) {
-      const { survey: open, activeObservationId: active } = latest();
-      const chosen = chooseYear(open, active, year, isAwaitingPictures(active));
+      const { survey: open, activeObservationId: id } = latest();
+      const active = { id, isAwaitingPictures: isAwaitingPictures(id) };
+      const chosen = chooseYear(open, active, year);
       update((now) => ({
         ...now,
         survey: chosen.survey,

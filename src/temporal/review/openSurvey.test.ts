@@ -59,20 +59,21 @@ test('another year is chosen for what comes next, and dates nothing anew', () =>
   const survey = { ...emptyTemporalSurvey(), observations, vectors };
   const yearsOf = (given: typeof survey) => given.observations.map(({ year }) => year);
 
-  const next = chooseYear(survey, 'drawn', 2019);
+  const next = chooseYear(survey, { id: 'drawn' }, 2019);
   expect(yearsOf(next.survey)).toEqual([2015, 2018, 2019]);
   // The new one holds nothing yet: it moves along instead of leaving a trail.
-  const later = chooseYear(next.survey, next.observationId, 2021);
+  const later = chooseYear(next.survey, { id: next.observationId }, 2021);
   expect(yearsOf(later.survey)).toEqual([2015, 2018, 2021]);
   expect(later.observationId).toBe(next.observationId);
-  const back = chooseYear(later.survey, later.observationId, 2015);
+  const back = chooseYear(later.survey, { id: later.observationId }, 2015);
   expect([yearsOf(back.survey), back.observationId]).toEqual([[2015, 2018], 'done']);
   expect(back.survey.vectors).toEqual(vectors);
 
   // Whose pictures are on their way is blank no longer.
-  const waited = chooseYear(next.survey, next.observationId, 2021, true);
+  const awaiting = { id: next.observationId, isAwaitingPictures: true };
+  const waited = chooseYear(next.survey, awaiting, 2021);
   expect(yearsOf(waited.survey)).toEqual([2015, 2018, 2019, 2021]);
-  expect(yearsOf(chooseYear(next.survey, next.observationId, 2015, true).survey)).toEqual([2015, 2018, 2019]);
+  expect(yearsOf(chooseYear(next.survey, awaiting, 2015).survey)).toEqual([2015, 2018, 2019]);
 
   const without = withoutObservation(survey, 'drawn');
   expect([without.vectors, without.removed]).toEqual([[], ['drawn', 'a']]);
@@ -121,16 +122,18 @@ const corners = squareRing(0, 0, 0.001)
 
 test('a drawn polygon is taken once, and only where one is expected', () => {
   const observation = testObservation({ id: 'a', year: 2015 });
-  const vector = buildDrawnVector(corners, observation, 'corte_raso', []);
-  expect(vector).toMatchObject({ year: 2015, observationId: 'a', source: 'desenho' });
-  const draw = (...facts: Parameters<typeof buildDrawnVector>) => buildDrawnVector(...facts);
-  expect(draw(corners, observation, 'corte_raso', [vector as never])).toMatch(/já está registrado/);
-  expect(draw(corners, observation, 'outra', [vector as never])).toMatchObject({ classe: 'outra' });
-  expect(draw(corners.slice(0, 2), observation, 'outra', [])).toBeUndefined();
-  expect(draw([corners[0]!, corners[1]!, corners[0]!], observation, 'outra', [])).toMatch(/degenerado/);
-  expect(draw(corners, undefined, 'outra', [])).toMatch(/^Crie ou selecione/);
+  const draw = (fields: Partial<Parameters<typeof buildDrawnVector>[0]> = {}) =>
+    buildDrawnVector({ corners, observation, classe: 'outra', others: [], ...fields });
+  const vector = draw();
+  expect(vector).toMatchObject({ year: 2015, classe: 'outra', observationId: 'a', source: 'desenho' });
+  const others = [vector as never];
+  expect(draw({ others })).toMatch(/já está registrado/);
+  expect(draw({ others, classe: 'corte_raso' })).toMatchObject({ classe: 'corte_raso' });
+  expect(draw({ corners: corners.slice(0, 2) })).toBeUndefined();
+  expect(draw({ corners: [corners[0]!, corners[1]!, corners[0]!] })).toMatch(/degenerado/);
+  expect(draw({ observation: undefined })).toMatch(/^Crie ou selecione/);
   const closed = testObservation({ status: 'revisado_sem_ocorrencia' });
-  expect(draw(corners, closed, 'outra', [])).toMatch(/^Esta observação foi concluída sem ocorrência/);
+  expect(draw({ observation: closed })).toMatch(/^Esta observação foi concluída sem ocorrência/);
 });
 
 test('says what came of an import', () => {

@@ -94,9 +94,8 @@ function isBlankObservation(observation: TemporalObservation, { vectors }: Tempo
  */
 export function chooseYear(
   survey: TemporalSurvey,
-  activeId: string,
+  { id: activeId, isAwaitingPictures = false }: { id: string; isAwaitingPictures?: boolean },
   year: number,
-  isAwaitingPictures = false,
 ): { survey: TemporalSurvey; observationId: string } {
   const active = survey.observations.find(({ id }) => id === activeId);
   if (active?.year === year) return { survey, observationId: activeId };

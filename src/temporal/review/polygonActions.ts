@@ -27,9 +27,17 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
       const { survey: open, activeClass, reshapedId, feature: property } = latest();
       const reshaped = open.vectors.find(({ id }) => id === reshapedId);
       const others = open.vectors.filter((vector) => vector !== reshaped);
-      const drawn = buildDrawnVector(ground.drawn(), findActive(), activeClass, others);
-      if (typeof drawn === 'string') tell(drawn);
-      if (!drawn || typeof drawn === 'string') return;
+      const drawn = buildDrawnVector({
+        corners: ground.drawn(),
+        observation: findActive(),
+        classe: activeClass,
+        others,
+      });
+      if (!drawn) return;
+      if (typeof drawn === 'string') {
+        tell(drawn);
+        return;
+      }
       const vectors = reshaped
         ? open.vectors.map((vector) => (vector === reshaped ? takeOutline(reshaped, drawn) : vector))
         : [...open.vectors, drawn];

@@ -13,12 +13,16 @@ import { keepOutline } from './unfinishedOutline';
 const saveDelayMs = 350;
 const outlinePhrase = 'o polígono em desenho';
 
-type SurveyStore = Pick<SurveySession, 'latest' | 'update'>;
+interface KeepingOptions extends Pick<SurveySession, 'latest' | 'update' | 'ground'> {
+  /** The state of this drawing. */
+  state: SurveyState;
+  kept: KeptSurveys;
+}
 
 /** Saves the polygon that is being drawn whenever it changes. Returns the function that saves it at once. */
 function useOutlineKeeping(
   { feature, activeObservationId, reshapedId }: SurveyState,
-  latest: SurveyStore['latest'],
+  latest: SurveySession['latest'],
   ground: SurveyGround,
 ): () => void {
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
@@ -42,12 +46,13 @@ function useOutlineKeeping(
  * Saves the open survey whenever it changes, on the device and with its project, and takes over what other windows add.
  * Returns the function that saves it at once.
  */
-export function useSurveyKeeping(
-  state: SurveyState,
-  { latest, update }: SurveyStore,
-  ground: SurveyGround,
-  kept: KeptSurveys,
-): SurveySession['save'] {
+export function useSurveyKeeping({
+  state,
+  latest,
+  update,
+  ground,
+  kept,
+}: KeepingOptions): SurveySession['save'] {
   const { feature, survey } = state;
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveOutline = useOutlineKeeping(state, latest, ground);
