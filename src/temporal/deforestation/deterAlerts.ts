@@ -2,6 +2,7 @@ import { buildClipIndex, clipToIndex, piecesToLonLatRings } from '../../core/geo
 import { polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { compareTexts } from '../compareTexts';
 import { listTypeRows, type MapRing, type TypeAreaRow } from '../reportParts/areaRows';
 import { leastClippedM2 } from './prodesAnalysis';
 import { oneYearBefore } from './prodesAttributes';
@@ -117,7 +118,7 @@ export function summarizeDeter(
   const clipped = alerts
     .map((alert) => ({ ...alert, ...clipToIndex(alert.geometry, index) }))
     .filter(({ areaM2 }) => areaM2 >= leastClippedM2);
-  const rows = clipped.map(describeAlert).sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
+  const rows = clipped.map(describeAlert).sort((a, b) => compareTexts(b.date, a.date));
   const dates = rows.map(({ date }) => date).filter(Boolean);
   const lastDate = dates[0] ?? null;
   const yearBefore = lastDate && oneYearBefore(lastDate);

@@ -1,20 +1,18 @@
 import { type KeyboardEvent, useState } from 'react';
 import { TextField } from '../../ui/Field';
-import { maxSurveyYear, minSurveyYear } from './surveyModel';
 
-const leaveOnEnter = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) =>
+/** Lets a field take over what was typed, which it does when it is left. */
+export const leaveOnEnter = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) =>
   key === 'Enter' && currentTarget.blur();
 
 interface NumberDraftFieldProps {
   label: string;
   placeholder?: string;
   hint?: string;
+  inputMode?: 'decimal' | 'numeric';
   value: number | undefined;
-  least: number;
-  greatest?: number;
-  /** The least value itself is refused. */
-  isAboveLeast?: boolean;
-  isWhole?: boolean;
+  /** Whether a value may be taken over; undefined stands for an empty field. */
+  accepts: (value: number | undefined) => boolean;
   /** Shown when a value is refused: tells which ones are allowed. */
   error: string;
   onChange: (value: number | undefined) => void;
@@ -28,31 +26,23 @@ export function NumberDraftField({
   label,
   placeholder,
   hint,
+  inputMode = 'decimal',
   value,
-  least,
-  greatest = Infinity,
-  isAboveLeast = false,
-  isWhole = false,
+  accepts,
   error,
   onChange,
 }: NumberDraftFieldProps) {
   const [draft, setDraft] = useState<string>();
-  const text = (draft ?? '').trim().replace(',', '.');
-  const typed = Number(text);
-  const isAllowed =
-    text === ''
-      ? !isWhole
-      : Number.isFinite(typed) &&
-        typed <= greatest &&
-        (isAboveLeast ? typed > least : typed >= least) &&
-        (!isWhole || Number.isInteger(typed));
   const [isTold, setTold] = useState(false);
+  const text = (draft ?? '').trim().replace(',', '.');
+  const typed = text === '' ? undefined : Number(text);
+  const isAllowed = (typed === undefined || Number.isFinite(typed)) && accepts(typed);
   return (
     <TextField
       label={label}
       placeholder={placeholder}
       hint={hint}
-      inputMode={isWhole ? 'numeric' : 'decimal'}
+      inputMode={inputMode}
       value={draft ?? value?.toLocaleString('pt-BR', { useGrouping: false, maximumFractionDigits: 6 }) ?? ''}
       error={isTold && draft !== undefined && !isAllowed ? error : undefined}
       onChange={(next) => {
@@ -65,40 +55,7 @@ export function NumberDraftField({
         setTold(!isAllowed);
         if (!isAllowed) return;
         setDraft(undefined);
-        onChange(text === '' ? undefined : typed);
-      }}
-    />
-  );
-}
-
-/** A bare input for a year, which is taken over when it is left. */
-export function YearInput({
-  name,
-  year,
-  isDisabled,
-  onChange,
-}: {
-  name: string;
-  year: number;
-  isDisabled?: boolean;
-  onChange: (year: number) => void;
-}) {
-  const [draft, setDraft] = useState<string>();
-  return (
-    <input
-      type="number"
-      inputMode="numeric"
-      aria-label={name}
-      min={minSurveyYear}
-      max={maxSurveyYear}
-      disabled={isDisabled}
-      value={draft ?? year}
-      onChange={({ target }) => setDraft(target.value)}
-      onKeyDown={leaveOnEnter}
-      onBlur={() => {
-        const typed = Number.parseInt(draft ?? '', 10);
-        setDraft(undefined);
-        if (Number.isFinite(typed)) onChange(typed);
+        onChange(typed);
       }}
     />
   );

@@ -26,6 +26,9 @@ interface ObservationProps {
   observation: TemporalObservation;
 }
 
+const isPossibleYear = (typed: number, latest: number) =>
+  Number.isInteger(typed) && typed >= minSurveyYear && typed <= latest;
+
 /** The result of a year's review, its notes and who answers for them. */
 export function ObservationReview({ open, observation }: ObservationProps) {
   const [isAsking, setAsking] = useState(false);
@@ -52,9 +55,8 @@ export function ObservationReview({ open, observation }: ObservationProps) {
         label="Ano de referência"
         hint="Corrige o ano desta observação, com os polígonos e as imagens dela."
         value={year}
-        least={minSurveyYear}
-        greatest={Math.max(maxSurveyYear, year)}
-        isWhole
+        inputMode="numeric"
+        accepts={(typed) => typed !== undefined && isPossibleYear(typed, Math.max(maxSurveyYear, year))}
         error={`Use um ano de ${minSurveyYear} a ${maxSurveyYear}.`}
         onChange={(value) => value !== undefined && update({ year: value })}
       />

@@ -119,8 +119,7 @@ export function SceneMetadataForm({ role, observation, onChange }: SceneMetadata
         label="Resolução espacial (m)"
         placeholder="30"
         value={scene?.spatialResolutionM}
-        least={0}
-        isAboveLeast
+        accepts={(metres) => metres === undefined || metres > 0}
         error="Informe metros por pixel, acima de 0."
         onChange={(spatialResolutionM) => onChange({ spatialResolutionM })}
       />
@@ -128,8 +127,7 @@ export function SceneMetadataForm({ role, observation, onChange }: SceneMetadata
         label="Cobertura de nuvens (%)"
         placeholder="0–100"
         value={scene?.cloudCoverPct}
-        least={0}
-        greatest={100}
+        accepts={(percent) => percent === undefined || (percent >= 0 && percent <= 100)}
         error="Informe uma porcentagem de 0 a 100."
         onChange={(cloudCoverPct) => onChange({ cloudCoverPct })}
       />

@@ -5,7 +5,7 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { spokenName } from '../../ui/spokenName';
-import { YearInput } from './NumberDraftField';
+import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
 import {
@@ -78,6 +78,39 @@ export function SurveyBar(props: SurveyBarProps) {
       </div>
       {pendingVertices > 0 ? <DrawingLine {...props} /> : <FormButton open={open} />}
     </section>
+  );
+}
+
+/** A bare input for a year, which is taken over when it is left. */
+function YearInput({
+  name,
+  year,
+  isDisabled,
+  onChange,
+}: {
+  name: string;
+  year: number;
+  isDisabled?: boolean;
+  onChange: (year: number) => void;
+}) {
+  const [draft, setDraft] = useState<string>();
+  return (
+    <input
+      type="number"
+      inputMode="numeric"
+      aria-label={name}
+      min={minSurveyYear}
+      max={maxSurveyYear}
+      disabled={isDisabled}
+      value={draft ?? year}
+      onChange={({ target }) => setDraft(target.value)}
+      onKeyDown={leaveOnEnter}
+      onBlur={() => {
+        const typed = Number.parseInt(draft ?? '', 10);
+        setDraft(undefined);
+        if (Number.isFinite(typed)) onChange(typed);
+      }}
+    />
   );
 }
 
