@@ -23,30 +23,11 @@ const markerRadius = 5;
 const nameDistance = 13;
 const sideDistance = 13;
 const longestName = 16;
+/** Between a text and what is beside it. */
+const gap = 2;
 
 function overlaps(a: Box, b: Box): boolean {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}
-
-/**
- * Places each label at the first of its spots that is free, and takes that from the labels after it; one without a free
- * spot is left out.
- */
-function createPlacer(frame: { width: number; height: number }, marks: readonly Box[]) {
-  const taken = [...marks];
-  return (lines: string[], spots: DrawnPoint[]): DrawnLabel | undefined => {
-    const halfWidth = (Math.max(...lines.map((line) => line.length)) * characterWidth) / 2;
-    for (const spot of spots) {
-      const x = Math.min(Math.max(spot.x, halfWidth + 2), frame.width - halfWidth - 2);
-      const top = spot.y - (lines.length * lineHeight) / 2;
-      const box = { left: x - halfWidth, right: x + halfWidth, top, bottom: top + lines.length * lineHeight };
-      const isInside = box.top >= 0 && box.bottom <= frame.height;
-      if (!isInside || taken.some((other) => overlaps(box, other))) continue;
-      taken.push(box);
-      return { x, y: top + lineHeight - 2, lines };
-    }
-    return undefined;
-  };
 }
 
 interface LabelledDrawing {
@@ -59,37 +40,82 @@ interface LabelledDrawing {
   sides: string[][];
 }
 
-/** Names beside their points, side texts outside the ring at the sides' middles, the longest sides first. */
+/**
+ * Names beside their points, side texts outside the ring at the sides' middles, the longest sides first. Each label
+ * stands at the first of its spots that is free, and takes that from the labels after it; one without a free spot is
+ * left out.
+ */
 export function placeLabels({ frame, taken, points, names, sides }: LabelledDrawing): DrawnLabel[] {
-  const markers = points.map(({ x, y }) => ({
-    left: x - markerRadius,
-    top: y - markerRadius,
-    right: x + markerRadius,
-    bottom: y + markerRadius,
-  }));
-  const place = createPlacer(frame, [...taken, ...markers]);
-  const centre = {
-    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
-    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
+  const boxes = [...taken, ...points.map(boxOfMarker)];
+  const isFree = ({ box }: PlacedLabel) =>
+    box.top >= 0 && box.bottom <= frame.height && !boxes.some((other) => overlaps(box, other));
+  return [...listNames(points, names), ...listSides(points, sides)].flatMap(({ lines, spots }) => {
+    const placed = spots.map((spot) => placeAt(spot, lines, frame.width)).find(isFree);
+    if (!placed) return [];
+    boxes.push(placed.box);
+    return placed.label;
+  });
+}
+
+const boxOfMarker = ({ x, y }: DrawnPoint): Box => ({
+  left: x - markerRadius,
+  top: y - markerRadius,
+  right: x + markerRadius,
+  bottom: y + markerRadius,
+});
+
+interface PlacedLabel {
+  label: DrawnLabel;
+  box: Box;
+}
+
+/** A label about this spot, moved inwards where it would reach beyond the drawing's edge. */
+function placeAt(spot: DrawnPoint, lines: string[], frameWidth: number): PlacedLabel {
+  const halfWidth = (Math.max(...lines.map((line) => line.length)) * characterWidth) / 2;
+  const x = Math.min(Math.max(spot.x, halfWidth + gap), frameWidth - halfWidth - gap);
+  const top = spot.y - (lines.length * lineHeight) / 2;
+  return {
+    label: { x, y: top + lineHeight - gap, lines },
+    box: { left: x - halfWidth, right: x + halfWidth, top, bottom: top + lines.length * lineHeight },
   };
-  const nameLabels = points.map((point, index) => {
+}
+
+/** A label with the places where it may stand, the best first. */
+interface WantedLabel {
+  lines: string[];
+  spots: DrawnPoint[];
+}
+
+function listNames(points: readonly DrawnPoint[], names: readonly string[]): WantedLabel[] {
+  const centre = findCentre(points);
+  return points.map((point, index) => {
     const name = names[index]!;
     const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
-    return place([text], listNameSpots(point, text, centre));
+    return { lines: [text], spots: listNameSpots(point, text, centre) };
   });
-  const sideLabels = sides
+}
+
+function listSides(points: readonly DrawnPoint[], sides: readonly string[][]): WantedLabel[] {
+  const centre = findCentre(points);
+  return sides
     .map((lines, index) => {
       const [from, to] = [valueAround(points, index), valueAround(points, index + 1)];
       return { lines, from, to, length: Math.hypot(to.x - from.x, to.y - from.y) };
     })
     .sort((a, b) => b.length - a.length)
-    .map(({ lines, from, to, length }) => place(lines, listSideSpots(from, to, length, centre)));
-  return [...nameLabels, ...sideLabels].filter((label) => label !== undefined);
+    .map(({ lines, from, to, length }) => ({ lines, spots: listSideSpots(from, to, length, centre) }));
+}
+
+function findCentre(points: readonly DrawnPoint[]): DrawnPoint {
+  return {
+    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
+    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
+  };
 }
 
 /** Above the point, below it, and beside it, first on the side away from the centre. */
 function listNameSpots({ x, y }: DrawnPoint, text: string, centre: DrawnPoint): DrawnPoint[] {
-  const beside = markerRadius + 2 + (text.length * characterWidth) / 2;
+  const beside = markerRadius + gap + (text.length * characterWidth) / 2;
   return [
     { x, y: y - nameDistance },
     { x, y: y + nameDistance },
