@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
 import type { BasemapFeature } from '../../registries/basemap';
 import { basemapLayerStyles } from '../../registries/basemapStyles';
@@ -63,16 +63,13 @@ export function useBasemapLayer({
     return () => cancel.abort();
   }, [isOffline, schedule, update]);
 
-  const toggle = useMemo(
-    () => () => {
-      const isOn = !latest().isOn;
-      recordLayerSwitch({ toolId: 'basemap_vector_context', isOn, label: 'Mapa base vetorial' }, surface);
-      update((state) => ({ ...state, isOn, features: new Map(), failure: undefined }));
-      clear('basemap');
-      schedule();
-    },
-    [surface, clear, latest, update, schedule],
-  );
+  const toggle = useCallback(() => {
+    const isOn = !latest().isOn;
+    recordLayerSwitch({ toolId: 'basemap_vector_context', isOn, label: 'Mapa base vetorial' }, surface);
+    update((state) => ({ ...state, isOn, features: new Map(), failure: undefined }));
+    clear('basemap');
+    schedule();
+  }, [surface, clear, latest, update, schedule]);
   return { ...value, toggle };
 }
 
