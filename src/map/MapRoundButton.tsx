@@ -2,9 +2,15 @@ import { spokenName } from '../ui/spokenName';
 import styles from './MapRoundButton.module.css';
 import type { ToolFace } from './tools';
 
+interface MapRoundButtonProps {
+  face: ToolFace;
+  isDisabled?: boolean;
+  onClick: () => void;
+}
+
 /** A round button over the map, with its icon and a word. */
-export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
-  const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger, isSpare } = face;
+export function MapRoundButton({ face, isDisabled, onClick }: MapRoundButtonProps) {
+  const { icon: Icon, text, name = text, title = name, isPressed, isDanger, isSpare } = face;
   const names = [styles.round];
   if (isDanger) names.push(styles.danger);
   else if (isPressed) names.push(styles.pressed);

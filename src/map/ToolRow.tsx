@@ -70,7 +70,7 @@ interface RowButtonProps {
 }
 
 function RowButton({ face, isSought, onClick }: RowButtonProps) {
-  const { icon: Icon, text, name = text, title, isPressed, isDisabled } = face;
+  const { icon: Icon, text, name = text, title, isPressed } = face;
   return (
     <button
       type="button"
@@ -79,7 +79,6 @@ function RowButton({ face, isSought, onClick }: RowButtonProps) {
       aria-label={spokenName(text, name)}
       title={title}
       aria-pressed={isPressed}
-      disabled={isDisabled}
       onClick={onClick}
     >
       <Icon size={16} aria-hidden="true" />

@@ -43,7 +43,6 @@ export interface ToolFace {
   title?: string;
   icon: LucideIcon;
   isPressed?: boolean;
-  isDisabled?: boolean;
   /** The button deletes, or ends what runs. */
   isDanger?: boolean;
   /** The button may be left out on a low screen, where the panel of a recorded track needs the room. */

@@ -51,8 +51,8 @@ export function ExportMenu({ map }: { map: MapGroups }) {
           name: 'Baixar desenho',
           icon: Download,
           isPressed: isShown,
-          isDisabled: !isReady,
         }}
+        isDisabled={!isReady}
         onClick={() => setOpen(!isOpen)}
       />
     </div>

@@ -21,39 +21,54 @@ export function createFollower(
 } {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
-  let willRest = false;
   const stop = surface.onFrame(() => {
     if (surface.latest() !== shown) movedAtMs = Date.now();
   });
-  let waiting: FollowRequest | undefined;
-  const goThere = ({ center, leastZoom }: FollowRequest) => {
-    const view = surface.latest();
+  const restLater = limitTo(restEveryMs, () => {
+    if (surface.latest() === shown) surface.rest();
+  });
+  const follow = joinUntilFrame(({ center, leastZoom }) => {
     // A request with a zoom comes from the user, who wants to see the position now.
     if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
     movedAtMs = Number.NEGATIVE_INFINITY;
+    const view = surface.latest();
     const zoom = Math.max(view.zoom, leastZoom);
     const next = centerInGround({ ...centerOn(view, center), zoom }, findGround());
     if (view.zoom < leastZoom) surface.show(next, zoom);
     else surface.move(next);
     shown = surface.latest();
-    if (willRest) return;
-    willRest = true;
+    restLater();
+  });
+  return { follow, stop };
+}
+
+/** A function that does the work after the pause, once however often it is called meanwhile. */
+function limitTo(pauseMs: number, work: () => void): () => void {
+  let isWaiting = false;
+  return () => {
+    if (isWaiting) return;
+    isWaiting = true;
     setTimeout(() => {
-      willRest = false;
-      if (surface.latest() === shown) surface.rest();
-    }, restEveryMs);
+      isWaiting = false;
+      work();
+    }, pauseMs);
   };
-  // The map moves in the next frame, once the panels over it are drawn for the new position. A page out of sight has no
-  // frames: of the requests that come meanwhile only the last one counts.
-  const follow = (request: FollowRequest) => {
+}
+
+/**
+ * Hands requests on in the next frame, once the panels over the map are drawn for the new position. A page out of sight
+ * has no frames: of the requests that come meanwhile only the last one counts, as near as any of them asked.
+ */
+function joinUntilFrame(take: (request: FollowRequest) => void): (request: FollowRequest) => void {
+  let waiting: FollowRequest | undefined;
+  return (request) => {
     const isScheduled = waiting !== undefined;
     waiting = { ...request, leastZoom: Math.max(request.leastZoom, waiting?.leastZoom ?? 0) };
     if (isScheduled) return;
     requestAnimationFrame(() => {
       const last = waiting;
       waiting = undefined;
-      if (last) goThere(last);
+      if (last) take(last);
     });
   };
-  return { follow, stop };
 }
