@@ -25,6 +25,12 @@ export function chosenCoordinateSystem({
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
 const datums = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
+
+/** A file may name another one that its coordinates stay in. */
+function listDatums(chosen: string) {
+  return asOptions(!chosen || datums.includes(chosen) ? datums : [...datums, chosen]);
+}
+
 const zoneOptions = asOptions(Array.from({ length: 60 }, (_, i) => String(i + 1)));
 const hemisphereOptions = [
   { value: 'S', label: 'Sul' },
@@ -49,18 +55,13 @@ export function CoordinateSystemFields({
   disabled,
 }: CoordinateSystemFieldsProps) {
   const fields = [
-    // A file may name another one that its coordinates stay in.
-    [
-      'datum',
-      'Datum',
-      asOptions(datums.includes(choice.datum) || !choice.datum ? datums : [...datums, choice.datum]),
-    ],
-    ['zone', 'Fuso UTM', zoneOptions],
-    ['hemisphere', 'Hemisfério', hemisphereOptions],
+    { key: 'datum', label: 'Datum', options: listDatums(choice.datum) },
+    { key: 'zone', label: 'Fuso UTM', options: zoneOptions },
+    { key: 'hemisphere', label: 'Hemisfério', options: hemisphereOptions },
   ] as const;
   return (
     <div className={styles.fields}>
-      {fields.map(([key, label, options]) => (
+      {fields.map(({ key, label, options }) => (
         <SelectField
           key={key}
           label={label}
@@ -91,12 +92,13 @@ export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProp
 /** For a survey whose source names no zone: the likeliest one is a guess until the user has confirmed or changed it. */
 export function ZoneCard({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
   const zone = `${choice.zone}${choice.hemisphere}`;
+  const isChosen = !choice.isGuess && chosenCoordinateSystem(choice) !== undefined;
   return (
     <Card title="Fuso UTM não informado no arquivo">
       <p>
-        {choice.isGuess
-          ? `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`
-          : chosenCoordinateSystem(choice) && `✓ Você informou o fuso ${zone}.`}
+        {choice.isGuess &&
+          `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`}
+        {isChosen && `✓ Você informou o fuso ${zone}.`}
       </p>
       <CoordinateSystemFields choice={choice} onChange={onChange} />
       {choice.isGuess && (

@@ -29,13 +29,17 @@ export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps)
   if (!position) return null;
   const from = placeOnBoard(board, position);
   const to = placeOnBoard(board, center);
-  const text = `${formatLineDistance(computeHaversineDistance(position, center))} · ${computeBearing(position, center).toFixed(0)}°`;
+  const distance = formatLineDistance(computeHaversineDistance(position, center));
+  const bearing = computeBearing(position, center).toFixed(0);
   const way = { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
   return (
     <>
       <line {...way} className={styles.centreGlow} />
       <line {...way} className={styles.centreWay} />
-      <PillLabel place={`translate(${(from.x + to.x) / 2} ${(from.y + to.y) / 2})`} text={text} />
+      <PillLabel
+        place={`translate(${(from.x + to.x) / 2} ${(from.y + to.y) / 2})`}
+        text={`${distance} · ${bearing}°`}
+      />
     </>
   );
 }

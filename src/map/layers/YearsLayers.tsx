@@ -11,7 +11,8 @@ export function ComparisonLayer({ map: { surface, imagery } }: LayerProps) {
   return imagery.comparison ? <ComparedPicture surface={surface} timeline={imagery} /> : null;
 }
 
-const shade = { fill: '#04070e', fillOpacity: 0.55, fillRule: 'evenodd' } as const;
+const night = '#04070e';
+const shade = { fill: night, fillOpacity: 0.55, fillRule: 'evenodd' } as const;
 
 /** The property under review, with all around it in shade, and the polygons drawn in it, coloured by year. */
 export function SurveyYearsLayer({ map: { survey }, stage }: LayerProps) {
@@ -23,7 +24,7 @@ export function SurveyYearsLayer({ map: { survey }, stage }: LayerProps) {
     <>
       <path d={`M${left} ${top}H${right}V${bottom}H${left}Z${outline}`} {...shade} />
       <Vectors vectors={survey.survey.vectors} stage={stage} />
-      <path d={outline} fill="none" stroke="#04070e" strokeWidth={6} opacity={0.7} />
+      <path d={outline} fill="none" stroke={night} strokeWidth={6} opacity={0.7} />
       <path d={outline} fill="none" stroke="#fff" strokeWidth={3} />
     </>
   );
