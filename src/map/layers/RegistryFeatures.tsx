@@ -4,7 +4,7 @@ import { findPublicLayer } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import { boardCenter } from '../../surface/view';
 import { buildFeatureStyle } from '../registries/featureStyle';
-import { nearestFeatures, renderLevelForZoom } from '../registries/shownParcels';
+import { nearestFeatures, previewLimit, renderLevelForZoom } from '../registries/shownParcels';
 import { FeatureShapes } from './FeatureShapes';
 
 interface RegistryFeaturesProps {
@@ -16,8 +16,7 @@ interface RegistryFeaturesProps {
   colorOf?: (feature: PublicFeature) => string;
 }
 
-/** How many parcels are drawn from far, and how many of the large environmental areas at all. */
-const previewLimit = 150;
+/** How many of the large environmental areas are drawn. */
 const environmentalLimit = 500;
 const environmentalTolerancePx = 3;
 const unknownColor = '#22c55e';

@@ -1,10 +1,13 @@
-import { staticLayerCatalog } from '../../registries/publicLayers';
+import { findPublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import type { MapGroups } from '../groups';
 import styles from './SigefDebugOverlay.module.css';
-import { renderLevelForZoom } from './shownParcels';
+import { previewLimit, renderLevelForZoom } from './shownParcels';
 
+/** The registries' reader hands over no more of one layer. */
+const wholeLimit = 1500;
+const leastZoomOf = (layerId: string) => findPublicLayer(layerId)?.minZoom;
 const degrees = (value: number) => value.toFixed(6);
 
 /** Shows the support what the map has loaded of the SIGEF layers, and how it draws them. */
@@ -20,8 +23,8 @@ export function SigefDebugOverlay({ map: { surface, registries } }: { map: MapGr
   const held = sigef.reduce((sum, id) => sum + (features.get(id)?.length ?? 0), 0);
   const level = renderLevelForZoom(zoom);
   const lines = [
-    `zoom: ${zoom} · sigefMin: 12 · carMin: 14`,
-    `renderMode: ${level} · renderLimit: ${level === 'preview' ? 150 : 1500}`,
+    `zoom: ${zoom} · sigefMin: ${leastZoomOf('sigef-parcela')} · carMin: ${leastZoomOf('car-area-imovel')}`,
+    `renderMode: ${level} · renderLimit: ${level === 'preview' ? previewLimit : wholeLimit}`,
     `center: ${degrees(lat)}, ${degrees(lon)}`,
     `viewBbox: ${west},${south} → ${east},${north}`,
     `sigefActive: [${sigef.join(', ') || '—'}]`,

@@ -8,6 +8,9 @@ export type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 /** From farther away than this only a preview of the parcels is drawn. */
 export const wholeSigefZoom = 14;
 
+/** How many parcels the preview has. */
+export const previewLimit = 150;
+
 export function renderLevelForZoom(zoom: number): RenderLevel {
   if (zoom < 12) return 'hidden';
   if (zoom < wholeSigefZoom) return 'preview';
