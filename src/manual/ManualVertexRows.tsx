@@ -98,8 +98,6 @@ function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEdit
   );
 }
 
-const angleToleranceDeg = 0.01;
-
 interface VertexRowsProps {
   list: VertexList;
   zoneLabel: string | undefined;
@@ -122,37 +120,28 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
     closedIndex.current = edited?.index;
     how();
   };
+  const takeFocusBack = (index: number) => (row: HTMLLIElement | null) => {
+    if (closedIndex.current !== index) return;
+    row?.querySelector('button')?.focus({ preventScroll: true });
+    closedIndex.current = undefined;
+  };
   if (vertices.length === 0) return null;
   const angles = computeInternalAngles(vertices);
-  const angleSum = angles.reduce((sum, angle) => sum + angle, 0);
-  const expectedSum = (vertices.length - 2) * 180;
-  // The angles of an outline whose sides cross have another sum.
-  const isSimple = Math.abs(angleSum - expectedSum) < angleToleranceDeg;
   return (
     <ol className={styles.rows}>
-      {vertices.map((vertex, index) => {
-        if (index === edited?.index) {
-          return (
-            <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
-              <VertexEditor
-                texts={edited.texts}
-                onEdit={list.edit}
-                zoneLabel={zoneLabel}
-                onSave={close(list.save)}
-                onCancel={close(list.cancel)}
-              />
-            </li>
-          );
-        }
-        return (
-          <li
-            key={index}
-            ref={(row) => {
-              if (closedIndex.current !== index) return;
-              row?.querySelector('button')?.focus({ preventScroll: true });
-              closedIndex.current = undefined;
-            }}
-          >
+      {vertices.map((vertex, index) =>
+        index === edited?.index ? (
+          <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
+            <VertexEditor
+              texts={edited.texts}
+              onEdit={list.edit}
+              zoneLabel={zoneLabel}
+              onSave={close(list.save)}
+              onCancel={close(list.cancel)}
+            />
+          </li>
+        ) : (
+          <li key={index} ref={takeFocusBack(index)}>
             <span className={styles.number}>{index + 1}</span>
             <VertexAbout vertex={vertex} vertices={vertices} index={index} angle={angles[index]} />
             <Button
@@ -168,17 +157,26 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
               aria-label={`Remover vértice ${index + 1}`}
             />
           </li>
-        );
-      })}
-      {angles.length > 0 && (
-        <li className={isSimple ? styles.sum : styles.wrongSum}>
-          <span>
-            Σ ângulos internos {formatDmsCompact(angleSum)} / {expectedSum}°
-          </span>
-
-          <Icon name={isSimple ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
-        </li>
+        ),
       )}
+      {angles.length > 0 && <AngleSum angles={angles} />}
     </ol>
+  );
+}
+
+const angleToleranceDeg = 0.01;
+
+/** The angles of an outline whose sides cross have another sum than they should. */
+function AngleSum({ angles }: { angles: readonly number[] }) {
+  const sum = angles.reduce((total, angle) => total + angle, 0);
+  const expected = (angles.length - 2) * 180;
+  const isSimple = Math.abs(sum - expected) < angleToleranceDeg;
+  return (
+    <li className={isSimple ? styles.sum : styles.wrongSum}>
+      <span>
+        Σ ângulos internos {formatDmsCompact(sum)} / {expected}°
+      </span>
+      <Icon name={isSimple ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
+    </li>
   );
 }
