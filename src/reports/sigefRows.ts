@@ -56,35 +56,59 @@ function describeSide(side: DocumentSegment | undefined) {
   } satisfies Partial<SigefRow>;
 }
 
+interface SigefGap {
+  what: string;
+  /** What it is missing in. */
+  of: 'vértice' | 'lado';
+  isIn: (row: SigefRow, index: number) => boolean;
+}
+
 /** What SIGEF asks for although the sheet can be made without it, and how many rows lack it. */
 export function listSigefGaps(context: DocumentContext, provided: SigefData): string[] {
   const rows = describeSigefRows(context, provided);
   const hasOrthometric = context.vertices.some((vertex, i) => !rows[i]!.h && isHeightKnown(vertex));
-  const isFencedRiver = (side: DocumentSegment | undefined, { tipoLimite }: SigefRow) =>
-    side !== undefined &&
-    !trimOrEmpty(side.boundaryType) &&
-    /^LA/.test(String(tipoLimite)) &&
-    isWatercourse({ nome: side.confrontante, segmentos: [side] });
-  const gaps: [what: string, isGap: (row: SigefRow, index: number) => boolean, of?: string][] = [
-    ['Código do INCRA, como ABCD-M-0001', ({ vertice }) => !isSigefVertexCode(String(vertice))],
-    ['Precisão horizontal', ({ sigmaLong, sigmaLat }) => !sigmaLong || !sigmaLat],
-    [hasOrthometric ? 'Altitude elipsoidal (só há a ortométrica)' : 'Altitude', ({ h }) => !h],
-    ['Precisão da altitude', ({ h, sigmaH }) => h !== '' && !sigmaH],
-    ['Método de posicionamento', ({ metodo }) => !metodo],
-    [
-      `Tipo de limite próprio de rio, no lugar de ${provided.tipoLimite}`,
-      (row, i) => isFencedRiver(context.segments[i], row),
-      'lado',
-    ],
-    [
-      'Confrontante',
-      ({ descritivo, matriculaConfrontante }) => !descritivo && !matriculaConfrontante,
-      'lado',
-    ],
+  const gaps: SigefGap[] = [
+    {
+      what: 'Código do INCRA, como ABCD-M-0001',
+      of: 'vértice',
+      isIn: ({ vertice }) => !isSigefVertexCode(String(vertice)),
+    },
+    {
+      what: 'Precisão horizontal',
+      of: 'vértice',
+      isIn: ({ sigmaLong, sigmaLat }) => !sigmaLong || !sigmaLat,
+    },
+    {
+      what: hasOrthometric ? 'Altitude elipsoidal (só há a ortométrica)' : 'Altitude',
+      of: 'vértice',
+      isIn: ({ h }) => !h,
+    },
+    { what: 'Precisão da altitude', of: 'vértice', isIn: ({ h, sigmaH }) => h !== '' && !sigmaH },
+    { what: 'Método de posicionamento', of: 'vértice', isIn: ({ metodo }) => !metodo },
+    {
+      what: `Tipo de limite próprio de rio, no lugar de ${provided.tipoLimite}`,
+      of: 'lado',
+      isIn: (row, i) => isFencedRiver(context.segments[i], row),
+    },
+    {
+      what: 'Confrontante',
+      of: 'lado',
+      isIn: ({ descritivo, matriculaConfrontante }) => !descritivo && !matriculaConfrontante,
+    },
   ];
-  return gaps.flatMap(([what, isGap, of = 'vértice']) => {
-    const count = rows.filter(isGap).length;
+  return gaps.flatMap(({ what, of, isIn }) => {
+    const count = rows.filter(isIn).length;
     if (count === 0) return [];
     return `${what}: ${count === rows.length ? `todos os ${of}s` : countOf(count, of)}`;
   });
+}
+
+/** A river that got the type of a built boundary, because one was chosen for all sides. */
+function isFencedRiver(side: DocumentSegment | undefined, { tipoLimite }: SigefRow): boolean {
+  return (
+    side !== undefined &&
+    !trimOrEmpty(side.boundaryType) &&
+    /^LA/.test(String(tipoLimite)) &&
+    isWatercourse({ nome: side.confrontante, segmentos: [side] })
+  );
 }
