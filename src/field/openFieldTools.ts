@@ -4,6 +4,7 @@ import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fi
 import { showFieldNotice, updateField } from './fieldState';
 import { mergeNativeTrackPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
 import type { NativeTrackSnapshot, NativeTrackState } from './nativeTrack';
+import { findCutOffSession } from './recordingTurn';
 import {
   beginRecording,
   endRecording,
@@ -11,7 +12,7 @@ import {
   showNativeState,
   takeOverRecording,
 } from './trackRecording';
-import { findCutOffSession, trackSession } from './trackSession';
+import { trackSession } from './trackSession';
 
 const otherUserMessage =
   'A gravação da trilha parou: outra conta entrou. A trilha ficou na conta que a gravou.';

@@ -14,6 +14,7 @@ import { whenTrackRead } from './keptTrack';
 import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './nativeTrack';
 import { openFieldTools } from './openFieldTools';
 import { bringMapBack } from './positionWatch';
+import { claimTrackSession } from './recordingTurn';
 import type { TrackPoint } from './track';
 import {
   beginRecording,
@@ -22,7 +23,7 @@ import {
   showNativeState,
   takeOverRecording,
 } from './trackRecording';
-import { claimTrackSession, setTrackPaused, trackSession } from './trackSession';
+import { setTrackPaused, trackSession } from './trackSession';
 
 /** Answers the finished way when the recording was stopped, so that a map can show it whole. */
 export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | undefined> {

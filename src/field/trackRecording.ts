@@ -6,17 +6,16 @@ import { createFixRecorder } from './fixRecorder';
 import { isTrackKept, mergeNativeTrackPoints, readStores, storeTrack } from './keptTrack';
 import { getNativeTrackStatus, type NativeTrackState, stopNativeTrack } from './nativeTrack';
 import { startLocationWatch, stopLocationWatch } from './positionWatch';
-import type { TrackPoint } from './track';
-import { listTrackLines } from './trackSegments';
 import {
   beginTrackSession,
   endTrackSession,
   handOverTrackSession,
   inheritTrackSession,
   noteTrackSessionAlive,
-  setTrackPaused,
-  trackSession,
-} from './trackSession';
+} from './recordingTurn';
+import type { TrackPoint } from './track';
+import { listTrackLines } from './trackSegments';
+import { setTrackPaused, trackSession } from './trackSession';
 
 export const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
 
