@@ -13,7 +13,7 @@ import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyP
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
 import { findCompanyLogo } from '../print/companyIdentity';
-import { fitText, measureText } from '../print/measureText';
+import { fitText } from '../print/measureText';
 import {
   createPaperPen,
   mmToPoints,
@@ -21,14 +21,17 @@ import {
   type PaperPage,
   type PaperPen,
   paperColors,
-  pointsToMm,
+  paperFrame,
   wrapToWidth,
 } from '../print/paper';
-import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
+import {
+  drawTableHead,
+  drawTableRow,
+  type PaperColumn,
+  type PaperTableStyle,
+  widenFirstColumn,
+} from '../print/paperTable';
 import { listBoundarySentences } from './memorialHtml';
-
-/** The text area of an upright page, in millimetres. */
-export const paperFrame = { left: 20, right: 190, width: 170, top: 20, bottom: 277, middle: 105 } as const;
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy, grey, light } = paperColors;
@@ -230,7 +233,7 @@ const sideColumns: PaperColumn<MemorialSegment>[] = [
 ];
 
 function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readonly Row[]): void {
-  const widened = widenFirstColumn(columns, rows);
+  const widened = widenFirstColumn(columns, rows, width, tableStyle);
   pen.makeRoom(16);
   drawTableHead(pen, widened, tableStyle);
   rows.forEach((row, i) => {
@@ -238,19 +241,6 @@ function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readon
     drawTableRow(pen, row, i, widened, tableStyle);
   });
   pen.y += 4;
-}
-
-/** Widens the first column for long vertex codes, into the space that the table leaves free beside it. */
-function widenFirstColumn<Row>(columns: PaperColumn<Row>[], rows: readonly Row[]): PaperColumn<Row>[] {
-  const [first, ...others] = columns;
-  if (!first) return columns;
-  const free = width - columns.reduce((sum, column) => sum + column.width, 0);
-  const longest = rows.reduce(
-    (most, row) => Math.max(most, measureText(first.print(row), { size: tableStyle.size })),
-    0,
-  );
-  const wanted = pointsToMm(longest) + tableStyle.slack + 0.2;
-  return [{ ...first, width: Math.min(first.width + free, Math.max(first.width, wanted)) }, ...others];
 }
 
 function drawSignature(pen: PaperPen, info: PropertyInfo): void {

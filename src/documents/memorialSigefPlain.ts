@@ -10,11 +10,11 @@ import {
   type PaperPage,
   type PaperPen,
   paperColors,
+  paperFrame,
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
-import { paperFrame } from './memorialPlain';
 import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;

@@ -60,6 +60,9 @@ export const paperColors = {
   light: '#f0f4ff',
 } as const;
 
+/** The text area of an upright page, in millimetres. */
+export const paperFrame = { left: 20, right: 190, width: 170, top: 20, bottom: 277, middle: 105 } as const;
+
 /** The width of the lines and outlines that state none, in millimetres. */
 export const paperLineWidth = 0.2;
 

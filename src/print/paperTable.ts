@@ -1,4 +1,4 @@
-import { fitText } from './measureText';
+import { fitText, measureText } from './measureText';
 import { mmToPoints, type PaperPen, type PaperText, pointsToMm } from './paper';
 
 export interface PaperColumn<Row> {
@@ -77,6 +77,21 @@ export function drawTableRow<Row>(
     left += width;
   }
   pen.y += rowHeight;
+}
+
+/** Widens the first column for long vertex codes, into what the table leaves free of the page's width. */
+export function widenFirstColumn<Row>(
+  columns: readonly PaperColumn<Row>[],
+  rows: readonly Row[],
+  pageWidth: number,
+  { size, slack }: PaperTableStyle,
+): readonly PaperColumn<Row>[] {
+  const [first, ...others] = columns;
+  if (!first) return columns;
+  const widest = first.width + pageWidth - sumWidths(columns);
+  const longest = rows.reduce((most, row) => Math.max(most, measureText(first.print(row), { size })), 0);
+  const wanted = pointsToMm(longest) + slack + 0.2;
+  return [{ ...first, width: Math.min(widest, Math.max(first.width, wanted)) }, ...others];
 }
 
 /** A cell's whole text: where it is too long it gets smaller, or goes on in a second line. */

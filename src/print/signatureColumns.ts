@@ -95,18 +95,20 @@ export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook
 export const describeSigning = (signedAt: string) => `Assinado visualmente no Velunor em ${signedAt}.`;
 
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
-  const { ink, muted, textSize = 8.5 } = look;
+  const { ink, muted, nameAbove, textSize = 8.5, missingNameSize = 9.5 } = look;
+  const { credentialsAbove = 2, companyAbove = 2 } = look;
+  const { length, thickness = 0.8, color = ink } = look.line;
   const { signature, signedAt, isInformed } = facts;
   const isSigned = isImageDataUrl(signature);
   return [
     isSigned ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
-    rule(look.line.length, look.line.thickness ?? 0.8, look.line.color ?? ink),
+    rule(length, thickness, color),
     isInformed
-      ? line(facts.name, look.nameSize, ink, look.nameAbove, { bold: true })
-      : line(facts.name, look.missingNameSize ?? 9.5, muted, look.nameAbove, { italics: true }),
+      ? line(facts.name, look.nameSize, ink, nameAbove, { bold: true })
+      : line(facts.name, missingNameSize, muted, nameAbove, { italics: true }),
     ...(isInformed ? [line(facts.title, textSize, muted, look.titleAbove)] : []),
-    ...(facts.credentials ? [line(facts.credentials, textSize, ink, look.credentialsAbove ?? 2)] : []),
-    line(facts.company, 8, muted, look.companyAbove ?? 2),
+    ...(facts.credentials ? [line(facts.credentials, textSize, ink, credentialsAbove)] : []),
+    line(facts.company, 8, muted, companyAbove),
     ...(isSigned && isNonBlank(signedAt)
       ? [line(describeSigning(signedAt), 7.5, muted, 4, { italics: true })]
       : []),
