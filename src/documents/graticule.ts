@@ -5,9 +5,10 @@ import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { interpolateXAtY, interpolateYAtX, type PagePoint } from './planGeometry';
 import { chooseGraticuleStep, listGridTicks } from './planScale';
+import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
-import { renderBox, renderLine } from './sheetShapes';
+import { renderArea, renderLine } from './sheetShapes';
 
 export interface Graticule {
   lines: string;
@@ -34,22 +35,14 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
   // Coordinates of a local grid, such as a total station's, convert to a place in Antarctica: no degrees are drawn.
   if (minLat < -60) return { lines: '', labels: [] };
-  const listTicks = (from: number, to: number) =>
-    listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
-  const meridians = listTicks(minLon, maxLon).map(
-    (degrees): GridLine => ({
-      degrees,
-      from: fit.geoToSheet(minLat, degrees),
-      to: fit.geoToSheet(maxLat, degrees),
-    }),
-  );
-  const parallels = listTicks(minLat, maxLat).map(
-    (degrees): GridLine => ({
-      degrees,
-      from: fit.geoToSheet(degrees, minLon),
-      to: fit.geoToSheet(degrees, maxLon),
-    }),
-  );
+  const meridians = listGridLines(minLon, maxLon, (lon) => [
+    fit.geoToSheet(minLat, lon),
+    fit.geoToSheet(maxLat, lon),
+  ]);
+  const parallels = listGridLines(minLat, maxLat, (lat) => [
+    fit.geoToSheet(lat, minLon),
+    fit.geoToSheet(lat, maxLon),
+  ]);
   const crossings = parallels.flatMap((parallel) =>
     meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)),
   );
@@ -69,6 +62,17 @@ interface GridLine {
   degrees: number;
   from: PagePoint;
   to: PagePoint;
+}
+
+function listGridLines(
+  fromDeg: number,
+  toDeg: number,
+  placeEnds: (degrees: number) => [from: PagePoint, to: PagePoint],
+): GridLine[] {
+  return listGridTicks(fromDeg, toDeg, chooseGraticuleStep(toDeg - fromDeg) / 3600).map((degrees) => {
+    const [from, to] = placeEnds(degrees);
+    return { degrees, from, to };
+  });
 }
 
 /** Where two lines meet; none at the drawing's edge. */
@@ -100,32 +104,34 @@ function placeGraticuleLabels(
   const labels: Graticule['labels'] = [];
   const occupied = [...furniture];
   for (const { degrees, x, y, isUpright } of places) {
-    const text = formatSheetDms(degrees);
-    const halfLength = measureText(text, { size: fontSize }) / 2 + 2;
-    const box = isUpright
-      ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
-      : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
+    const label = { text: formatSheetDms(degrees), x, y, isUpright };
+    const box = measureLabel(label);
     if (!isWithin(box, drawingBox) || overlapsAnyBox(box, occupied)) continue;
     occupied.push(box);
-    labels.push({ box, svg: renderLabel(text, { x, y }, isUpright, box, backdrop) });
+    labels.push({ box, svg: renderLabel(label, box, backdrop) });
   }
   return labels;
 }
 
+interface GridLabel extends PagePoint {
+  text: string;
+  isUpright: boolean;
+}
+
 const fontSize = 6;
 
-function renderLabel(
-  text: string,
-  { x, y }: PagePoint,
-  isUpright: boolean,
-  box: LabelBox,
-  backdrop: Backdrop,
-): string {
-  const rotate = isUpright ? -90 : undefined;
-  const fill = backdrop === 'picture' ? palette.white : palette.soft;
-  const label = renderText(x, y, text, { size: fontSize, anchor: 'middle', fill, rotate });
-  if (backdrop === 'paper') return label;
+/** The letters stand above the label's place, or left of it when they run upwards. */
+function measureLabel({ text, x, y, isUpright }: GridLabel): LabelBox {
+  const halfLength = measureText(text, { size: fontSize }) / 2 + 2;
+  return isUpright
+    ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
+    : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
+}
+
+function renderLabel({ text, x, y, isUpright }: GridLabel, box: LabelBox, backdrop: Backdrop): string {
+  const style = { size: fontSize, anchor: 'middle', rotate: isUpright ? -90 : undefined } as const;
+  if (backdrop === 'paper') return renderText(x, y, text, { ...style, fill: palette.soft });
   // White letters vanish where the picture is bright or ends inside the drawing.
   const plate = { fill: palette.ink, opacity: 0.45, radius: 1.5 };
-  return renderBox(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, plate) + label;
+  return renderArea(areaOfBox(box), plate) + renderText(x, y, text, { ...style, fill: palette.white });
 }

@@ -79,19 +79,23 @@ export function placeLotLabels(
   const scale = chooseScale(labels);
   const occupied = [...obstacles];
   const leaders: string[] = [];
-  const plates = labels.map((label) => {
+  const plates: string[] = [];
+  for (const label of labels) {
     const place = findPlace(label, scale, occupied);
-    if (!place) return '';
+    if (!place) continue;
     const box = labelBoxAt(label, place, scale);
     occupied.push(box);
-    if (!isPointInsidePolygon(place.x, place.y, label.lot.ring)) {
-      const { x, y } = label.pole;
-      leaders.push(renderLine(x, y, place.x, place.y, { stroke: label.lot.color, strokeWidth: 0.7 }));
-      leaders.push(renderCircle(x, y, 1.4, { fill: label.lot.color }));
-    }
-    return renderPlate(label, box, scale);
-  });
+    plates.push(renderPlate(label, box, scale));
+    if (!isPointInsidePolygon(place.x, place.y, label.lot.ring)) leaders.push(renderLeader(label, place));
+  }
   return { svg: [...leaders, ...plates].join(''), occupied };
+}
+
+function renderLeader({ pole, lot }: LotLabel, place: PagePoint): string {
+  return (
+    renderLine(pole.x, pole.y, place.x, place.y, { stroke: lot.color, strokeWidth: 0.7 }) +
+    renderCircle(pole.x, pole.y, 1.4, { fill: lot.color })
+  );
 }
 
 /** The lot's innermost point, else the nearest free place in the lot, else the nearest one anywhere. */

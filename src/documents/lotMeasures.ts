@@ -42,41 +42,64 @@ function listSides(lots: readonly MeasuredLot[]): LotSide[] {
   return [...sides.values()];
 }
 
-const fontSizes = [7.5, 6.5, 5.5, 4.5];
-
 /** Corners and lengths of the lots' sides, each length along its side in the lot, where it has room. */
 export function renderLotMeasures(lots: readonly MeasuredLot[], obstacles: readonly LabelBox[]): string {
   const taken = [...obstacles];
-  const texts = listSides(lots).map(({ lengthM, start, end, ring }) => {
-    const text = formatDecimal(lengthM, 2);
-    const length = Math.hypot(end.x - start.x, end.y - start.y);
-    const size = fontSizes.find((candidate) => measureText(text, { size: candidate }) + 6 <= length);
-    if (!size) return '';
-    const angle = (Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI;
-    const rotate = angle > 90 ? angle - 180 : angle <= -90 ? angle + 180 : angle;
-    const gap = size * 0.5 + 2.5;
-    const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
-    const across = { x: (gap * (end.y - start.y)) / length, y: (-gap * (end.x - start.x)) / length };
-    for (const sign of [1, -1]) {
-      const place = { x: middle.x + sign * across.x, y: middle.y + sign * across.y };
-      const boxes = computeSlantedTextBoxes(place, text, size, rotate);
-      if (!isPointInsidePolygon(place.x, place.y, ring) || boxes.some((box) => overlapsAnyBox(box, taken))) {
-        continue;
-      }
-      taken.push(...boxes);
-      return renderOutlinedText(
-        place.x,
-        place.y,
-        text,
-        { size, rotate, anchor: 'middle', central: true, fill: palette.ink },
-        { color: palette.white, width: 1.2 },
-      );
-    }
-    return '';
-  });
+  const lengths: string[] = [];
+  for (const side of listSides(lots)) {
+    const length = placeLength(side, taken);
+    if (!length) continue;
+    lengths.push(renderLength(length));
+    taken.push(...length.boxes);
+  }
   const corners = new Map(lots.flatMap(listCorners).map(({ key, place }) => [key, place]));
   const marks = [...corners.values()].map(({ x, y }) =>
     renderCircle(x, y, 1.3, { fill: palette.white, stroke: palette.ink, strokeWidth: 0.5 }),
   );
-  return [...marks, ...texts].join('');
+  return [...marks, ...lengths].join('');
+}
+
+interface PlacedLength {
+  text: string;
+  size: number;
+  place: PagePoint;
+  rotationDeg: number;
+  boxes: LabelBox[];
+}
+
+const fontSizes = [7.5, 6.5, 5.5, 4.5];
+
+/** Beside the middle of its side and in its lot, in the largest letters that the side has room for. */
+function placeLength(
+  { lengthM, start, end, ring }: LotSide,
+  taken: readonly LabelBox[],
+): PlacedLength | undefined {
+  const text = formatDecimal(lengthM, 2);
+  const [dx, dy] = [end.x - start.x, end.y - start.y];
+  const length = Math.hypot(dx, dy);
+  const size = fontSizes.find((candidate) => measureText(text, { size: candidate }) + 6 <= length);
+  if (!size) return undefined;
+  const gap = size * 0.5 + 2.5;
+  const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
+  const across = { x: (gap * dy) / length, y: (-gap * dx) / length };
+  const rotationDeg = turnUpright((Math.atan2(dy, dx) * 180) / Math.PI);
+  return [1, -1]
+    .map((hand) => ({ x: middle.x + hand * across.x, y: middle.y + hand * across.y }))
+    .filter((place) => isPointInsidePolygon(place.x, place.y, ring))
+    .map((place) => {
+      const boxes = computeSlantedTextBoxes(place, text, size, rotationDeg);
+      return { text, size, place, rotationDeg, boxes };
+    })
+    .find(({ boxes }) => !boxes.some((box) => overlapsAnyBox(box, taken)));
+}
+
+/** The same slant, at which a text reads from left to right. */
+function turnUpright(angleDeg: number): number {
+  if (angleDeg > 90) return angleDeg - 180;
+  return angleDeg <= -90 ? angleDeg + 180 : angleDeg;
+}
+
+function renderLength({ text, size, place, rotationDeg }: PlacedLength): string {
+  const style = { size, rotate: rotationDeg, anchor: 'middle', central: true, fill: palette.ink } as const;
+  return renderOutlinedText(place.x, place.y, text, style, { color: palette.white, width: 1.2 });
 }

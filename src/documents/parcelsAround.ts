@@ -1,7 +1,7 @@
 import type { NeighbourParcel } from '../core/publicFeature';
 import { measureText, wrapText } from '../print/measureText';
 import { renderOutlinedLines } from '../print/sheetText';
-import { boxAround, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, boxOfPoints, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { clampValue, computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
@@ -14,6 +14,11 @@ const widestLine = 62;
 /** Places that are tried for a name, across a parcel and down. */
 const gridSteps = 16;
 
+const parcelColors: Record<Backdrop, { line: string; name: string; outline: string }> = {
+  paper: { line: 'rgba(40,40,40,0.55)', name: palette.soft, outline: palette.white },
+  picture: { line: 'rgba(255,255,255,0.6)', name: palette.white, outline: palette.ink },
+};
+
 /** Parcels around the property, each with its whole name where the drawing has room for it. */
 export function renderParcelsAround(
   parcels: readonly NeighbourParcel[],
@@ -22,16 +27,8 @@ export function renderParcelsAround(
   backdrop: Backdrop,
   occupied: readonly LabelBox[],
 ): string {
-  const paint = {
-    fill: 'rgba(255,255,255,0.04)',
-    stroke: backdrop === 'picture' ? 'rgba(255,255,255,0.6)' : 'rgba(40,40,40,0.55)',
-    strokeWidth: 0.7,
-    dashes: '3,2',
-  };
-  const colors =
-    backdrop === 'picture'
-      ? { fill: palette.white, outline: palette.ink }
-      : { fill: palette.soft, outline: palette.white };
+  const colors = parcelColors[backdrop];
+  const paint = { fill: 'rgba(255,255,255,0.04)', stroke: colors.line, strokeWidth: 0.7, dashes: '3,2' };
   const taken = [...occupied];
   const shapes: string[] = [];
   const texts: string[] = [];
@@ -44,12 +41,14 @@ export function renderParcelsAround(
     const [outline] = rings;
     if (!name || !outline) continue;
     const lines = wrapText(name, widestLine, font, true);
-    const halfWidth = Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2;
-    const halfHeight = (lines.length * lineHeight) / 2 + 1;
-    const place = findNamePlace(outline, property, halfWidth, halfHeight, taken);
+    const halves = {
+      x: Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2,
+      y: (lines.length * lineHeight) / 2 + 1,
+    };
+    const place = findNamePlace(outline, property, halves, taken);
     if (!place) continue;
-    taken.push(boxAround(place, halfWidth, halfHeight));
-    const style = { ...font, fill: colors.fill };
+    taken.push(boxAround(place, halves.x, halves.y));
+    const style = { ...font, fill: colors.name };
     texts.push(renderOutlinedLines(place, lines, lineHeight, style, { color: colors.outline, width: 0.5 }));
   }
   return [...shapes, ...texts].join('');
@@ -59,32 +58,29 @@ export function renderParcelsAround(
 function findNamePlace(
   ring: readonly PagePoint[],
   property: readonly PagePoint[],
-  halfWidth: number,
-  halfHeight: number,
+  halves: PagePoint,
   taken: readonly LabelBox[],
 ): PagePoint | undefined {
-  const minX = drawingFrame.left + halfWidth + 2;
-  const maxX = drawingFrame.right - halfWidth - 2;
-  const minY = drawingFrame.top + halfHeight + 2;
-  const maxY = drawingFrame.bottom - halfHeight - 2;
-  const mean = computePointsCentroid(ring);
-  const middle = { x: clampValue(mean.x, minX, maxX), y: clampValue(mean.y, minY, maxY) };
-  const xs = ring.map(({ x }) => clampValue(x, minX, maxX));
-  const ys = ring.map(({ y }) => clampValue(y, minY, maxY));
-  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  const places = [middle];
-  for (let i = 0; i <= gridSteps; i++) {
-    for (let j = 0; j <= gridSteps; j++) {
-      places.push({ x: left + ((right - left) * i) / gridSteps, y: top + ((bottom - top) * j) / gridSteps });
-    }
-  }
+  /** Into the part of the drawing where a name of this size may have its middle. */
+  const moveInside = ({ x, y }: PagePoint) => ({
+    x: clampValue(x, drawingFrame.left + halves.x + 2, drawingFrame.right - halves.x - 2),
+    y: clampValue(y, drawingFrame.top + halves.y + 2, drawingFrame.bottom - halves.y - 2),
+  });
+  const middle = moveInside(computePointsCentroid(ring));
   const distance = ({ x, y }: PagePoint) => Math.hypot(x - middle.x, y - middle.y);
-  return places
+  return [middle, ...listGridPlaces(boxOfPoints(ring.map(moveInside)))]
     .sort((a, b) => distance(a) - distance(b))
     .find(
       (place) =>
-        !overlapsAnyBox(boxAround(place, halfWidth, halfHeight), taken) &&
+        !overlapsAnyBox(boxAround(place, halves.x, halves.y), taken) &&
         isPointInsidePolygon(place.x, place.y, ring) &&
         !isPointInsidePolygon(place.x, place.y, property),
     );
+}
+
+function listGridPlaces({ x0, y0, x1, y1 }: LabelBox): PagePoint[] {
+  const steps = Array.from({ length: gridSteps + 1 }, (_, step) => step);
+  return steps.flatMap((i) =>
+    steps.map((j) => ({ x: x0 + ((x1 - x0) * i) / gridSteps, y: y0 + ((y1 - y0) * j) / gridSteps })),
+  );
 }
