@@ -40,6 +40,8 @@ export function tryWriteText(key: string, value: string): WriteAnswer {
   return 'written';
 }
 
+const tryRemoveKey = (key: string): WriteAnswer => (removeKey(key) ? 'written' : 'refused');
+
 /** Writes what belongs together: all of it or nothing. Null removes a record. */
 export function writeTogether(changes: Readonly<Record<string, string | null>>): WriteAnswer {
   const before: [key: string, text: string | null][] = [];
@@ -47,7 +49,7 @@ export function writeTogether(changes: Readonly<Record<string, string | null>>):
   const ordered = Object.entries(changes).sort(([, a], [, b]) => Number(a !== null) - Number(b !== null));
   for (const [key, value] of ordered) {
     const text = readText(key);
-    const answer = value !== null ? tryWriteText(key, value) : removeKey(key) ? 'written' : 'refused';
+    const answer = value === null ? tryRemoveKey(key) : tryWriteText(key, value);
     if (answer === 'written') {
       before.push([key, text]);
       continue;

@@ -172,7 +172,6 @@ function HitButton({
   onPick: () => void;
 }) {
   const { label, color } = describeHitKind(hit.source);
-  const place = `${hit.municipio ? ` · ${hit.municipio}` : ''}${hit.uf ? `/${hit.uf}` : ''}`;
   return (
     <button type="button" className={styles.hit} onClick={onPick}>
       <span className={styles.dot} style={{ background: color }} />
@@ -180,7 +179,8 @@ function HitButton({
         <strong>{hit.nome || hit.key}</strong>
         <span>
           {label}
-          {place}
+          {hit.municipio && ` · ${hit.municipio}`}
+          {hit.uf && `/${hit.uf}`}
           {isNameShared && ` · código …${hit.key.slice(-6)}`}
         </span>
       </span>

@@ -71,10 +71,11 @@ export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<Lay
     if (more) answers.push(more);
   }
   const hasAnswer = answers.some(({ state }) => state !== 'failed');
+  const silence = offline ? 'offline' : 'failed';
   return {
     items: answers.flatMap(({ items }) => items),
     loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
-    state: hasAnswer ? 'partial' : offline ? 'offline' : 'failed',
+    state: hasAnswer ? 'partial' : silence,
   };
 }
 
@@ -123,6 +124,11 @@ async function readFiles<Item>(
   options.signal?.throwIfAborted();
   const read = answers.filter((answer) => answer !== undefined);
   const isComplete = read.length === chunks.length && read.every(({ isWhole }) => isWhole);
-  const state = isComplete ? 'complete' : read.length > 0 ? 'partial' : 'failed';
-  return { items: read.flatMap(({ items }) => items), loadedChunks: read.length, state, generatedAt };
+  const rest = read.length > 0 ? 'partial' : 'failed';
+  return {
+    items: read.flatMap(({ items }) => items),
+    loadedChunks: read.length,
+    state: isComplete ? 'complete' : rest,
+    generatedAt,
+  };
 }

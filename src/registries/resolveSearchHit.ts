@@ -1,9 +1,16 @@
 import type { PublicFeature } from '../core/publicFeature';
+import type { IndexId } from './lookupIndex';
 import { searchedCodeKeys } from './lookupRows';
 import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
 import type { PropertySearchHit } from './searchHits';
 import { compactCode, normalizeNameText } from './searchText';
 import { loadDatasetChunk } from './staticDatasets';
+
+/** Layers are called after the dataset that has them. */
+function datasetOf(layerId: string): IndexId {
+  if (layerId.startsWith('iterpa')) return 'iterpa';
+  return layerId.startsWith('car') ? 'car' : 'sigef';
+}
 
 /** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
 export async function resolveSearchHit(
@@ -11,7 +18,7 @@ export async function resolveSearchHit(
   options: ReadOptions = {},
 ): Promise<PublicFeature | undefined> {
   const { source, chunkId, featureIndex, version } = hit;
-  const id = source.startsWith('iterpa') ? 'iterpa' : source.startsWith('car') ? 'car' : 'sigef';
+  const id = datasetOf(source);
   try {
     const manifest =
       (version === undefined ? undefined : await loadHeldManifest(id, version)) ??

@@ -9,11 +9,13 @@ function describeClearing(
   { areaHa, classe, data, imagemAntes, imagemDepois }: DeforestationAlert,
   isAround = false,
 ): FarmNews {
+  const title = isAround ? 'Desmatamento na região' : 'Desmatamento detectado';
+  const details = data ? `${classe} · publicado em ${formatDay(data)}` : classe;
   return {
     kind: 'desmatamento',
     severity: 'critico',
-    titulo: `Desmatamento ${isAround ? 'na região' : 'detectado'}${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
-    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}${isAround ? mayBeBeside : ''}`,
+    titulo: areaHa === null ? title : `${title}: ${formatDecimal(areaHa, 1)} ha`,
+    detalhe: isAround ? details + mayBeBeside : details,
     ...(data && { publicadoEm: data }),
     ...((imagemAntes || imagemDepois) && { imagens: { antes: imagemAntes, depois: imagemDepois } }),
   };
