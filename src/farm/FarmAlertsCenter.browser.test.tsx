@@ -4,8 +4,9 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FarmAlertsCenter } from './FarmAlertsCenter';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
+import type { FarmAlert } from './farmRecords';
 import { describeCheck } from './farmTexts';
-import { countUnseenAlerts, type FarmAlert, loadWatchedFarms, saveFarmAlerts, watchFarm } from './watchlist';
+import { countUnseenAlerts, loadWatchedFarms, saveFarmAlerts, watchFarm } from './watchlist';
 
 vi.mock('./farmCheck');
 

@@ -7,6 +7,7 @@ import styles from './FarmAlertsCenter.module.css';
 import { AlertCard, FarmCard } from './FarmCards';
 import { FullScreen } from './FullScreen';
 import { farmMapFeatures } from './farmFeatures';
+import type { WatchedFarm } from './farmRecords';
 import { nameFarm, relativeTimeText } from './farmTexts';
 import { MapbiomasConnectCard } from './MapbiomasConnectCard';
 import { mapbiomasAttribution } from './mapbiomasAlerts';
@@ -14,7 +15,7 @@ import { requestMapFlyTo } from './mapFlyTo';
 import type { MonitorSources } from './monitorSources';
 import { StopWatchingDialog } from './StopWatchingDialog';
 import { useFarmCheck } from './useFarmCheck';
-import { lastFarmCheckAt, markAllAlertsSeen, type WatchedFarm } from './watchlist';
+import { lastFarmCheckAt, markAllAlertsSeen } from './watchlist';
 
 const seenAfterMs = 1200;
 const shownAlerts = 40;

@@ -1,9 +1,9 @@
 import { formatDecimal } from '../core/format';
 import styles from './FarmAlertsCenter.module.css';
+import type { FarmAlert, FarmAlertKind, WatchedFarm } from './farmRecords';
 import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import { nameFarm, relativeTimeText } from './farmTexts';
 import { RiskGauge } from './RiskGauge';
-import type { FarmAlert, FarmAlertKind, WatchedFarm } from './watchlist';
 
 const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
   desmatamento: ['🌳', 'Desmatamento'],

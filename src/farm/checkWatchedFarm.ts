@@ -4,8 +4,9 @@ import { miningCheck } from './checks/miningCheck';
 import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
 import { vegetationCheck } from './checks/vegetationCheck';
 import { createSourceAsker, type SourceAsker } from './createSourceAsker';
+import type { FarmAlert, WatchedFarm } from './farmRecords';
 import type { MonitorSources } from './monitorSources';
-import { type FarmAlert, newAlertId, saveFarmNews, type WatchedFarm, watchlistOwner } from './watchlist';
+import { newAlertId, saveFarmNews, watchlistOwner } from './watchlist';
 
 /** Asked one after the other, in this order. */
 const sourceChecks: readonly SourceCheck[] = [miningCheck, fireCheck, deforestationCheck, vegetationCheck];

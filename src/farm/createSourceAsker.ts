@@ -1,7 +1,7 @@
 import { logClientError } from '../platform/errorLog';
 import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
+import type { WatchedFarm } from './farmRecords';
 import type { MonitorSources } from './monitorSources';
-import type { WatchedFarm } from './watchlist';
 
 /** A source that takes this long to fail keeps silent: asking it for fifty farms more would take half an hour. */
 const silenceMs = 10_000;

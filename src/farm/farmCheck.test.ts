@@ -5,6 +5,7 @@ import { resolveSearchHit } from '../registries/resolveSearchHit';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
+import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomasAlerts';
 import { buildMonitorSources, type MonitorSources } from './monitorSources';
@@ -12,7 +13,6 @@ import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './services.testkit';
 import {
   countUnseenAlerts,
-  type FarmAlert,
   isFarmChecked,
   isFarmWatched,
   lastFarmCheckAt,
@@ -22,7 +22,6 @@ import {
   saveFarmAlerts,
   saveWatchedFarms,
   unwatchFarm,
-  type WatchedFarm,
   watchFarm,
 } from './watchlist';
 

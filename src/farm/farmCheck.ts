@@ -3,8 +3,9 @@ import { isFieldMode } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
 import { checkWatchedFarm, type FarmCheck, type FarmFindings } from './checkWatchedFarm';
 import { createSourceAsker, type SourceAsker } from './createSourceAsker';
+import type { WatchedFarm } from './farmRecords';
 import type { MonitorSources } from './monitorSources';
-import { isFarmChecked, loadWatchedFarms, type WatchedFarm, watchlistOwner } from './watchlist';
+import { isFarmChecked, loadWatchedFarms, watchlistOwner } from './watchlist';
 
 export interface FarmCheckSummary extends FarmFindings {
   /** Farms of which at least one source said something now. */

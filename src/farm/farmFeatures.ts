@@ -1,7 +1,7 @@
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmGeometry';
-import type { FarmAlert, WatchedFarm } from './watchlist';
+import type { FarmAlert, WatchedFarm } from './farmRecords';
 
 /** Shown like a property, but none. */
 export const isFarmAlert = ({ sourceId }: PublicFeature) => sourceId === 'farm-alert';

@@ -1,8 +1,9 @@
 import type { FeatureGeometry } from '../core/publicFeature';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { geometryBbox, knownOutline, type LatLonBounds, outlineOrBox, simplifyOutline } from './farmGeometry';
+import type { WatchedFarm } from './farmRecords';
 import { fetchMiningProcesses, type MiningProcess } from './sources/mining';
-import { saveFarmOutline, type WatchedFarm } from './watchlist';
+import { saveFarmOutline } from './watchlist';
 
 /**
  * The mining processes on a watched farm. Where nobody knows its outline any more they are those of the box around it,

@@ -1,4 +1,5 @@
-import { type FarmAlert, isFarmChecked, loadFarmAlerts, type WatchedFarm } from './watchlist';
+import type { FarmAlert, WatchedFarm } from './farmRecords';
+import { isFarmChecked, loadFarmAlerts } from './watchlist';
 
 export interface FarmRisk {
   /** 0 to 100. */

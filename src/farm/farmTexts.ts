@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/featureTexts';
 import type { FarmCheckSummary } from './farmCheck';
-import type { WatchedFarm } from './watchlist';
+import type { WatchedFarm } from './farmRecords';
 
 /** "2026-12-27", with or without a time, as "27/12/2026"; any other text as it stands. */
 export function formatDay(date: string): string {

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
 import { setUserScope } from '../platform/userScope';
 import { geometryBbox } from './farmGeometry';
+import type { WatchedFarm } from './farmRecords';
 import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
 import { fetchDeforestationAlerts, looksLikeCarCode } from './mapbiomasAlerts';
 import { buildMonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './services.testkit';
-import type { WatchedFarm } from './watchlist';
 
 vi.mock('../platform/errorLog');
 vi.mock('../platform/protectedStore', () => {

@@ -1,5 +1,5 @@
+import type { WatchedFarm } from './farmRecords';
 import type { DeforestationAlert } from './mapbiomasAlerts';
-import type { WatchedFarm } from './watchlist';
 
 interface DeforestationAnswer {
   alerts: DeforestationAlert[];

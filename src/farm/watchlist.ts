@@ -1,17 +1,15 @@
-import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import type { LatLon } from '../core/records';
+import type { FeatureGeometry } from '../core/publicFeature';
 import { readJson, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
+import { bboxCenter, geometryBbox, largestOuterRing, simplifyOutline, thinRing } from './farmGeometry';
 import {
-  bboxCenter,
-  geometryBbox,
-  type LatLonBounds,
-  largestOuterRing,
-  simplifyOutline,
-  thinRing,
-} from './farmGeometry';
-import { readStoredAlert, readStoredFarm } from './storedFarms';
+  type FarmAlert,
+  readStoredAlert,
+  readStoredFarm,
+  type WatchedFarm,
+  type WatchFarmRequest,
+} from './farmRecords';
 
 /** Both belong to the signed-in user. */
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
@@ -21,72 +19,6 @@ const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 export const watchlistOwner = () => `${getUserScope() ?? ''} ${farmsKey()}`;
 
 export const maxStoredAlerts = 200;
-
-/** What a farm's dossier hands over when the user asks to watch it. */
-export interface WatchFarmRequest {
-  id: string;
-  titulo: string;
-  /** Such as a CAR code; may be empty. */
-  codigo: string;
-  /** Older records lack both. */
-  municipio?: string;
-  uf?: string;
-  sourceLabel: string;
-  areaHa: number | null;
-  geometry: FeatureGeometry;
-}
-
-/** What each source said at its last answer; a field that is missing was never answered. */
-export interface WatchedFarmSnapshot {
-  anmProcessos?: string[];
-  focos48h?: number;
-  /** Tells whether the same number of fires are the same ones; older records lack it. */
-  focosLocais?: number;
-  deterAlertIds?: string[];
-  /** When clearings were last heard of; older records lack it. */
-  deterVistoEm?: number;
-  ndviUltimo?: number;
-  atualizadoEm?: number;
-}
-
-export interface WatchedFarm extends Omit<WatchFarmRequest, 'geometry'> {
-  bbox: LatLonBounds;
-  center: LatLon;
-  /** The largest part's outline, thinned and closed. */
-  ring?: LonLatRing;
-  /** All parts, exact to about a metre; older records lack it. */
-  outline?: FeatureGeometry;
-  /** Milliseconds since the epoch, as all times here. */
-  addedAt: number;
-  /** Null until a source has answered. */
-  lastCheckAt: number | null;
-  snapshot: WatchedFarmSnapshot;
-  /** Names of the sources of which nothing was heard at that check. */
-  semResposta?: string[];
-  /** The last check didn't look for clearings: the user has no account at the alerts service. */
-  semDesmatamento?: boolean;
-}
-
-export type FarmAlertKind = 'mineracao' | 'queimada' | 'desmatamento' | 'ndvi' | 'info';
-type FarmAlertSeverity = 'critico' | 'atencao' | 'info';
-
-export interface FarmAlert {
-  id: string;
-  farmId: string;
-  kind: FarmAlertKind;
-  severity: FarmAlertSeverity;
-  titulo: string;
-  detalhe: string;
-  detectedAt: number;
-  /** The day on which the source published a clearing, as it writes it. */
-  publicadoEm?: string;
-  /** The alerts centre has shown it. */
-  seen: boolean;
-  /** Addresses of satellite pictures. */
-  imagens?: { antes?: string; depois?: string };
-  /** Where it is, when the source says so. */
-  local?: FeatureGeometry;
-}
 
 function readRecords(key: string): unknown[] {
   const stored = readJson(key);

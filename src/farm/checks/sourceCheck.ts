@@ -1,5 +1,5 @@
+import type { FarmAlert, WatchedFarm, WatchedFarmSnapshot } from '../farmRecords';
 import type { MonitorSources } from '../monitorSources';
-import type { FarmAlert, WatchedFarm, WatchedFarmSnapshot } from '../watchlist';
 
 export type FarmNews = Pick<
   FarmAlert,

@@ -3,6 +3,7 @@ import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { bboxCenter, geometryBbox, knownOutline } from '../farmGeometry';
 import { fetchFarmMining } from '../farmMining';
+import type { WatchedFarm } from '../farmRecords';
 import { fetchNdviSeries, type NdviSeries } from '../ndvi';
 import { type ClimateSummary, fetchClimate } from '../sources/climate';
 import { type FireSpotsSummary, fetchFireSpots } from '../sources/fireSpots';
@@ -10,7 +11,6 @@ import { fetchLandAptitude, type LandAptitude } from '../sources/landAptitude';
 import { fetchMiningProcesses, type MiningProcess } from '../sources/mining';
 import { fetchSoil, type SoilSample } from '../sources/soil';
 import { findNearbyWarehouses, type Warehouse } from '../sources/warehouses';
-import type { WatchedFarm } from '../watchlist';
 import { type DossierLoadState, useDossierLoader } from './useDossierLoader';
 
 export interface DossierSources {
