@@ -1,5 +1,6 @@
 import { extentDiagonal, type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
+import { listChainedRings } from './chainedRings';
 import { sameAreaShare } from './closedOutlines';
 
 const keyOf = ({ x, y }: PlanePoint) => `${x} ${y}`;
@@ -89,13 +90,12 @@ function dropMereTouches(
   };
   const isNear = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y) <= tolerance;
   const endsHere = (corner: PlanePoint, from: PlanePoint, to: PlanePoint) =>
-    lines.some(({ vertices, closed }) =>
-      vertices.some((vertex, i) => {
-        if (!isNear(vertex, corner)) return false;
-        const neighbours = [vertices[i - 1] ?? (closed ? vertices.at(-1) : undefined), vertices[i + 1]];
-        if (closed && i === vertices.length - 1) neighbours[1] = vertices[0];
-        return neighbours.some((other) => other && !isNear(other, corner) && isOnWay(other, from, to));
-      }),
+    lines.some((line) =>
+      line.vertices.some(
+        (vertex, i) =>
+          isNear(vertex, corner) &&
+          listNeighbours(line, i).some((other) => !isNear(other, corner) && isOnWay(other, from, to)),
+      ),
     );
   return ring.filter((corner, i) => {
     const [from, to] = [valueAround(ring, i - 1), valueAround(ring, i + 1)];
@@ -103,69 +103,8 @@ function dropMereTouches(
   });
 }
 
-/** A place where open lines end. */
-interface Joint {
-  chains: Set<Chain>;
-}
-
-/** An open line with its two ends. */
-interface Chain {
-  vertices: readonly PlanePoint[];
-  ends: readonly [Joint, Joint];
-}
-
-/** The open lines, joined where `nodeAt` gives their ends the same node. */
-function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) => PlanePoint): Chain[] {
-  const joints = new Map<PlanePoint, Joint>();
-  const jointAt = (place: PlanePoint) => {
-    const node = nodeAt(place);
-    const joint = joints.get(node) ?? { chains: new Set() };
-    joints.set(node, joint);
-    return joint;
-  };
-  return lines.flatMap(({ vertices, closed }) => {
-    const [first, last] = [vertices[0], vertices.at(-1)];
-    if (closed || !first || !last) return [];
-    const ends = [jointAt(first), jointAt(last)] as const;
-    if (ends[0] === ends[1]) return [];
-    const chain = { vertices, ends };
-    for (const { chains } of ends) chains.add(chain);
-    return chain;
-  });
-}
-
-/** Rings of open lines that were each drawn from the end of the one before, whatever else crosses them. */
-function listChainedRings(
-  lines: readonly CadPolyline[],
-  nodeAt: (place: PlanePoint) => PlanePoint,
-): PlanePoint[][] {
-  const chains = joinLines(lines, nodeAt);
-  // A line with a loose end, as a road has one, is part of no ring; without it others may have loose ends.
-  const loose = chains.filter(({ ends }) => ends.some((end) => end.chains.size === 1));
-  for (let chain = loose.pop(); chain; chain = loose.pop()) {
-    for (const end of chain.ends) {
-      end.chains.delete(chain);
-      if (end.chains.size === 1) loose.push(...end.chains);
-    }
-  }
-  const rings: PlanePoint[][] = [];
-  const used = new Set<Chain>();
-  for (const first of chains) {
-    const [start, firstEnd] = first.ends;
-    if (used.has(first) || !start.chains.has(first)) continue;
-    used.add(first);
-    const ring = first.vertices.slice(1);
-    let [chain, end] = [first, firstEnd];
-    while (end !== start) {
-      const [next, ...others] = [...end.chains].filter((other) => other !== chain);
-      if (!next || others.length > 0 || used.has(next)) break;
-      chain = next;
-      used.add(chain);
-      const isForward = chain.ends[0] === end;
-      ring.push(...(isForward ? chain.vertices : chain.vertices.toReversed()).slice(1));
-      end = chain.ends[isForward ? 1 : 0];
-    }
-    if (end === start && ring.length >= 3) rings.push(ring);
-  }
-  return rings;
+/** The vertices before and behind one of a line. */
+function listNeighbours({ vertices, closed }: CadPolyline, i: number): PlanePoint[] {
+  if (closed) return [valueAround(vertices, i - 1), valueAround(vertices, i + 1)];
+  return [...vertices.slice(Math.max(0, i - 1), i), ...vertices.slice(i + 1, i + 2)];
 }
