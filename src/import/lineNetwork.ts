@@ -1,37 +1,11 @@
-import { polygonize } from '@turf/polygonize';
-import {
-  findBox,
-  isPointInRing,
-  type PlaneBox,
-  type PlanePoint,
-  ringAreaCentroid,
-  ringPerimeter,
-  sidesOf,
-  signedRingArea,
-} from '../core/geometry/ring';
+import { findBox, type PlaneBox, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
+import { type CadFace, dropRepeatedFaces, polygonizeCadFaces } from './networkFaces';
+import { CadSnapGrid, type Segment, type SnapNode } from './snapGrid';
 
 /** The areas that a drawing's lines close, wherever they meet or cross. */
 
 export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
-
-interface SnapNode extends PlanePoint {
-  /** Position in the grid's list of nodes. */
-  index: number;
-}
-
-/** A segment of the drawing, or an edge between neighbouring nodes. */
-interface Segment {
-  a: SnapNode;
-  b: SnapNode;
-}
-
-export interface CadFace {
-  vertices: PlanePoint[];
-  area: number;
-  /** A place well within it. */
-  interior: PlanePoint;
-}
 
 const cadMaxSegments = 4000;
 const cadMaxIntersections = 3000;
@@ -39,7 +13,6 @@ const cadMaxNodedEdges = 12000;
 
 /** Share of a segment at either end where a crossing is a mere touch. */
 const crossingMargin = 1e-9;
-const smallestCompactness = 0.001;
 
 interface LineNetwork {
   faces: CadFace[];
@@ -70,42 +43,6 @@ export function closeFaces(polylines: readonly CadPolyline[], tolerance: number)
 
 const countSegments = ({ vertices, closed }: CadPolyline) =>
   Math.max(0, closed ? vertices.length : vertices.length - 1);
-
-/** Joins line ends that nearly meet: points within the tolerance become one node. */
-class CadSnapGrid {
-  readonly nodes: SnapNode[] = [];
-  readonly #cells = new Map<string, SnapNode[]>();
-  readonly #tolerance: number;
-
-  constructor(tolerance: number) {
-    this.#tolerance = tolerance;
-  }
-
-  snap(x: number, y: number): SnapNode {
-    const column = Math.floor(x / this.#tolerance);
-    const row = Math.floor(y / this.#tolerance);
-    let nearest: SnapNode | undefined;
-    let nearestDistance = this.#tolerance;
-    for (let i = column - 1; i <= column + 1; i++) {
-      for (let j = row - 1; j <= row + 1; j++) {
-        for (const node of this.#cells.get(`${i} ${j}`) ?? []) {
-          const distance = Math.hypot(node.x - x, node.y - y);
-          if (distance > nearestDistance) continue;
-          nearest = node;
-          nearestDistance = distance;
-        }
-      }
-    }
-    if (nearest) return nearest;
-    const node = { x, y, index: this.nodes.length };
-    this.nodes.push(node);
-    const key = `${column} ${row}`;
-    const cell = this.#cells.get(key);
-    if (cell) cell.push(node);
-    else this.#cells.set(key, [node]);
-    return node;
-  }
-}
 
 function collectCadSegments(polylines: readonly CadPolyline[], grid: CadSnapGrid): Segment[] {
   const segments: Segment[] = [];
@@ -202,89 +139,3 @@ function findCrossing({ a, b }: Segment, { a: c, b: d }: Segment): PlanePoint | 
 }
 
 const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
-
-/** The closed areas between the edges, without slivers; none when the polygonizer fails. */
-function polygonizeCadFaces(edges: readonly Segment[]): CadFace[] | undefined {
-  if (edges.length < 3) return [];
-  let rings: number[][][];
-  try {
-    const network = polygonize({
-      type: 'FeatureCollection',
-      features: edges.map(({ a, b }) => ({
-        type: 'Feature',
-        properties: {},
-        geometry: {
-          type: 'LineString',
-          coordinates: [
-            [a.x, a.y],
-            [b.x, b.y],
-          ],
-        },
-      })),
-    });
-    rings = network.features.map((feature) => feature.geometry.coordinates[0] ?? []);
-  } catch {
-    return undefined;
-  }
-  const faces: CadFace[] = [];
-  for (const ring of rings) {
-    if (ring.length < 4) continue;
-    const vertices = ring.slice(0, -1).map(([x, y]) => ({ x: x!, y: y! }));
-    const area = Math.abs(signedRingArea(vertices));
-    if (area === 0 || (4 * Math.PI * area) / ringPerimeter(vertices) ** 2 < smallestCompactness) continue;
-    faces.push({ vertices, area, interior: findFaceInteriorPoint(vertices) });
-  }
-  return faces;
-}
-
-/** The centroid, or the middle of the widest stretch at its height where the face bends around it. */
-function findFaceInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
-  const centroid = ringAreaCentroid(ring);
-  if (centroid && isPointInRing(centroid, ring)) return centroid;
-
-  const { minY, maxY } = findBox(ring);
-  const y = centroid?.y ?? (minY + maxY) / 2;
-  const crossings: number[] = [];
-  for (const [from, to] of sidesOf(ring)) {
-    if (from.y > y !== to.y > y) {
-      crossings.push(from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x));
-    }
-  }
-  crossings.sort((a, b) => a - b);
-  let widest = -1;
-  let x: number | undefined;
-  for (let i = 0; i + 1 < crossings.length; i += 2) {
-    const [from, to] = [crossings[i]!, crossings[i + 1]!];
-    if (to - from <= widest) continue;
-    widest = to - from;
-    x = from + widest / 2;
-  }
-  if (x !== undefined) return { x, y };
-  const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-  return { x: mean(ring.map((vertex) => vertex.x)), y: mean(ring.map((vertex) => vertex.y)) };
-}
-
-/**
- * Drops faces that come twice: the same vertices in any order are the same face. Around lots that touch nothing else
- * the polygonizer also returns their common outline, which is told by the sides that it shares with them.
- */
-function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFace[] {
-  const seen = new Set<string>();
-  const single = faces.filter(({ vertices }) => {
-    const key = vertices
-      .map(({ x, y }) => `${Math.round(x / tolerance)} ${Math.round(y / tolerance)}`)
-      .sort()
-      .join();
-    return !seen.has(key) && seen.add(key);
-  });
-  const smallestFirst = single.toSorted((a, b) => a.area - b.area);
-  const sides = new Set<string>();
-  const outlines = new Set<CadFace>();
-  for (const face of smallestFirst) {
-    const ring = signedRingArea(face.vertices) < 0 ? face.vertices.toReversed() : face.vertices;
-    const own = sidesOf(ring).map(([from, to]) => `${from.x} ${from.y} ${to.x} ${to.y}`);
-    if (own.some((side) => sides.has(side))) outlines.add(face);
-    else for (const side of own) sides.add(side);
-  }
-  return single.filter((face) => !outlines.has(face));
-}
