@@ -2,12 +2,13 @@ import { describe, expect, it } from 'vitest';
 import { sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialModel } from '../core/records';
-import { computeLabelBox, type LabelBox } from './labelBoxes';
+import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelInput } from './labelLayout';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { listMistakableNames } from './planSheets.testkit';
 import { classifySegmentLabel } from './sideLabels';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
+import { computeLabelBox } from './textBoxes';
 import { estimateVertexLabelSize } from './vertexLabels';
 import { placeVertexLabel } from './vertexNamePlaces';
 

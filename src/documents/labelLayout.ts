@@ -1,5 +1,5 @@
 import type { MemorialSegment, SurveyPoint } from '../core/records';
-import { computeVertexObstacle, type LabelBox, listSides, type PageLine } from './labelBoxes';
+import { type LabelBox, listSides, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import type { PagePoint } from './planGeometry';
 import {
@@ -12,6 +12,7 @@ import {
   type SideTextGround,
   type SideTexts,
 } from './sideLabels';
+import { computeVertexObstacle } from './textBoxes';
 import { type NamedVertices, nameVertices, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanLabelInput {

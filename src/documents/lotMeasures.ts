@@ -3,10 +3,11 @@ import { sidesOf } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
-import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { renderCircle } from './sheetShapes';
+import { computeSlantedTextBoxes } from './textBoxes';
 
 interface MeasuredLot {
   ringUtm: readonly PlaneVertex[];

@@ -13,7 +13,7 @@ import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
-import { bottomOf, middleOf, rightOf } from './sheetArea';
+import { bottomOf, middleOf, rightOf, type SheetArea, splitIntoColumns } from './sheetArea';
 import { renderArea, renderBox, renderImage, renderLine } from './sheetShapes';
 
 const { titleBlock: block } = premiumPlanAreas;
@@ -78,8 +78,7 @@ const firstCaption = block.y + headHeight + 10;
 function renderTitleColumn(
   theme: PlanTheme,
   { title, fields }: TitleColumn,
-  left: number,
-  width: number,
+  { x: left, width }: SheetArea,
 ): string {
   return [
     renderText(left + width / 2, block.y + 11, title, {
@@ -117,13 +116,17 @@ export function renderPlanTitleBlock(
   folha: string,
 ): string {
   const { polygon, t: theme } = context;
-  const columns = placeColumns(listTitleColumns(context, info, folha));
+  const columns = listTitleColumns(context, info, folha);
+  const places = splitIntoColumns(
+    block,
+    columns.map(({ share }) => share),
+  );
   const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
   return [
     renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
     renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
-    ...columns.map(({ column, left, width }) => renderTitleColumn(theme, column, left, width)),
-    renderSignature(theme, info, signatureDataUrl, columns.at(-1)!.left),
+    ...columns.map((column, i) => renderTitleColumn(theme, column, places[i]!)),
+    renderSignature(theme, info, signatureDataUrl, places.at(-1)!.x),
     renderStamp(theme, stampDataUrl),
     renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
       size: 6,
@@ -131,16 +134,6 @@ export function renderPlanTitleBlock(
       fill: theme.muted,
     }),
   ].join('');
-}
-
-function placeColumns(columns: readonly TitleColumn[]) {
-  let end: number = block.x;
-  return columns.map((column) => {
-    const left = end;
-    const width = block.width * column.share;
-    end += width;
-    return { column, left, width };
-  });
 }
 
 /** Between its column's left edge and the stamp. */

@@ -2,7 +2,6 @@ import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
 import {
   boxOfLine,
-  computeSlantedTextBoxes,
   growBox,
   isCrossedByAny,
   isLineNear,
@@ -14,6 +13,7 @@ import {
 } from './labelBoxes';
 import type { PlanLabelInput } from './labelLayout';
 import type { PagePoint } from './planGeometry';
+import { computeSlantedTextBoxes } from './textBoxes';
 
 /** The distance and the azimuth of a side, as they are written along it. */
 export interface SegmentLabelPlacement {

@@ -1,18 +1,15 @@
 import { valueAround } from '../core/geometry/ring';
 import {
-  computeRotatedTextBox,
   type LabelBox,
-  labelMargin,
   lineBetween,
   listSides,
-  minLabelWidth,
   type NamedPlace,
   overlapsAnyBox,
   type PageLine,
-  vertexLabelHeight,
 } from './labelBoxes';
 import type { PlanLabelInput } from './labelLayout';
 import { clampValue, measureSides, type PagePoint } from './planGeometry';
+import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
 import {
   boxOfName,
   findNamePlace,

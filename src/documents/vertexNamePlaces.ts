@@ -1,17 +1,16 @@
 import {
-  computeLabelBox,
   crossesLine,
   isCrossedByAny,
   isLineNear,
   isUnmistakable,
   type LabelBox,
   lineBetween,
-  minHalfWidth,
   type NamedPlace,
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
 import { clampValue, type PagePoint } from './planGeometry';
+import { computeLabelBox, minHalfWidth } from './textBoxes';
 
 /** Where the name of a vertex stands on a landscape plan. */
 
