@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
+import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
 import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../surface/view';
@@ -53,36 +54,52 @@ const PieceLine = memo(({ piece, board }: { piece: readonly LatLon[]; board: Boa
   );
 });
 
-/** Points that fall on one pixel are drawn once: a long day seen from afar stays light. */
+const writePlace = ({ x, y }: Pixel) => `${x.toFixed(1)} ${y.toFixed(1)}`;
+
 function drawPiece(piece: readonly LatLon[], board: Board): { line: string; arrows: string } {
-  let line = '';
-  let arrows = '';
-  let sinceArrowPx = 0;
-  let last: Pixel | undefined;
-  piece.forEach((point, index) => {
-    const place = placeOnBoard(board, point);
-    const stepPx = last ? Math.hypot(place.x - last.x, place.y - last.y) : 0;
-    if (last && stepPx < leastStepPx && index < piece.length - 1) return;
-    line += `${last ? 'L' : 'M'}${place.x.toFixed(1)} ${place.y.toFixed(1)}`;
-    sinceArrowPx += stepPx;
-    if (last && sinceArrowPx >= arrowEveryPx) {
-      arrows += drawArrow(last, place);
-      sinceArrowPx = 0;
-    }
-    last = place;
-  });
-  return { line: piece.length > 1 ? line : '', arrows };
+  const places = listDrawnPlaces(piece.map((point) => placeOnBoard(board, point)));
+  return {
+    line: places.length > 1 ? `M${places.map(writePlace).join('L')}` : '',
+    arrows: listArrowSteps(places).map(drawArrow).join(''),
+  };
 }
 
+/** Places that fall on one pixel are drawn once: a long day seen from afar stays light. The last one always is. */
+function listDrawnPlaces(places: readonly Pixel[]): Pixel[] {
+  const drawn: Pixel[] = [];
+  for (const [index, place] of places.entries()) {
+    const last = drawn.at(-1);
+    const isFar = !last || Math.hypot(place.x - last.x, place.y - last.y) >= leastStepPx;
+    if (isFar || index === places.length - 1) drawn.push(place);
+  }
+  return drawn;
+}
+
+type Step = readonly [from: Pixel, to: Pixel];
+
+/** The steps that get an arrow: one after each stretch of `arrowEveryPx`. */
+function listArrowSteps(places: readonly Pixel[]): Step[] {
+  const steps: Step[] = [];
+  let sinceArrowPx = 0;
+  for (const [from, to] of sidesOf(places).slice(0, -1)) {
+    sinceArrowPx += Math.hypot(to.x - from.x, to.y - from.y);
+    if (sinceArrowPx < arrowEveryPx) continue;
+    steps.push([from, to]);
+    sinceArrowPx = 0;
+  }
+  return steps;
+}
+
+const arrow = { reachPx: 6, cornersRad: [0, 2.5, -2.5] };
+
 /** A small head in the middle of the step, turned to where it leads. */
-function drawArrow(from: Pixel, to: Pixel): string {
+function drawArrow([from, to]: Step): string {
   const angle = Math.atan2(to.y - from.y, to.x - from.x);
-  const corner = (turn: number, reach: number) => {
-    const x = (from.x + to.x) / 2 + reach * Math.cos(angle + turn);
-    const y = (from.y + to.y) / 2 + reach * Math.sin(angle + turn);
-    return `${x.toFixed(1)} ${y.toFixed(1)}`;
-  };
-  return `M${corner(0, 6)}L${corner(2.5, 6)}L${corner(-2.5, 6)}Z`;
+  const corners = arrow.cornersRad.map((turn) => ({
+    x: (from.x + to.x) / 2 + arrow.reachPx * Math.cos(angle + turn),
+    y: (from.y + to.y) / 2 + arrow.reachPx * Math.sin(angle + turn),
+  }));
+  return `M${corners.map(writePlace).join('L')}Z`;
 }
 
 function TrackStart({ place, board }: { place: LatLon; board: Board }) {
