@@ -5,6 +5,9 @@ import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
 import { formatLineDistance } from './stakeout';
 
+/** Shares of the way: the head stands clear of the distance, which is in the middle. */
+const placesOnWay = { distance: 0.5, head: 0.62 };
+
 /** Leads the eye from the position to the target. */
 export function NavigationLine({ target, board }: { target: LatLon; board: Board }) {
   const position = useFieldState((field) => field.position);
@@ -21,11 +24,11 @@ export function NavigationLine({ target, board }: { target: LatLon; board: Board
       <line {...way} className={styles.way} />
       <path
         d="M11 0L-7 -8V8Z"
-        transform={`${at(0.62)} rotate(${angle.toFixed(1)})`}
+        transform={`${at(placesOnWay.head)} rotate(${angle.toFixed(1)})`}
         className={styles.wayHead}
       />
       <PillLabel
-        place={at(0.5)}
+        place={at(placesOnWay.distance)}
         text={formatLineDistance(computeHaversineDistance(position, target))}
         className={styles.wayLabel}
       />

@@ -14,9 +14,8 @@ import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } 
 
 const photoName = 'a última foto de campo';
 const noteSaveMs = 500;
-let noteTimer: ReturnType<typeof setTimeout> | undefined;
-/** The photo whose note is not stored yet as it was typed. */
-let unsavedNote: number | undefined;
+/** The photo whose note is not stored yet as it was typed, and what will store it. */
+let unsaved: { t: number; timer: ReturnType<typeof setTimeout> } | undefined;
 
 /**
  * Takes a photo where the surveyor stands. Until a receiver says where that is, it stands at the end of the track or
@@ -82,20 +81,20 @@ async function placePhoto(t: number): Promise<void> {
 }
 
 export function setFieldPhotoNote(t: number, note: string): void {
-  if (t !== unsavedNote) saveNote();
+  if (t !== unsaved?.t) saveNote();
   changePhoto(t, { note });
-  unsavedNote = t;
   // Saves a while after the first letter, not after the last one: a flat battery would take all that was typed without
   // a pause.
-  noteTimer ??= setTimeout(saveNote, noteSaveMs);
+  unsaved ??= { t, timer: setTimeout(saveNote, noteSaveMs) };
 }
 
 /** Also when the photo's card closes, so that the last words typed are not lost. */
 export function saveNote(): void {
-  clearTimeout(noteTimer);
-  noteTimer = undefined;
-  const photo = fieldState().photos.find(({ t }) => t === unsavedNote);
-  unsavedNote = undefined;
+  if (!unsaved) return;
+  const { t: unsavedT, timer } = unsaved;
+  clearTimeout(timer);
+  unsaved = undefined;
+  const photo = fieldState().photos.find(({ t }) => t === unsavedT);
   if (photo) void keepChange('a anotação da foto de campo', photo.t, { note: photo.note });
 }
 

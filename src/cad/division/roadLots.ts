@@ -40,14 +40,17 @@ const leastLotAreaM2 = 1;
 const frontageRoundingM = 0.008;
 const formatShort = (value: number) => value.toLocaleString('pt-BR');
 
+/** From the road's `a` to its `b`, in metres east and north. */
+const alongRoad = ({ a, b }: FrontLine) => localProjection(a).fwd(b);
+
 /** The azimuth of cuts perpendicular to the road; the lots then follow one another from its `a` to its `b`. */
-export function cutAzimuthForRoad({ a, b }: FrontLine): number {
-  const { x, y } = localProjection(a).fwd(b);
+export function cutAzimuthForRoad(road: FrontLine): number {
+  const { x, y } = alongRoad(road);
   return normalizeDegrees((Math.atan2(x, y) * 180) / Math.PI - 90);
 }
 
-export function roadLength({ a, b }: FrontLine): number {
-  const { x, y } = localProjection(a).fwd(b);
+export function roadLength(road: FrontLine): number {
+  const { x, y } = alongRoad(road);
   return Math.hypot(x, y);
 }
 
@@ -77,10 +80,13 @@ function createFrontageMeter({ a, b }: FrontLine): (ring: readonly LatLon[]) => 
   };
 }
 
+/** Sides that lie on the road for less only end there. */
+const leastSideOnRoadM = 0.25;
+
 /** Whether a side of a lot lies along the road. */
 export function segmentOnRoad(from: LatLon, to: LatLon, road: FrontLine): boolean {
   // The ring of two vertices runs along the side there and back.
-  return frontageLength([from, to], road) > 0.5;
+  return frontageLength([from, to], road) / 2 > leastSideOnRoadM;
 }
 
 function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
@@ -115,6 +121,9 @@ export function checkFrontages(division: SubdivisionResult, road: FrontLine, min
   return { ok: all.length === 0, issues: all, frontages };
 }
 
+/** By so much the lots' least frontages may exceed the road together. */
+const roadRoundingM = 0.5;
+
 /** As many lots of the wanted area as fit along the road; the last takes what is left. */
 export function subdivideByTargetArea(
   ring: readonly LatLon[],
@@ -125,30 +134,24 @@ export function subdivideByTargetArea(
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);
+  const refuse = (error: string): TargetAreaDivision => ({ division: whole, error, frontages: [] });
   const lotCount = Math.max(1, Math.round(whole.totalM2 / targetM2));
   const length = roadLength(road);
   // More lots than half metres of road would be a mistyped area, and minutes of work.
-  if (!(whole.totalM2 > 0 && targetM2 > 0) || (lotCount > 1 && lotCount * leastFrontageM > length)) {
-    return { division: whole, error: 'Informe uma área alvo válida.', frontages: [] };
-  }
-  if (minimumM > 0 && lotCount * minimumM > length + 0.5) {
+  const isMistyped = lotCount > 1 && lotCount * leastFrontageM > length;
+  if (!(whole.totalM2 > 0 && targetM2 > 0) || isMistyped) return refuse('Informe uma área alvo válida.');
+  if (minimumM > 0 && lotCount * minimumM > length + roadRoundingM) {
     const most = Math.floor((length + frontageRoundingM) / minimumM);
-    return {
-      division: whole,
-      error: `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
-      frontages: [],
-    };
+    return refuse(
+      `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
+    );
   }
   const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
   const areas = [...Array(lotCount - 1).fill(targetM2), rest];
   const division = divideByWeights(ring, azimuthDeg, areas, around);
   const { issues, frontages } = checkFrontages(division, road, minimumM);
   const narrow = issues.find(({ type }) => type === 'no-frontage');
-  return {
-    division,
-    frontages,
-    ...(narrow && {
-      error: `${narrow.message} A gleba é funda demais para essa combinação de área e frente.`,
-    }),
-  };
+  if (!narrow) return { division, frontages };
+  const error = `${narrow.message} A gleba é funda demais para essa combinação de área e frente.`;
+  return { division, frontages, error };
 }
