@@ -1,5 +1,5 @@
 import { closeRing } from '../../core/geometry/ring';
-import { buildAreasKml, clampedToGround, kmlMimeType, kmlPolygonXml } from '../../core/kmlWriter';
+import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/kmlWriter';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import {
   computeRingArea,
@@ -10,10 +10,11 @@ import {
   zoneOfRing,
 } from '../../core/surveyFromRing';
 import type { LonLat } from '../../core/webMercator';
-import { buildZipBlob, type ZipEntry } from '../../core/zip';
+import type { ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
+import { buildExportBlob } from './exportBlob';
 import { buildShapefileSet } from './shapefileSet';
-import { buildUtmDxf, dxfMimeType } from './utmDxf';
+import { buildUtmDxf } from './utmDxf';
 
 /** The area drawn on the map as a file to take along. */
 
@@ -133,18 +134,17 @@ export function buildAreaShapefileFiles(model: AreaExportModel): ZipEntry[] {
 
 const fileEndings: Record<AreaExportFormat, string> = { kml: '.kml', dxf: '.dxf', shp: '-shp.zip' };
 
-function buildAreaExportBlob(model: AreaExportModel, format: AreaExportFormat): Blob {
-  if (format === 'kml') return new Blob([buildAreaKml(model)], { type: kmlMimeType });
-  if (format === 'dxf') return new Blob([buildAreaDxf(model)], { type: dxfMimeType });
-  return buildZipBlob(buildAreaShapefileFiles(model));
-}
-
 /** Hands the drawn area to the user as a file. Throws a sentence for the user when it has no area to write. */
 export async function saveDrawnAreaFile(
   vertices: readonly RingVertex[],
   format: AreaExportFormat,
   options?: AreaExportOptions,
 ): Promise<DeliveryResult> {
-  const data = buildAreaExportBlob(buildAreaExport(vertices, options), format);
+  const model = buildAreaExport(vertices, options);
+  const data = buildExportBlob(format, {
+    kml: () => buildAreaKml(model),
+    dxf: () => buildAreaDxf(model),
+    shp: () => buildAreaShapefileFiles(model),
+  });
   return deliverFile({ filename: areaExportBaseName + fileEndings[format], mimeType: data.type, data });
 }

@@ -1,12 +1,13 @@
-import { buildAreasKml, kmlMimeType, kmlPolygonXml } from '../../core/kmlWriter';
+import { buildAreasKml, kmlPolygonXml } from '../../core/kmlWriter';
 import type { PublicFeature } from '../../core/publicFeature';
-import { buildZipBlob, type ZipEntry } from '../../core/zip';
+import type { ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import type { AreaExportFormat } from './areaExport';
+import { buildExportBlob } from './exportBlob';
 import { requireModel } from './featureExportModel';
 import { exportFileName } from './featureFileName';
 import { buildShapefileSet } from './shapefileSet';
-import { buildUtmDxf, dxfMimeType } from './utmDxf';
+import { buildUtmDxf } from './utmDxf';
 
 /** A parcel or another polygon chosen on the map as a file to take along. */
 
@@ -68,17 +69,15 @@ export function buildFeatureShapefileFiles(feature: PublicFeature): ZipEntry[] {
   return files;
 }
 
-function buildFeatureExportBlob(feature: PublicFeature, format: AreaExportFormat): Blob {
-  if (format === 'kml') return new Blob([buildFeatureKml(feature)], { type: kmlMimeType });
-  if (format === 'dxf') return new Blob([buildFeatureDxf(feature)], { type: dxfMimeType });
-  return buildZipBlob(buildFeatureShapefileFiles(feature));
-}
-
 /** Hands the feature to the user as a file. Throws when it has no polygon. */
 export async function downloadFeatureExport(
   feature: PublicFeature,
   format: AreaExportFormat,
 ): Promise<DeliveryResult> {
-  const data = buildFeatureExportBlob(feature, format);
+  const data = buildExportBlob(format, {
+    kml: () => buildFeatureKml(feature),
+    dxf: () => buildFeatureDxf(feature),
+    shp: () => buildFeatureShapefileFiles(feature),
+  });
   return deliverFile({ filename: exportFileName(feature, format), mimeType: data.type, data });
 }
