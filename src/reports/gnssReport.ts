@@ -1,5 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentVertex } from '../core/documentContext';
+import type { DocumentContext } from '../core/documentContext';
 import {
   countOf,
   formatFusoSystemOrDash,
@@ -9,10 +9,7 @@ import {
   formatTextOrNotInformed,
   missingMark,
   notInformedText,
-  trimOrNone,
 } from '../core/format';
-import { pointHasGnssData } from '../core/gnssSolution';
-import { tellHeights } from '../core/vertexHeights';
 import { type LabelledValue, labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
@@ -31,6 +28,7 @@ import { coverBand } from './gnssReportCover';
 import { countNeverMeasured, type GnssFigures, summarizeMeasuredVertices } from './gnssReportFigures';
 import { buildPanelKitPalette, type PanelKitPalette, panelPageMargins } from './gnssReportLook';
 import { buildPageBackground, createPageOrphanControl, pageFooter, pageHeader } from './gnssReportPages';
+import { listRemarks } from './gnssReportRemarks';
 import { statementSignatureBlock } from './gnssReportSignature';
 import { buildVertexTable } from './gnssReportVertices';
 
@@ -226,40 +224,5 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],
       ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
     ]),
-  ];
-}
-
-function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
-  const { total, measured } = figures;
-  const bases = [...new Set(vertices.flatMap(({ base }) => base ?? []))];
-  // SIGEF's spreadsheets name one for each vertex.
-  const methods = [
-    ...new Set(
-      vertices.filter(pointHasGnssData).flatMap((vertex) => trimOrNone(vertex.positioningMethod) ?? []),
-    ),
-  ];
-  const isPartNeverMeasured = countNeverMeasured(figures) > 0;
-  const heights = tellHeights(vertices).trim();
-  return [
-    measured > 0
-      ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
-      : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
-    ...(bases.length > 0
-      ? [`Base/estação de referência informada no arquivo de origem: ${bases.join(', ')}.`]
-      : []),
-    ...(methods.length > 0
-      ? [`Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`]
-      : []),
-    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam deste relatório e devem ser informados pelo responsável técnico.`,
-    ...(isPartNeverMeasured
-      ? [
-          'Vértices traçados sobre imagem, copiados de uma base pública ou calculados NÃO possuem medição GNSS.',
-        ]
-      : []),
-    ...(measured < total
-      ? ['Nos vértices sem dados GNSS, os campos de precisão aparecem como "—" e não podem ser atestados.']
-      : []),
-    ...(heights ? [heights] : []),
-    'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
   ];
 }

@@ -100,11 +100,11 @@ function GuessedZone({
   info: SurveyInfo;
   onChange: PointsListScreenProps['onChangeSystem'];
 }) {
-  const [choice, setChoice] = useState(() => {
+  const [choice, setChoice] = useState<CoordinateSystemChoice | undefined>(() => {
     const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
     const number = String(Number.parseInt(zone, 10));
     return isZoneGuessed
-      ? ({ datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true } as CoordinateSystemChoice)
+      ? { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true }
       : undefined;
   });
   if (!choice) return null;
