@@ -94,27 +94,37 @@ export function renderSigefPlanSheetHtml(
       panel ? renderCoordinatePanel(panel, panelContent, backdrop) : '',
     ],
     legend: renderLegend(system, propertyLine),
-    titleBlock: renderSheetTitleBlock({
-      title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
-      fieldsBelowBand: 22,
-      left: listPropertyFields(info, 'MATRÍCULA DO IMÓVEL'),
-      right: [
-        ...listTechnicianFields(info),
-        ['NATUREZA / TIPO DE SERVIÇO', info.tipoServico],
-        ...listSystemFields(system),
-      ],
-      strip: [
-        ['ÁREA', formatArea(model.area)],
-        ['PERÍMETRO', formatDistance(model.perimeter)],
-        ...listSheetFields(fit, info),
-      ],
-    }),
+    titleBlock: renderTitleBlock(model, info, companyName, system, fit),
   });
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,
     orientation: 'portrait',
     svgs: [svg],
     sheets: sheetCount > 1 ? renderTableSheets(rows, model, propertyName, coordinateSystem) : [],
+  });
+}
+
+function renderTitleBlock(
+  { area, perimeter }: MemorialModel,
+  info: PropertyInfo,
+  companyName: string,
+  system: SheetSystem,
+  fit: SheetFit,
+): string {
+  return renderSheetTitleBlock({
+    title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
+    fieldsBelowBand: 22,
+    left: listPropertyFields(info, 'MATRÍCULA DO IMÓVEL'),
+    right: [
+      ...listTechnicianFields(info),
+      ['NATUREZA / TIPO DE SERVIÇO', info.tipoServico],
+      ...listSystemFields(system),
+    ],
+    strip: [
+      ['ÁREA', formatArea(area)],
+      ['PERÍMETRO', formatDistance(perimeter)],
+      ...listSheetFields(fit, info),
+    ],
   });
 }
 

@@ -58,7 +58,6 @@ export function renderSubdivisionPlanSheetHtml(
   const hasPerimeter = perimeterRing.length >= 3;
   const outline = hasPerimeter ? perimeterRing : lots.flatMap(({ ringUtm }) => ringUtm);
   if (lots.length === 0 || outline.length < 3) return '';
-
   const positions = [
     ...outline,
     ...lots.flatMap(({ ringUtm }) => ringUtm),
@@ -66,21 +65,10 @@ export function renderSubdivisionPlanSheetHtml(
   ];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
   const tableRoom = growBox(tableBox, 3);
-
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
-  const system = describeSheetSystem(coordinateSystem);
   const graticule = buildGraticule(fit, backdrop);
-  const drawnLots = lots
-    .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))
-    .filter(({ ring }) => ring.length >= 3);
-  const lotLabels = placeLotLabels(drawnLots, [
-    northArrowBox,
-    scaleBarBox(fit),
-    tableRoom,
-    ...graticule.labels.map(({ box }) => box),
-    ...listCadTextBoxes(cadEntities, fit),
-  ]);
+  const system = describeSheetSystem(coordinateSystem);
   const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(company, unnamedCompany).toUpperCase()}`;
   const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
 
@@ -95,16 +83,12 @@ export function renderSubdivisionPlanSheetHtml(
     fit,
     background,
     graticule,
-    drawing: [
-      ...drawnLots.map((lot) => renderLot(lot, backdrop)),
-      hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), propertyLine) : '',
-      ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
-      lotLabels.svg,
-      renderLotMeasures(
-        drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring })),
-        lotLabels.occupied,
-      ),
-    ],
+    drawing: renderTract(
+      { lots, perimeter: hasPerimeter ? perimeterRing : [], cadEntities },
+      fit,
+      propertyLine,
+      [northArrowBox, scaleBarBox(fit), tableRoom, ...graticule.labels.map(({ box }) => box)],
+    ),
     tableBoxes: [tableRoom],
     over: [renderLotTable(lots, totalArea, tableBox, backdrop)],
     legend: renderLegend(system, propertyLine),
@@ -121,6 +105,34 @@ export function renderSubdivisionPlanSheetHtml(
     orientation: 'portrait',
     svgs: [svg],
   });
+}
+
+interface Tract {
+  lots: readonly SubdivisionSheetLot[];
+  /** Empty where only the lots are known. */
+  perimeter: readonly TractCorner[];
+  cadEntities: readonly CadSheetEntity[];
+}
+
+/** Lots, outline and the CAD editor's drawing, under the names and measures of the lots. */
+function renderTract(
+  { lots, perimeter, cadEntities }: Tract,
+  fit: SheetFit,
+  propertyLine: PropertyLine,
+  obstacles: readonly LabelBox[],
+): string[] {
+  const drawnLots = lots
+    .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))
+    .filter(({ ring }) => ring.length >= 3);
+  const lotLabels = placeLotLabels(drawnLots, [...obstacles, ...listCadTextBoxes(cadEntities, fit)]);
+  const measuredLots = drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring }));
+  return [
+    ...drawnLots.map((lot) => renderLot(lot, propertyLine.backdrop)),
+    perimeter.length > 0 ? renderSheetOutline(perimeter.map(fit.toSheet), propertyLine) : '',
+    ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
+    lotLabels.svg,
+    renderLotMeasures(measuredLots, lotLabels.occupied),
+  ];
 }
 
 /** The drawing in the middle of the sheet, or above or below the table that would hide a part of it. */
