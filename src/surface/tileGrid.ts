@@ -38,14 +38,16 @@ export function buildTileGrid(source: TileSource, view: SurfaceView, buffer: num
   const isViewOnly = showsViewOnly(source, view, buffer);
   const own = boardFor(shown, board);
   const corner = boardInView(own, shown);
+  const surroundings = {
+    left: -viewMarginPx,
+    top: -viewMarginPx,
+    right: shown.width + viewMarginPx,
+    bottom: shown.height + viewMarginPx,
+  };
   const list = (rings: number) =>
     listTilesAround(shown.lat, shown.lon, shown.zoom, shown.width, shown.height, rings).filter(
       ({ pixelX, pixelY }) =>
-        !isViewOnly ||
-        (pixelX < shown.width + viewMarginPx &&
-          pixelY < shown.height + viewMarginPx &&
-          pixelX + tileSize > -viewMarginPx &&
-          pixelY + tileSize > -viewMarginPx),
+        !isViewOnly || touches(surroundings, { left: pixelX, top: pixelY, size: tileSize }),
     );
   return {
     board: own,
@@ -84,9 +86,11 @@ export function placeFormerTiles(
       left: Math.round(x - corner.x + tile.left * scale),
       top: Math.round(y - corner.y + tile.top * scale),
     }))
-    .filter(
-      ({ left, top }) =>
-        left < area.right && top < area.bottom && left + size > area.left && top + size > area.top,
-    );
+    .filter((tile) => touches(area, tile));
   return { area, tiles };
+}
+
+/** Whether a part of a square lies in the area. */
+function touches(area: BoardArea, { left, top, size }: { left: number; top: number; size: number }): boolean {
+  return left < area.right && top < area.bottom && left + size > area.left && top + size > area.top;
 }
