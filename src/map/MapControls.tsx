@@ -72,7 +72,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         <TrackPlace>
           <FieldStatus map={map} />
         </TrackPlace>
-        <Told map={map} work={work} />
+        <StatusArea map={map} work={work} />
       </header>
       <div className={styles.middle}>
         {isGroundFree(map, work) && (
@@ -122,11 +122,11 @@ function HeaderBar({ map, work, onBack }: MapControlsProps & { work: Work }) {
 }
 
 /** What comes and goes over the ground: states, bars and messages. */
-function Told({ map, work }: { map: MapGroups; work: Work }) {
+function StatusArea({ map, work }: { map: MapGroups; work: Work }) {
   const { field, features } = map;
   const isFree = isGroundFree(map, work);
   return (
-    <div className={`${styles.told} ${isFree ? '' : styles.wide}`}>
+    <div className={`${styles.status} ${isFree ? '' : styles.wide}`}>
       <GpsStatusChip />
       {/* While a track is recorded its panel shows the field mode. */}
       {!field.isRecording && <FieldModeBanner />}
