@@ -85,39 +85,46 @@ export function openWorker(
       signal?.throwIfAborted();
       if (opened.lost) throw opened.lost;
       const { port1: port, port2 } = new MessageChannel();
-      let silenceTimer: ReturnType<typeof setTimeout> | undefined;
-      let fail = (_reason: unknown): void => {};
-      const cancel = () => {
-        port.postMessage('cancel');
-        // A work that tells of its progress ends by itself, with what it has.
-        if (!request.reports?.length) fail(signal!.reason);
-      };
+      const silence = watchSilence(limits.silenceMs, () => lose(limits.silentText ?? silentText, true));
+      const ending = new AbortController();
       try {
         return await new Promise<unknown>((resolve, reject) => {
-          fail = reject;
-          openRequests.add(fail);
-          signal?.addEventListener('abort', cancel, { once: true });
-          const waitOn = () => {
-            clearTimeout(silenceTimer);
-            silenceTimer = setTimeout(() => lose(limits.silentText ?? silentText, true), limits.silenceMs);
+          openRequests.add(reject);
+          ending.signal.addEventListener('abort', () => openRequests.delete(reject));
+          const cancel = () => {
+            port.postMessage('cancel');
+            // A work that tells of its progress ends by itself, with what it has.
+            if (!request.reports?.length) reject(signal!.reason);
           };
+          signal?.addEventListener('abort', cancel, { signal: ending.signal });
           const receive = createReceiver(reports, resolve, reject, takeItems);
           port.onmessage = ({ data }: MessageEvent<WorkReply>) => {
-            waitOn();
+            silence.end();
             receive(data);
           };
-          waitOn();
           worker.postMessage(request, [port2, ...transfer]);
         });
       } finally {
-        clearTimeout(silenceTimer);
-        openRequests.delete(fail);
-        signal?.removeEventListener('abort', cancel);
+        ending.abort();
+        silence.stop();
         port.close();
       }
     },
   };
   return opened;
+}
+
+/** Calls back once nothing has ended the silence for so long. */
+function watchSilence(silenceMs: number, onSilent: () => void) {
+  let timer = setTimeout(onSilent, silenceMs);
+  return {
+    /** It begins anew at once. */
+    end() {
+      clearTimeout(timer);
+      timer = setTimeout(onSilent, silenceMs);
+    },
+    stop: () => clearTimeout(timer),
+  };
 }
 
 type Report = (...facts: unknown[]) => void;
