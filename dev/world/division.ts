@@ -50,8 +50,8 @@ export interface Leaf extends Piece, LandUse {}
 
 /** The land on both sides of a line. */
 interface Cut {
-  axis: Axis;
-  at: number;
+  kind: 'cut';
+  line: Line;
   low: Division;
   high: Division;
 }
@@ -64,33 +64,30 @@ const settlementLotM2 = 220_000;
 const neighbourhoodM2 = 2.4e7;
 const propertySizesM2 = [300_000, 500_000, 900_000, 1.6e6, 4e6];
 
-/** Roads, tracks and streams. */
-export const lines: Line[] = [];
-export const leaves: Leaf[] = [];
-
 const isSame = (a: Rectangle, b: Rectangle) =>
   a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
 const isWithin = (a: Rectangle, b: Rectangle) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
 
-function cut(land: Land, axis: Axis, at: number, kind: LineKind): [Land, Land] {
+/** Cuts land in two along a line that runs through all of it, and goes on with both halves. */
+function divide(
+  land: Land,
+  { axis, at, kind }: Pick<Line, 'axis' | 'at' | 'kind'>,
+  goOn: (half: Land) => Division,
+): Cut {
   const [low, high] = ends[axis];
   const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
-  // The river is a piece of land of its own.
-  if (kind !== 'river' && kind !== 'none') {
-    const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
-    lines.push({ axis, at, from, to, kind });
-  }
-  return [
-    { ...land, [high]: at, sides: { ...land.sides, [highSide]: kind } },
-    { ...land, [low]: at, sides: { ...land.sides, [lowSide]: kind } },
-  ];
+  const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
+  return {
+    kind: 'cut',
+    line: { axis, at, from, to, kind },
+    low: goOn({ ...land, [high]: at, sides: { ...land.sides, [highSide]: kind } }),
+    high: goOn({ ...land, [low]: at, sides: { ...land.sides, [lowSide]: kind } }),
+  };
 }
 
-function addLeaf(land: Land, about: Pick<Piece, 'kind' | 'place'>): Leaf {
+function describeLeaf(land: Land, about: Pick<Piece, 'kind' | 'place'>): Leaf {
   const piece = { ...land, ...about };
-  const leaf = { ...piece, ...describeLandUse(piece) };
-  leaves.push(leaf);
-  return leaf;
+  return { ...piece, ...describeLandUse(piece) };
 }
 
 /** Cuts along the sides of the reserved places until each stands alone, then goes on with the land between. */
@@ -100,8 +97,18 @@ function divideRegion(land: Land, places: Place[]): Division {
   if (others.length === 0 && isSame(place, land)) {
     return place.kind === 'settlement'
       ? divideLand({ ...land, settlement: place, lotM2: settlementLotM2 })
-      : addLeaf(land, { kind: place.kind, place });
+      : describeLeaf(land, { kind: place.kind, place });
   }
+  return divide(land, { ...findFreeLine(land, places), kind: 'road' }, (half) =>
+    divideRegion(
+      half,
+      places.filter((place) => isWithin(place, half)),
+    ),
+  );
+}
+
+/** Of the lines that touch a reserved place and cross none, the one that leaves most room on both of its sides. */
+function findFreeLine(land: Land, places: Place[]) {
   let best: { axis: Axis; at: number; room: number } = { axis: 'u', at: 0, room: 0 };
   for (const place of places) {
     for (const axis of ['u', 'v'] as const) {
@@ -113,17 +120,7 @@ function divideRegion(land: Land, places: Place[]): Division {
       }
     }
   }
-  return divide(land, best.axis, best.at, 'road', (half) =>
-    divideRegion(
-      half,
-      places.filter((place) => isWithin(place, half)),
-    ),
-  );
-}
-
-function divide(land: Land, axis: Axis, at: number, kind: LineKind, goOn: (half: Land) => Division): Cut {
-  const [low, high] = cut(land, axis, at, kind);
-  return { axis, at, low: goOn(low), high: goOn(high) };
+  return best;
 }
 
 function divideLand(land: Land): Division {
@@ -133,14 +130,14 @@ function divideLand(land: Land): Division {
   const areaM2 = width * height;
   let { lotM2 } = land;
   if (lotM2 === undefined && areaM2 < neighbourhoodM2) lotM2 = choose(propertySizesM2, ...place);
-  if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return addLeaf(land, { kind: 'land' });
+  if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return describeLeaf(land, { kind: 'land' });
 
   const axis = width > height * (0.8 + 0.4 * chance(...place, 2)) ? 'u' : 'v';
   const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
   const at = Math.round(from + (to - from) * (0.38 + 0.24 * chance(...place, 3)));
   const lengthM = axis === 'u' ? height : width;
   const kind = chooseLineKind(land, axis, lengthM, chance(...place, 4));
-  return divide({ ...land, lotM2 }, axis, at, kind, divideLand);
+  return divide({ ...land, lotM2 }, { axis, at, kind }, divideLand);
 }
 
 /** Streams run into the river or into another stream; the longest of the other cuts are roads. */
@@ -160,14 +157,15 @@ function layOut(): Cut {
   const inPart = (part: Rectangle) => places.filter((place) => isWithin(place, part));
   const south: Land = { ...extent, v1: riverBand.v0, sides: { ...sides, north: 'river' } };
   const north: Land = { ...extent, v0: riverBand.v1, sides: { ...sides, south: 'river' } };
+  const bank = { axis: 'v', from: extent.u0, to: extent.u1, kind: 'river' } as const;
   return {
-    axis: 'v',
-    at: riverBand.v0,
+    kind: 'cut',
+    line: { ...bank, at: riverBand.v0 },
     low: divideRegion(south, inPart(south)),
     high: {
-      axis: 'v',
-      at: riverBand.v1,
-      low: addLeaf({ ...extent, ...riverBand, sides }, { kind: 'river' }),
+      kind: 'cut',
+      line: { ...bank, at: riverBand.v1 },
+      low: describeLeaf({ ...extent, ...riverBand, sides }, { kind: 'river' }),
       high: divideRegion(north, inPart(north)),
     },
   };
@@ -175,11 +173,24 @@ function layOut(): Cut {
 
 const tree = layOut();
 
+const listLeaves = (land: Division): Leaf[] =>
+  land.kind === 'cut' ? [...listLeaves(land.low), ...listLeaves(land.high)] : [land];
+
+const listLines = (land: Division): Line[] =>
+  land.kind === 'cut' ? [land.line, ...listLines(land.low), ...listLines(land.high)] : [];
+
+export const leaves = listLeaves(tree);
+/** Roads, tracks and streams. The river is a piece of land of its own. */
+export const lines = listLines(tree).filter(({ kind }) => kind !== 'river' && kind !== 'none');
+
 /** The piece of land at a place of the straight grid, if that lies in the municipality. */
 export function findLeaf([u, v]: Position) {
   const { u0, v0, u1, v1 } = municipality.extent;
   if (u < u0 || u >= u1 || v < v0 || v >= v1) return undefined;
   let node: Division = tree;
-  while ('axis' in node) node = (node.axis === 'u' ? u : v) < node.at ? node.low : node.high;
+  while (node.kind === 'cut') {
+    const { axis, at }: Line = node.line;
+    node = (axis === 'u' ? u : v) < at ? node.low : node.high;
+  }
   return node;
 }
