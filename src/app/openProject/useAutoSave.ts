@@ -53,10 +53,9 @@ export function useAutoSave(app: App): AutoSave {
   const showStored = useCallback(
     (saved: SavedProject, show: (state: AppState) => AppState) => {
       update(show);
-      record.noteTaken(saved);
-      projectTimer.cancel();
       asOpened.current = latest().project;
-      record.noteContent(latest());
+      record.noteTaken(saved, latest());
+      projectTimer.cancel();
     },
     [latest, update, projectTimer, record],
   );
@@ -122,7 +121,7 @@ export function useAutoSave(app: App): AutoSave {
         } else if (decision === 'take over') {
           const newer = loadProject(id!);
           if (newer) takeOver(newer, isElsewhere);
-        } else if (decision === 'restore as copy' && record.write(turnIntoCopy(record.lastWritten()!))) {
+        } else if (decision === 'restore as copy' && record.write(turnIntoCopy(record.lastWritten!))) {
           setSavedCount((count) => count + 1);
         }
       }),
