@@ -1,81 +1,29 @@
-import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react';
+import { Crosshair, Minus, Plus } from 'lucide-react';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import type { Surface } from '../surface/surface';
 import { Progress } from '../ui/Notice';
 import { CadActionBar } from './CadActionBar';
 import styles from './CadEditor.module.css';
-import { CadLayersPanel } from './CadLayersPanel';
-import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
 import { cadTools, findCadTool } from './cadTools';
 import { type Command, chooseTool, type EditorState } from './editorState';
 import type { CadGps } from './useCadGps';
 import type { CadOutputs } from './useCadOutputs';
 import type { CadPanels } from './useCadPanels';
 import type { DxfImporting } from './useDxfImport';
-import { type Editor, recordCadUsage } from './useEditor';
+import type { Editor } from './useEditor';
 
-interface BarProps {
+interface EditorBottomBarProps {
   surface: Surface;
   editor: Editor;
   panels: CadPanels;
   gps: CadGps;
-}
-
-interface TopBarProps extends BarProps {
-  /** There is no map to go back to. */
-  isAlone: boolean;
-  onClose: () => void;
-}
-
-/** The way out, the layer that is drawn on, and what is told of the drawing. */
-export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }: TopBarProps) {
-  const { state, run } = editor;
-  const areLayersOpen = panels.isOpen('layers');
-  const toggleLayers = () => panels.toggle('layers');
-  const activeLayer = state.drawing.layers.find(({ id }) => id === state.activeLayerId);
-  return (
-    <div className={styles.top}>
-      <header className={styles.header} data-cad-bar>
-        <button type="button" onClick={onClose}>
-          {isAlone ? <ChevronLeft size={18} aria-hidden /> : <Check size={18} aria-hidden />}
-          {isAlone ? 'Voltar' : 'Concluir CAD'}
-        </button>
-        {isAlone && (
-          <h1>
-            Projeto CAD <span>Velunor</span>
-          </h1>
-        )}
-        <button
-          type="button"
-          className={styles.layerButton}
-          style={{ borderColor: activeLayer?.color }}
-          aria-expanded={areLayersOpen}
-          onClick={toggleLayers}
-        >
-          <Layers size={18} aria-hidden />
-          <span>{activeLayer?.name}</span>
-        </button>
-      </header>
-      <MeasureChip state={state} />
-      {state.tool === 'stakeout' && state.stakeoutTarget && (
-        <StakeoutReadout target={state.stakeoutTarget} marker={gps.marker} />
-      )}
-      {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
-      {areLayersOpen && (
-        <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
-      )}
-    </div>
-  );
-}
-
-interface BottomBarProps extends BarProps {
   outputs: CadOutputs;
   dxf: DxfImporting;
 }
 
 /** The tools and actions, and above them what came of the last one. */
-export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: BottomBarProps) {
+export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: EditorBottomBarProps) {
   const { state, run, toast } = editor;
   return (
     <div className={styles.bottom}>
