@@ -1,0 +1,44 @@
+import { formatDecimal } from '../core/format';
+import type { LatLon } from '../core/records';
+import { projectRing } from '../core/surveyFromRing';
+import styles from './CadPanels.module.css';
+import { findPerimeterPolygon } from './cadModel';
+import { type EditorState, findEntity } from './editorState';
+
+/** More rows than anybody reads would only hold the screen up. */
+const mostRows = 500;
+
+/** The vertices of the selected entity, or of the perimeter. */
+export function CoordinateTable({ state, lookedAt }: { state: EditorState; lookedAt: LatLon }) {
+  const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
+  const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
+  if (!entity) return null;
+
+  const more = entity.vertices.length - mostRows;
+  return (
+    <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)">
+      <h2>Coordenadas (UTM)</h2>
+      <table>
+        <thead>
+          <tr>
+            <th>Vért.</th>
+            <th>E</th>
+            <th>N</th>
+          </tr>
+        </thead>
+        <tbody>
+          {projectRing(entity.vertices)
+            .slice(0, mostRows)
+            .map(({ e, n }, i) => (
+              <tr key={i}>
+                <td>{entity.vertices[i]?.name || `V${i + 1}`}</td>
+                <td>{formatDecimal(e, 2)}</td>
+                <td>{formatDecimal(n, 2)}</td>
+              </tr>
+            ))}
+        </tbody>
+      </table>
+      {more > 0 && <p className={styles.footnote}>… +{more}</p>}
+    </section>
+  );
+}

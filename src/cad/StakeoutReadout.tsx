@@ -1,0 +1,35 @@
+import { formatCadDms, formatCadLength, utmDistanceAzimuth } from '../core/drawingGeometry';
+import { formatDistance } from '../core/format';
+import type { RingVertex } from '../core/surveyFromRing';
+import styles from './CadPanels.module.css';
+import type { GpsMarker } from './useCadGps';
+
+const arrivedM = 0.3;
+
+/** Which way to walk to the target. */
+export function StakeoutReadout({ target, marker }: { target: RingVertex; marker?: GpsMarker }) {
+  if (!marker) return <p className={styles.stakeout}>Buscando GPS…</p>;
+  const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(marker.position, target);
+  return (
+    <div className={styles.stakeout} role="status">
+      <p>
+        Locação
+        {target.name && ` · ${target.name}`}
+      </p>
+      {distM <= arrivedM ? (
+        <strong className={styles.arrived}>✓ NO PONTO ({formatDistance(distM)})</strong>
+      ) : (
+        <>
+          <strong>
+            {formatCadLength(distM)} · {formatCadDms(azimuthDeg)}
+          </strong>
+          <p>
+            Vá {formatDistance(Math.abs(dN))} {dN >= 0 ? 'Norte ↑' : 'Sul ↓'} · {formatDistance(Math.abs(dE))}{' '}
+            {dE >= 0 ? 'Leste →' : 'Oeste ←'}
+          </p>
+        </>
+      )}
+      <p>{marker.label}</p>
+    </div>
+  );
+}
