@@ -47,36 +47,41 @@ const reconstructionMessages: Record<CadLotSkipReason, string> = {
     'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
 };
 
-const damagedMessage =
-  'O desenho está danificado e nenhum vértice pôde ser lido. Copie o arquivo de novo ou salve-o como DXF no seu CAD.';
-
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
   drawing: CadDrawing,
   format: CadFormat,
   options: ImportOptions = {},
 ): ImportResult {
-  const { drawing: metric, unit, isConverted = false } = convertToMetres(keepFinitePositions(drawing));
-  const placed = dropWhatLiesAtOrigin(metric);
-  const notices = [...(unit ? [describeUnit(unit, isConverted)] : []), ...noticeUnreadDatum(drawing)];
-  const convert = () => {
-    const result = convertFiniteDrawing({ drawing: placed, format, options });
-    return { ...result, warnings: [...notices, ...result.warnings] };
-  };
-  if (!drawing.incomplete && !hasLostCorners(drawing)) return convert();
-  let result: ImportResult;
+  const { drawing: metric, otherUnit } = convertToMetres(keepFinitePositions(drawing));
+  const source = { drawing: dropWhatLiesAtOrigin(metric), format, options };
+  const isDamaged = drawing.incomplete || hasLostCorners(drawing);
+  const result = isDamaged ? convertDamagedDrawing(source) : convertFiniteDrawing(source);
+  const warnings = [
+    ...(isDamaged ? [damageNotice] : []),
+    ...(otherUnit ? [describeUnit(otherUnit.unit, otherUnit.isConverted)] : []),
+    ...noticeUnreadDatum(drawing),
+    ...result.warnings,
+  ];
+  return { ...result, warnings };
+}
+
+const damageNotice: ImportIssue = {
+  code: 'INCOMPLETE_FILE',
+  message: 'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
+};
+
+/** Where nothing is found in a damaged drawing, the damage is to blame, unless a lot was asked for. */
+function convertDamagedDrawing(source: CadSource): ImportResult {
   try {
-    result = convert();
+    return convertFiniteDrawing(source);
   } catch (error) {
-    if (options.cadParcel !== undefined) throw error;
-    throw new ImportParseError('CORRUPT_FILE', damagedMessage);
+    if (source.options.cadParcel !== undefined) throw error;
+    throw new ImportParseError(
+      'CORRUPT_FILE',
+      'O desenho está danificado e nenhum vértice pôde ser lido. Copie o arquivo de novo ou salve-o como DXF no seu CAD.',
+    );
   }
-  const warning: ImportIssue = {
-    code: 'INCOMPLETE_FILE',
-    message:
-      'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
-  };
-  return { ...result, warnings: [warning, ...result.warnings] };
 }
 
 const hasLostCorners = ({ polylines }: CadDrawing) =>
@@ -156,41 +161,41 @@ function buildLotList(
   outline: readonly BoundaryVertex[] | undefined,
   { drawing, format, options }: CadSource,
 ): ImportResult {
-  const cadParcelOptions = numberDuplicateLotNames(parcels.map(buildCadLotOption));
   const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
   const isSameArea = ({ area }: CadLot) => Math.abs(area - outlineArea) <= outlineArea * sameAreaShare;
-  if (outline && !parcels.some(isSameArea)) {
-    cadParcelOptions.unshift({
+  const ofOutline = outline &&
+    !parcels.some(isSameArea) && {
       id: cadOutlineParcelId,
       name: 'Perímetro completo',
       pointCount: outline.length,
       areaLabel: describeLotArea(outline, outlineArea),
-    });
-  }
-  if (areNamedMarkers(drawing.inserts)) {
-    cadParcelOptions.push({
-      id: cadMarkersParcelId,
-      name: 'Todos os marcos do desenho',
-      pointCount: drawing.inserts.length,
-    });
-  }
-  const warnings: ImportIssue[] = [];
-  if (totalFound !== undefined) {
-    warnings.push({
-      code: 'CAD_PARCEL_LIST_TRUNCATED',
-      message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
-    });
-  }
+    };
+  const ofMarkers = areNamedMarkers(drawing.inserts) && {
+    id: cadMarkersParcelId,
+    name: 'Todos os marcos do desenho',
+    pointCount: drawing.inserts.length,
+  };
+  const truncated: ImportIssue | undefined =
+    totalFound === undefined
+      ? undefined
+      : {
+          code: 'CAD_PARCEL_LIST_TRUNCATED',
+          message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
+        };
   const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
   return {
     points: [],
     skipped: [],
-    warnings,
+    warnings: truncated ? [truncated] : [],
     errors: [],
     detectedFormat: format,
     needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
     needsCadParcelSelection: true,
-    cadParcelOptions,
+    cadParcelOptions: [
+      ...(ofOutline ? [ofOutline] : []),
+      ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
+      ...(ofMarkers ? [ofMarkers] : []),
+    ],
   };
 }
 

@@ -137,20 +137,20 @@ export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean 
   );
 }
 
-/**
- * The drawing in metres, and the unit that it had if that was another. Where only the file's header names another
- * unit, nothing is converted.
- */
-export function convertToMetres(drawing: CadDrawing): {
+interface MetricDrawing {
   drawing: CadDrawing;
-  unit?: DrawingUnit;
-  isConverted?: boolean;
-} {
+  /** The unit that it had, or that only its header names: then nothing is converted. */
+  otherUnit?: { unit: DrawingUnit; isConverted: boolean };
+}
+
+export function convertToMetres(drawing: CadDrawing): MetricDrawing {
   const { polylines, points, texts, inserts, arcs, splines } = drawing;
   const corners = polylines.flatMap(({ vertices }) => vertices);
   const found = findDrawingUnit(corners.length > 0 ? corners : [...points, ...inserts], drawing.headerUnit);
-  if (!found?.isCertain) return { drawing, unit: found?.unit };
-  const { metres } = found.unit;
+  if (!found) return { drawing };
+  const { unit, isCertain } = found;
+  if (!isCertain) return { drawing, otherUnit: { unit, isConverted: false } };
+  const { metres } = unit;
   const scale = <Place extends CadPoint>(place: Place): Place => ({
     ...place,
     x: place.x * metres,
@@ -173,7 +173,7 @@ export function convertToMetres(drawing: CadDrawing): {
     arcs: arcs && scaleLines(arcs),
     splines: splines && scaleLines(splines),
   };
-  return { drawing: converted, unit: found.unit, isConverted: true };
+  return { drawing: converted, otherUnit: { unit, isConverted: true } };
 }
 
 /**

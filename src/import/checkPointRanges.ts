@@ -1,17 +1,17 @@
 import { isBaseStation } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
+import { isEasting } from '../core/utmRanges';
 import type { ImportIssue } from './results';
 
-/** UTM metres that a point in Brazil can have. */
-const eastingRange = { min: 100_000, max: 900_000 };
-const northingRange = { min: 0, max: 11_000_000 };
+/** Metres; no survey in Brazil has a northing beyond. */
+const largestNorthing = 11_000_000;
 
 export const outsideBrazilMessage =
   'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
 
 /** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality, in the points' order. */
 export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {
-  const outside = points.findIndex(({ e, n }) => isOutside(e, eastingRange) || isOutside(n, northingRange));
+  const outside = points.findIndex(({ e, n }) => !isEasting(e) || n < 0 || n > largestNorthing);
   const found = [
     { first: outside, warning: noticeOutside(points[outside]) },
     { first: points.findIndex(lacksQuality), warning: noticeMissingQuality(points) },
@@ -29,8 +29,6 @@ const noticeOutside = (point: SurveyPoint | undefined): ImportIssue => ({
   message: outsideBrazilMessage,
   pointName: point?.name,
 });
-
-const isOutside = (value: number, { min, max }: { min: number; max: number }) => value < min || value > max;
 
 /** A base station's position was given to it. */
 const lacksQuality = (point: SurveyPoint) =>
