@@ -91,79 +91,79 @@ export function encodeDxf(dxf: string): Uint8Array<ArrayBuffer> {
   return encodeWindows1252(dxf);
 }
 
-/** Where an entity is written. */
-interface Sheet {
+/** What all groups of an entity share. */
+interface EntityFrame {
   layer: string;
   zone: string;
 }
 
 /** Nothing for an entity that lacks vertices. */
-function writeEntity(entity: CadEntity, sheet: Sheet): Group[] {
+function writeEntity(entity: CadEntity, frame: EntityFrame): Group[] {
   const { type, vertices, closed = false, radiusM = 1, text = '', textHeightM = defaultTextHeightM } = entity;
   const [first, second, third] = vertices;
   if (!first) return [];
   switch (type) {
     case 'point':
-      return [[0, 'POINT'], [8, sheet.layer], ...writePosition(first, sheet), ...writeNames([first], sheet)];
+      return [[0, 'POINT'], [8, frame.layer], ...writePosition(first, frame), ...writeNames([first], frame)];
     case 'text':
-      return writeText(first, { text, heightM: textHeightM }, sheet);
+      return writeText(first, { text, heightM: textHeightM }, frame);
     case 'circle':
       return [
         [0, 'CIRCLE'],
-        [8, sheet.layer],
-        ...writePosition(first, sheet),
+        [8, frame.layer],
+        ...writePosition(first, frame),
         [40, formatDxfNumber(radiusM)],
       ];
     case 'line':
       if (!second) return [];
       return [
         [0, 'LINE'],
-        [8, sheet.layer],
-        ...writePosition(first, sheet),
-        ...writePosition(second, sheet, 11),
+        [8, frame.layer],
+        ...writePosition(first, frame),
+        ...writePosition(second, frame, 11),
       ];
     case 'arc':
-      return second && third ? writePolyline(arcThroughPoints(first, second, third), false, sheet) : [];
+      return second && third ? writePolyline(arcThroughPoints(first, second, third), false, frame) : [];
     default:
-      return second ? [...writePolyline(vertices, closed, sheet), ...writeNames(vertices, sheet)] : [];
+      return second ? [...writePolyline(vertices, closed, frame), ...writeNames(vertices, frame)] : [];
   }
 }
 
-function writePolyline(points: readonly LatLon[], isClosed: boolean, sheet: Sheet): Group[] {
+function writePolyline(points: readonly LatLon[], isClosed: boolean, frame: EntityFrame): Group[] {
   return [
     [0, 'POLYLINE'],
-    [8, sheet.layer],
+    [8, frame.layer],
     [66, 1],
     [70, isClosed ? 1 : 0],
     [10, '0.0'],
     [20, '0.0'],
     [30, '0.0'],
-    ...points.flatMap((point): Group[] => [[0, 'VERTEX'], [8, sheet.layer], ...writePosition(point, sheet)]),
+    ...points.flatMap((point): Group[] => [[0, 'VERTEX'], [8, frame.layer], ...writePosition(point, frame)]),
     [0, 'SEQEND'],
-    [8, sheet.layer],
+    [8, frame.layer],
   ];
 }
 
-const writeNames = (vertices: readonly CadVertex[], sheet: Sheet): Group[] =>
+const writeNames = (vertices: readonly CadVertex[], frame: EntityFrame): Group[] =>
   vertices.flatMap((vertex) =>
-    vertex.name ? writeText(vertex, { text: vertex.name, heightM: nameHeightM }, sheet) : [],
+    vertex.name ? writeText(vertex, { text: vertex.name, heightM: nameHeightM }, frame) : [],
   );
 
 function writeText(
   position: LatLon,
   { text, heightM }: { text: string; heightM: number },
-  sheet: Sheet,
+  frame: EntityFrame,
 ): Group[] {
   return [
     [0, 'TEXT'],
-    [8, sheet.layer],
-    ...writePosition(position, sheet),
+    [8, frame.layer],
+    ...writePosition(position, frame),
     [40, formatDxfNumber(heightM)],
     [1, escapeDxfText(text)],
   ];
 }
 
-function writePosition({ lat, lon }: LatLon, { zone }: Sheet, xCode = 10): Group[] {
+function writePosition({ lat, lon }: LatLon, { zone }: EntityFrame, xCode = 10): Group[] {
   const { e, n } = latLonToUtm(lat, lon, zone);
   return [
     [xCode, formatDxfNumber(e)],

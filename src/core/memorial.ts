@@ -102,16 +102,16 @@ export function renderMemorialText(
       model.segments.map(({ fromLabel }) => fromLabel),
     )}`,
     ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
-    tableRow('Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'),
+    tableRow(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)']),
     tableRule,
     ...model.vertices.map((vertex, i) =>
-      tableRow(
+      tableRow([
         model.segments[i]?.fromLabel ?? `P${i + 1}`,
         vertex.name,
         formatCoordinate(vertex.e),
         formatCoordinate(vertex.n),
         formatHeight(vertex),
-      ),
+      ]),
     ),
     ...sectionHead('RESPONSÁVEL TÉCNICO'),
     `Técnico Responsável: ${technician}`,
@@ -134,7 +134,11 @@ function sectionHead(title: string): string[] {
   return ['', sectionRule, '', title, ''];
 }
 
-function tableRow(label: string, name: string, easting: string, northing: string, height: string): string {
+/** Texts stand on the left of their column, numbers on the right. */
+function tableRow(
+  cells: readonly [label: string, name: string, easting: string, northing: string, height: string],
+): string {
+  const [label, name, easting, northing, height] = cells;
   return [
     label.padEnd(10),
     name.padEnd(12),

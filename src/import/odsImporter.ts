@@ -13,80 +13,71 @@ import { buildSheetResult, type PointSheet, readFlatPointSheet } from './pointSh
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 import { readSigefPerimeterSheet } from './sigefPointSheet';
 
-type ReadSheet = (sheet: OdsSheet, options: ImportOptions) => PointSheet | undefined;
-
-function readFilledSheets(
-  sheets: readonly OdsSheet[],
-  readSheet: ReadSheet,
-  options: ImportOptions,
-): PointSheet[] {
-  return sheets
-    .map((sheet) => readSheet(sheet, options))
-    .filter((read) => read && read.rows.length > 0) as PointSheet[];
-}
-
-/** The sheet asked for, the only one there is, or every one when the user has to choose. */
-function chooseSheets(reads: PointSheet[], wantedName: string | undefined, contents: string): PointSheet[] {
-  if (!wantedName || reads.length === 0) return reads;
-  const wanted = reads.find((read) => read.name.toLowerCase() === wantedName.trim().toLowerCase());
-  if (wanted) return [wanted];
-  throw new ImportParseError('ODS_SHEET_REQUIRED', `A aba "${wantedName}" não contém ${contents}.`);
+/** Sheets that are read in one way. */
+interface SheetKind {
+  list: () => readonly OdsSheet[];
+  read: (sheet: OdsSheet, options: ImportOptions) => PointSheet | undefined;
+  /** What the sheet that the user named lacks, if it is none of them. */
+  contents: string;
+  /** Where there are several. */
+  question: string;
 }
 
 export function importOds(bytes: Uint8Array, fileName: string, options: ImportOptions = {}): ImportResult {
   const document = parseOdsContentXml(prefilterSigefTables(extractOdsContent(bytes)));
   const isSigefName = (name: string) => isPerimeterSheetName(name) || isIdentificationSheetName(name);
   const sigefSheets = listOdsSheets(document, isSigefName);
+  const listOthers = () => listOdsSheets(document, (name) => !isSigefName(name));
   const identification = readIdentificationSheet(sigefSheets);
 
-  let question = 'A planilha possui mais de um perímetro preenchido. Escolha qual deseja importar.';
-  let candidates = chooseSheets(
-    readFilledSheets(
-      sigefSheets.filter(({ name }) => isPerimeterSheetName(name)),
-      readSigefPerimeterSheet,
-      options,
-    ),
-    options.odsSheet,
-    'um perímetro preenchido',
+  const kinds: SheetKind[] = [
+    {
+      list: () => sigefSheets.filter(({ name }) => isPerimeterSheetName(name)),
+      read: readSigefPerimeterSheet,
+      contents: 'um perímetro preenchido',
+      question: 'A planilha possui mais de um perímetro preenchido. Escolha qual deseja importar.',
+    },
+    {
+      list: () => [...sigefSheets, ...listOthers()],
+      read: readFlatPointSheet,
+      contents: 'pontos compatíveis',
+      question: 'A planilha possui mais de uma aba de pontos preenchida. Escolha qual deseja importar.',
+    },
+  ];
+  for (const kind of kinds) {
+    const [sheet, ...others] = readSheets(kind, options);
+    if (!sheet) continue;
+    if (others.length === 0) return buildSheetResult(sheet, fileName, identification);
+    return { ...askForSheet([sheet, ...others], kind.question), ...identification };
+  }
+  const list = readPlainTable(listOthers(), fileName, options);
+  if (list) return list;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível. Se a tabela tem outros nomes de colunas, salve-a como CSV e importe o CSV: ali você escolhe as colunas.',
   );
-  if (candidates.length === 0) {
-    question = 'A planilha possui mais de uma aba de pontos preenchida. Escolha qual deseja importar.';
-    const otherSheets = listOdsSheets(document, (name) => !isSigefName(name));
-    candidates = chooseSheets(
-      readFilledSheets([...sigefSheets, ...otherSheets], readFlatPointSheet, options),
-      options.odsSheet,
-      'pontos compatíveis',
-    );
-  }
-  const [chosen] = candidates;
-  if (!chosen) {
-    const list = readPlainTable(
-      listOdsSheets(document, (name) => !isSigefName(name)),
-      fileName,
-      options,
-    );
-    if (list) return list;
-    throw new ImportParseError(
-      'NO_POINTS_FOUND',
-      'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível. Se a tabela tem outros nomes de colunas, salve-a como CSV e importe o CSV: ali você escolhe as colunas.',
-    );
-  }
-  if (candidates.length > 1) {
-    return {
-      points: [],
-      skipped: [],
-      warnings: [],
-      errors: [{ code: 'ODS_SHEET_REQUIRED', message: question }],
-      detectedFormat: 'ods',
-      ...identification,
-      preserveVertexNames: true,
-      needsOdsSheetSelection: true,
-      odsSheetOptions: candidates.map(({ name, rows, layout }) => ({
-        name,
-        pointCount: rows.length,
-        layout,
-      })),
-    };
-  }
-  return buildSheetResult(chosen, fileName, identification);
 }
+
+/** The filled sheets of a kind; only the one that the user named, if there are any. */
+function readSheets({ list, read, contents }: SheetKind, options: ImportOptions): PointSheet[] {
+  const filled = list().flatMap((sheet) => {
+    const points = read(sheet, options);
+    return points && points.rows.length > 0 ? points : [];
+  });
+  const { odsSheet } = options;
+  if (!odsSheet || filled.length === 0) return filled;
+  const wanted = filled.find(({ name }) => name.toLowerCase() === odsSheet.trim().toLowerCase());
+  if (wanted) return [wanted];
+  throw new ImportParseError('ODS_SHEET_REQUIRED', `A aba "${odsSheet}" não contém ${contents}.`);
+}
+
+const askForSheet = (sheets: readonly PointSheet[], question: string): ImportResult => ({
+  points: [],
+  skipped: [],
+  warnings: [],
+  errors: [{ code: 'ODS_SHEET_REQUIRED', message: question }],
+  detectedFormat: 'ods',
+  preserveVertexNames: true,
+  needsOdsSheetSelection: true,
+  odsSheetOptions: sheets.map(({ name, rows, layout }) => ({ name, pointCount: rows.length, layout })),
+});
