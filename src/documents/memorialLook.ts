@@ -1,7 +1,5 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { capitalizeLabel } from '../core/format';
 import { fitColumn, room, rule, ruled, tableLook, wrapLongWords } from '../print/blocks';
-import { fitText } from '../print/measureText';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 
@@ -125,63 +123,4 @@ export function buildDataTable<Row>(
 /** The heading moves to the next page unless `followingHeight` more points are free below it. */
 export function keepWithNext(heading: Content, followingHeight: number): Content[] {
   return [{ unbreakable: true, stack: [heading, room(followingHeight)] }, room(-followingHeight)];
-}
-
-const cardGap = 8;
-
-/** Cards of one width and one height, side by side. */
-export function buildCardRow(cards: [string, string][], width: number, theme: PlanTheme): Content {
-  const padding = 9;
-  const cardWidth = (width - cardGap * (cards.length - 1)) / cards.length;
-  const textWidth = cardWidth - 2 * padding;
-  const gapCell: TableCell = { text: '', border: [false, false, false, false] };
-  return {
-    table: {
-      widths: cards.flatMap((_, i) => (i === 0 ? [cardWidth] : [cardGap, cardWidth])),
-      body: [
-        cards.flatMap(([label, value], i): TableCell[] => {
-          const card: TableCell = {
-            fillColor: theme.soft,
-            border: [false, true, false, false],
-            margin: [padding, 7, padding, 8],
-            stack: [
-              {
-                text: capitalizeLabel(label),
-                fontSize: 6.8,
-                color: theme.muted,
-                bold: true,
-                characterSpacing: 0.6,
-              },
-              {
-                stack: buildCardValue(value, textWidth),
-                bold: true,
-                color: theme.primary,
-                margin: [0, 2, 0, 0],
-              },
-            ],
-          };
-          return i === 0 ? [card] : [gapCell, card];
-        }),
-      ],
-    },
-    layout: {
-      ...tableLook([0, 0, 0, 0]),
-      hLineWidth: (line) => (line === 0 ? 2.4 : 0),
-      hLineColor: () => theme.accent,
-    },
-    margin: [0, 0, 0, cardGap],
-  };
-}
-
-/** A figure in brackets gets a line of its own, in smaller letters if it would not fit. */
-function buildCardValue(value: string, width: number): Content[] {
-  const [main = value, bracket] = value.split(/ (?=\()/);
-  const { lines, size } = fitText(main, width, { size: 12, bold: true }, 2);
-  // The engine would break a line that fits only just, and leave "ha" alone on the next one.
-  const mainText: Content = { text: main, fontSize: size, noWrap: lines.length === 1 };
-  if (!bracket) return [mainText];
-  return [
-    mainText,
-    { text: bracket, fontSize: fitText(bracket, width, { size: 9, bold: true }).size, noWrap: true },
-  ];
 }

@@ -12,8 +12,9 @@ import type { MemorialModel, PropertyInfo } from '../core/records';
 import { wrapLongWords } from '../print/blocks';
 import type { PlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/reportFacts';
+import { buildCardRow } from './memorialCards';
 import { buildCroqui } from './memorialCroqui';
-import { buildCardRow, buildSectionHeading, memorialPdfPage } from './memorialLook';
+import { buildSectionHeading, memorialPdfPage } from './memorialLook';
 
 const sketch = { width: 188, height: 176 };
 const columnGap = 12;
