@@ -31,13 +31,19 @@ export async function ensureReleaseMetadata(
   return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
 }
 
-/** The release with its scene. Throws when the scene isn't the same at all samples of the property. */
+/** A release with its scene, which is the same at all samples of the property. */
+export interface UniformRelease {
+  release: WaybackRelease;
+  sampleCount: number;
+}
+
+/** Throws when the scene isn't the same at all samples of the property. */
 export async function validateReleaseUniformity(
   release: WaybackRelease,
   samples: readonly LatLon[],
   zoom: number,
   signal?: AbortSignal,
-): Promise<{ release: WaybackRelease; sampleCount: number }> {
+): Promise<UniformRelease> {
   const found = await Promise.all(
     samples.map((sample) => fetchReleaseMetadataAt(release, sample, zoom, signal)),
   );

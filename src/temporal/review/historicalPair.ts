@@ -4,7 +4,7 @@ import { calculateSatelliteCaptureZoom, findCaptureExtent } from '../../platform
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
-import { validateReleaseUniformity } from '../imagery/releaseScenes';
+import { type UniformRelease, validateReleaseUniformity } from '../imagery/releaseScenes';
 import {
   firstLandsatYear,
   isLandsatRelease,
@@ -84,7 +84,7 @@ export async function storeHistoricalPair(
   const after = await takePicture(later.release, 'posterior', footprint);
   const stored = await putEvidencePair(place, { before: before.file, after: after.file });
   const describe = (
-    { release, sampleCount }: typeof earlier,
+    { release, sampleCount }: UniformRelease,
     metadata: EvidenceMetadata,
     { box }: TakenPicture,
   ) => ({
