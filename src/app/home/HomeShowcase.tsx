@@ -1,6 +1,7 @@
 import { Icon } from '../../ui/icons';
 import { Illustration, type IllustrationName } from '../../ui/illustrations';
-import styles from './HomeScreen.module.css';
+import home from './HomeScreen.module.css';
+import styles from './HomeShowcase.module.css';
 import { PlanPreviewArt } from './planPreviewArt';
 
 export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
@@ -25,8 +26,8 @@ export function HomeShowcase() {
     <>
       <DiagnosisCard />
       <DocumentPreview />
-      <section className={styles.section}>
-        <div className={styles.sectionHead}>
+      <section className={home.section}>
+        <div className={home.sectionHead}>
           <h2>Recursos incluídos</h2>
         </div>
         <ul className={styles.resources}>
@@ -46,12 +47,12 @@ function DiagnosisCard() {
   return (
     <section className={styles.panel}>
       <div className={styles.panelHead}>
-        <span className={styles.tintBox}>
+        <span className={home.tintBox}>
           <Icon name="shield-search" size={22} />
         </span>
-        <div className={styles.rowText}>
+        <div className={home.rowText}>
           <h2>Diagnóstico Técnico Inteligente</h2>
-          <p className={styles.note}>Conferências automáticas antes da entrega</p>
+          <p className={home.note}>Conferências automáticas antes da entrega</p>
         </div>
       </div>
       <ul className={styles.checks}>
@@ -60,7 +61,7 @@ function DiagnosisCard() {
             <Icon name="check-circle" size={18} strokeWidth={2} />
             <div>
               <strong>{label}</strong>
-              <span className={styles.note}>{hint}</span>
+              <span className={home.note}>{hint}</span>
             </div>
           </li>
         ))}
@@ -81,7 +82,7 @@ function DocumentPreview() {
         </div>
         <PlanPreviewArt />
       </div>
-      <figcaption className={styles.note}>Prévia do documento gerado</figcaption>
+      <figcaption className={home.note}>Prévia do documento gerado</figcaption>
     </figure>
   );
 }
