@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isVertexSource } from '../../core/vertexSources';
+import { isFiniteNumber } from '../../field/track';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
@@ -34,13 +35,13 @@ export function loadTakenFrom(): PublicFeature | undefined {
 
 function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
   const { lat, lon, name, source, h, zone, measurement } = stored;
-  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon)) return [];
   return {
-    lat: lat as number,
-    lon: lon as number,
+    lat,
+    lon,
     ...(typeof name === 'string' && { name }),
     ...(isVertexSource(source) && { source }),
-    ...(Number.isFinite(h) && { h: h as number }),
+    ...(isFiniteNumber(h) && { h }),
     ...(typeof zone === 'string' && { zone }),
     ...(isRecord(measurement) && { measurement: measurement as unknown as AreaVertex['measurement'] }),
   };

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
+import { isFiniteNumber } from '../../field/track';
 import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
@@ -14,8 +15,8 @@ export function loadLastView(): (LatLon & { zoom: number }) | undefined {
   const stored = readJson(viewKey());
   if (!isRecord(stored)) return undefined;
   const { lat, lon, zoom } = stored;
-  const isPlace = [lat, lon, zoom].every(Number.isFinite) && Math.abs(lat as number) < 86;
-  return isPlace ? { lat: lat as number, lon: lon as number, zoom: zoom as number } : undefined;
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(zoom)) return undefined;
+  return Math.abs(lat) < 86 ? { lat, lon, zoom } : undefined;
 }
 
 export function useKeptView(surface: Surface): void {
