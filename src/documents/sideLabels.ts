@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
+import type { MemorialSegment } from '../core/records';
 import {
   boxOfLine,
   growBox,
@@ -43,8 +44,9 @@ export function classifySegmentLabel(pageLength: number, distanceM: number): Seg
 export interface PageSide {
   /** Of the side in the perimeter. */
   index: number;
-  distance: string;
-  azimuth: string;
+  /** Its distance and azimuth, as written. */
+  dist: string;
+  az: string;
   tier: Exclude<SegmentLabelTier, 'skip'>;
   line: PageLine;
   length: number;
@@ -56,12 +58,17 @@ export interface PageSide {
   rotationDeg: number;
 }
 
+const writeSide = ({ distance, azimuthDMS }: MemorialSegment) => ({
+  dist: formatDecimal(distance, 2),
+  az: azimuthDMS,
+});
+
 /** The longest first. */
 export function listPageSides({ pts, segments, centX, centY }: PlanLabelInput): PageSide[] {
-  const sides = segments.slice(0, pts.length).flatMap(({ distance, azimuthDMS }, index): PageSide[] => {
+  const sides = segments.slice(0, pts.length).flatMap((segment, index): PageSide[] => {
     const [start, end] = [valueAround(pts, index), valueAround(pts, index + 1)];
     const length = Math.hypot(end.x - start.x, end.y - start.y);
-    const tier = classifySegmentLabel(length, distance);
+    const tier = classifySegmentLabel(length, segment.distance);
     if (tier === 'skip') return [];
     const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
     const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
@@ -70,8 +77,7 @@ export function listPageSides({ pts, segments, centX, centY }: PlanLabelInput): 
     return [
       {
         index,
-        distance: formatDecimal(distance, 2),
-        azimuth: azimuthDMS,
+        ...writeSide(segment),
         tier,
         line: lineBetween(start, end),
         length,
@@ -148,7 +154,7 @@ export function placeDistances(
 ): PlacedSideTexts {
   const hands: Hand[] = preferred === 'outside' ? [1, -1] : [-1, 1];
   return placeInTurn(sides, ground, (side, around) => {
-    const text = `${side.distance} m`;
+    const text = `${side.dist} m`;
     const usual = {
       text,
       fontSize: distanceFontSizes[side.tier],
@@ -179,7 +185,7 @@ export function placeAzimuths(
     const distance = distances.get(side.index);
     if (!distance || side.tier === 'compact') return undefined;
     const hand = findHand(side, distance.place);
-    const azimuth = { text: side.azimuth, fontSize: azimuthFontSize };
+    const azimuth = { text: side.az, fontSize: azimuthFontSize };
     return (
       findSideText(side, { ...azimuth, gaps: azimuthGaps[side.tier], hands: [hand] }, around) ??
       // On the other side of the line than the distance, an azimuth must stand close to the line, or it seems to
@@ -244,8 +250,8 @@ export function describeSideLabels(
   distances: SideTexts,
   azimuths: SideTexts,
 ): SegmentLabelPlacement[] {
-  return segments.slice(0, pts.length).map(({ distance, azimuthDMS }, i) => {
-    const written = { dist: formatDecimal(distance, 2), az: azimuthDMS };
+  return segments.slice(0, pts.length).map((segment, i) => {
+    const written = writeSide(segment);
     const distanceText = distances.get(i);
     if (!distanceText) return { ...hiddenLabel, ...written };
     const azimuthText = azimuths.get(i);
