@@ -10,7 +10,12 @@ import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
 import styles from './AdminConsoleScreen.module.css';
 import { AdminErrorsTab } from './AdminErrorsTab';
 import { AdminToolsTab, initialToolFilter } from './AdminToolsTab';
-import { type ClientErrorRow, fetchAdminOverview } from './adminProcedures';
+import {
+  type AdminAnswer,
+  type AdminOverview,
+  type ClientErrorRow,
+  fetchAdminOverview,
+} from './adminProcedures';
 import { AdminChip, AdminReadFailure } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import { authBackground } from './authBackground';
@@ -61,14 +66,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
         </nav>
         {status && <Notice>{status}</Notice>}
 
-        {tab === 'overview' && (
-          <>
-            <h2 className={styles.group}>Usuários</h2>
-            {!overview && <p className={widgets.small}>Carregando…</p>}
-            <AdminReadFailure answers={[overview]} onRetry={refresh} />
-            {overview?.data && <StatCard label="Total" value={overview.data.total_users} />}
-          </>
-        )}
+        {tab === 'overview' && <Overview answer={overview} onRetry={refresh} />}
         {tab === 'accounts' && (
           <AdminAccountsTab
             search={accountSearch}
@@ -99,31 +97,62 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
         )}
       </main>
       {asked && (
-        <Dialog
-          title="Confirmar ação"
-          onClose={() => setAsked(null)}
-          actions={
-            <>
-              <Button disabled={isBusy} onClick={() => setAsked(null)}>
-                Cancelar
-              </Button>
-              <Button
-                variant="danger"
-                disabled={isBusy}
-                onClick={() => {
-                  setAsked(null);
-                  void runAdminAction(asked);
-                }}
-              >
-                Confirmar
-              </Button>
-            </>
-          }
-        >
-          <p className={widgets.small}>{asked.question}</p>
-        </Dialog>
+        <ActionQuestion
+          question={asked.question}
+          isBusy={isBusy}
+          onCancel={() => setAsked(null)}
+          onConfirm={() => {
+            setAsked(null);
+            void runAdminAction(asked);
+          }}
+        />
       )}
     </MobileFrame>
+  );
+}
+
+interface OverviewProps {
+  /** None while it is being read. */
+  answer: AdminAnswer<AdminOverview> | undefined;
+  onRetry: () => void;
+}
+
+function Overview({ answer, onRetry }: OverviewProps) {
+  return (
+    <>
+      <h2 className={styles.group}>Usuários</h2>
+      {!answer && <p className={widgets.small}>Carregando…</p>}
+      <AdminReadFailure answers={[answer]} onRetry={onRetry} />
+      {answer?.data && <StatCard label="Total" value={answer.data.total_users} />}
+    </>
+  );
+}
+
+interface ActionQuestionProps {
+  question: string;
+  isBusy: boolean;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+function ActionQuestion({ question, isBusy, onCancel, onConfirm }: ActionQuestionProps) {
+  return (
+    <Dialog
+      title="Confirmar ação"
+      onClose={onCancel}
+      actions={
+        <>
+          <Button disabled={isBusy} onClick={onCancel}>
+            Cancelar
+          </Button>
+          <Button variant="danger" disabled={isBusy} onClick={onConfirm}>
+            Confirmar
+          </Button>
+        </>
+      }
+    >
+      <p className={widgets.small}>{question}</p>
+    </Dialog>
   );
 }
 

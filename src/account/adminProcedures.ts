@@ -5,7 +5,7 @@ export interface AdminActionResult {
   reason?: string;
 }
 
-interface AdminOverview {
+export interface AdminOverview {
   total_users?: number;
 }
 
