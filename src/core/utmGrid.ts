@@ -1,9 +1,9 @@
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
-import { eccentricitySquared } from './geometry/localPlane';
 import type { PlaneVertex } from './ringGeometry';
 import { centralMeridian, utmToLatLon } from './utmCoordinates';
 
-const secondEccentricitySquared = eccentricitySquared / (1 - eccentricitySquared);
+const grs80EccentricitySquared = 0.0066943800229;
+const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
 const centralScaleFactor = 0.9996;
 const defaultCentralMeridian = -51;
 
