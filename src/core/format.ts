@@ -6,22 +6,7 @@ export const handwritingLine = '_'.repeat(30);
 /** Joins "encerra" and "se" so that the line never breaks between them. */
 export const laudoNonBreakingHyphen = '\u2011';
 
-const monthNames = [
-  'janeiro',
-  'fevereiro',
-  'março',
-  'abril',
-  'maio',
-  'junho',
-  'julho',
-  'agosto',
-  'setembro',
-  'outubro',
-  'novembro',
-  'dezembro',
-];
-
-export const squareMetresPerHectare = 10_000;
+// --- Numbers ---
 
 /**
  * pt-BR number with exactly `decimals` decimals. `toFixed` rounds the exact binary value, ties away from zero;
@@ -47,9 +32,13 @@ export function formatCoordinate(metres: number): string {
   return formatDecimal(metres, 3);
 }
 
+// --- Areas ---
+
+export const squareMetresPerHectare = 10_000;
+
 export function formatArea(squareMetres: number): string {
   if (squareMetres < squareMetresPerHectare) return `${formatDecimal(squareMetres, 4)} m²`;
-  return `${formatDecimal(squareMetres / squareMetresPerHectare, 4)} ha (${formatDecimal(squareMetres, 2)} m²)`;
+  return `${formatHa(squareMetres, 4)} (${formatDecimal(squareMetres, 2)} m²)`;
 }
 
 /** Hectares whatever the size, then square metres. */
@@ -115,6 +104,8 @@ export function coverHectares(areaHa: number): string {
   return shortHectares(areaHa, 1000);
 }
 
+// --- Distances, counts and measurements ---
+
 export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }
@@ -144,6 +135,8 @@ export function formatScaleFactor(scaleFactor: number): string {
   return formatDecimal(scaleFactor, 6);
 }
 
+// --- Angles ---
+
 interface SecondsStyle {
   decimals: number;
   /** The smallest value that would print as 60. */
@@ -154,21 +147,16 @@ const memorialSeconds: SecondsStyle = { decimals: 2, carryFrom: 59.995 };
 const preciseSeconds: SecondsStyle = { decimals: 3, carryFrom: 59.9995 };
 const sheetSeconds: SecondsStyle = { decimals: 1, carryFrom: 59.95 };
 
-function formatDms(angle: number, style: SecondsStyle): string {
-  let degrees = Math.floor(angle);
-  const exactMinutes = (angle - degrees) * 60;
-  let minutes = Math.floor(exactMinutes);
-  let seconds = (exactMinutes - minutes) * 60;
-  if (seconds >= style.carryFrom) {
-    seconds = 0;
-    minutes += 1;
-  }
-  if (minutes >= 60) {
-    minutes = 0;
-    degrees += 1;
-  }
-  const minutesText = String(minutes).padStart(2, '0');
-  const secondsText = seconds.toFixed(style.decimals).padStart(style.decimals + 3, '0');
+function formatDms(angle: number, { decimals, carryFrom }: SecondsStyle): string {
+  const wholeDegrees = Math.floor(angle);
+  const exactMinutes = (angle - wholeDegrees) * 60;
+  const wholeMinutes = Math.floor(exactMinutes);
+  const exactSeconds = (exactMinutes - wholeMinutes) * 60;
+  const carries = exactSeconds >= carryFrom;
+  const minutes = carries ? wholeMinutes + 1 : wholeMinutes;
+  const degrees = minutes >= 60 ? wholeDegrees + 1 : wholeDegrees;
+  const minutesText = String(minutes >= 60 ? 0 : minutes).padStart(2, '0');
+  const secondsText = (carries ? 0 : exactSeconds).toFixed(decimals).padStart(decimals + 3, '0');
   return `${degrees}°${minutesText}'${secondsText}"`;
 }
 
@@ -206,6 +194,23 @@ export function formatConvergence(degrees: number): string {
   return (degrees < 0 ? '-' : '+') + formatDms(Math.abs(degrees), sheetSeconds);
 }
 
+// --- Dates ---
+
+const monthNames = [
+  'janeiro',
+  'fevereiro',
+  'março',
+  'abril',
+  'maio',
+  'junho',
+  'julho',
+  'agosto',
+  'setembro',
+  'outubro',
+  'novembro',
+  'dezembro',
+];
+
 export function formatTodayLong(): string {
   return formatLongDate(new Date());
 }
@@ -221,6 +226,8 @@ export function formatLongDatePtBr(value: string | number | Date | null | undefi
 function formatLongDate(date: Date): string {
   return `${String(date.getDate()).padStart(2, '0')} de ${monthNames[date.getMonth()]} de ${date.getFullYear()}`;
 }
+
+// --- Texts ---
 
 type OptionalText = string | null | undefined;
 
@@ -271,6 +278,8 @@ export function formatTextOrBlankLine(text: OptionalText): string {
   return trimOrEmpty(text) || handwritingLine;
 }
 
+// --- Coordinate systems ---
+
 export function formatFusoSystemOrDash(system: OptionalText): string {
   return replaceZoneWithFuso(formatTextOrDash(system));
 }
@@ -289,6 +298,8 @@ export function formatCoordinateSystemLabel(system: string): string {
     .replace(/\s{2,}/g, ' ')
     .trim();
 }
+
+// --- Phrases of documents ---
 
 /** Many type the council's name with the number, and not all belong to CREA. */
 export function formatCreaNumber(text: string): string {
