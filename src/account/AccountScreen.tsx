@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import { appVersion } from '../platform/appVersion';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';

@@ -1,4 +1,4 @@
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';

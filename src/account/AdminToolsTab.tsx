@@ -1,4 +1,4 @@
-import { missingMark } from '../core/format';
+import { missingMark } from '../core/formatText';
 import { Card, StatCard, StatRow } from '../ui/Card';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { joinWords } from '../core/format';
+import { joinWords } from '../core/texts';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult } from './authResult';
 import {

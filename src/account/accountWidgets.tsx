@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import { TextField } from '../ui/Field';
 import { IconFrame } from '../ui/icons';
 import styles from './accountWidgets.module.css';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { joinWords } from '../core/format';
+import { joinWords } from '../core/texts';
 import { useRefusedWrites } from '../platform/refusedWrites';
 import { ShellNotice } from './ShellNotice';
 

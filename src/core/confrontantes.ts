@@ -1,6 +1,6 @@
-import { removeAccents, trimOrEmpty } from './format';
 import { sidesOf } from './geometry/ring';
 import type { ImportedBoundary } from './records';
+import { removeAccents, trimOrEmpty } from './texts';
 
 /** What is known of the neighbours along the sides of a perimeter, found again by the ids of their ends. */
 

@@ -1,5 +1,5 @@
-import { removeAccents } from './format';
 import { joinBytes, littleInts, littleShorts } from './packBytes';
+import { removeAccents } from './texts';
 
 /** dBase III tables, as they stand beside the shapes of a Shapefile. */
 

@@ -1,6 +1,6 @@
 import { boundaryPairKey, findRegistration, indexBoundaries } from './confrontantes';
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { type MinAvgMax, trimOrNone } from './format';
+import type { MinAvgMax } from './format';
 import type {
   CompanyInfo,
   ImportedBoundary,
@@ -10,6 +10,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from './records';
+import { trimOrNone } from './texts';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './utmCoordinates';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 

@@ -1,7 +1,7 @@
 import type { DocumentContext } from './documentContext';
-import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './format';
 import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
 import type { SigefData } from './records';
+import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './texts';
 import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
 
 /** "velunor": filled from the project; "inferred": derived, to be confirmed; "user": only the user knows it. */

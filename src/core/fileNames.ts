@@ -1,4 +1,4 @@
-import { removeAccents } from './format';
+import { removeAccents } from './texts';
 
 /** File systems refuse names over 255 bytes; the rest is room for what stands before and after the property's name. */
 const longestBaseBytes = 200;

@@ -3,22 +3,26 @@ import { escapeCdata, escapeCsvCell, escapeHtml, escapeMemorialHtml, escapeXml }
 import {
   countOf,
   formatArea,
-  formatConvergence,
-  formatCoordinateSystemLabel,
   formatDecimal,
-  formatDmsPrecise,
-  formatFusoSystemOrDash,
-  formatFusoSystemOrNotInformed,
-  formatLatitudeDmsPrecise,
-  formatLongDatePtBr,
-  formatLongitudeDms,
-  formatMemorialDms,
   formatMinAvgMax,
   formatPositiveOrDash,
   formatSegmentLine,
-  formatSheetDms,
-  replaceZoneWithFuso,
 } from './format';
+import {
+  formatConvergence,
+  formatDmsPrecise,
+  formatLatitudeDmsPrecise,
+  formatLongitudeDms,
+  formatMemorialDms,
+  formatSheetDms,
+} from './formatAngle';
+import { formatLongDatePtBr } from './formatDate';
+import {
+  formatCoordinateSystemLabel,
+  formatFusoSystemOrDash,
+  formatFusoSystemOrNotInformed,
+  replaceZoneWithFuso,
+} from './formatText';
 
 /** The exact value of a double as numerator / 2 ** shift. */
 function exactFraction(value: number): { numerator: bigint; shift: bigint } {

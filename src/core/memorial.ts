@@ -1,12 +1,6 @@
 import { formatDeclaredArea } from './declaredArea';
-import {
-  formatArea,
-  formatCoordinate,
-  formatCreaNumber,
-  formatDistance,
-  isNonBlank,
-  replaceZoneWithFuso,
-} from './format';
+import { formatArea, formatCoordinate, formatDistance } from './format';
+import { formatCreaNumber, replaceZoneWithFuso } from './formatText';
 import { sidesOf } from './geometry/ring';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
@@ -18,6 +12,7 @@ import {
   computeVertexCentroid,
   formatAzimuthDms,
 } from './ringGeometry';
+import { isNonBlank } from './texts';
 import { formatHeight } from './vertexHeights';
 import { describeVertexSources } from './vertexSources';
 

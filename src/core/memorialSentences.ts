@@ -1,7 +1,9 @@
-import { formatCoordinate, formatDistance, formatTextOrDash, isNonBlank, joinPlace } from './format';
+import { formatCoordinate, formatDistance } from './format';
+import { formatTextOrDash, joinPlace } from './formatText';
 import { valueAround } from './geometry/ring';
 import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
+import { isNonBlank } from './texts';
 import { tellHeights } from './vertexHeights';
 import { describeVertexSources, isWhollyMeasured } from './vertexSources';
 

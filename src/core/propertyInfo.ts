@@ -1,5 +1,6 @@
-import { formatTodayLong, isNonBlank, trimOrEmpty } from './format';
+import { formatTodayLong } from './formatDate';
 import type { PropertyInfo, SigefData } from './records';
+import { isNonBlank, trimOrEmpty } from './texts';
 import { trimTexts } from './trimTexts';
 
 export const emptyPropertyInfo: PropertyInfo = {

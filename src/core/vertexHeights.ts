@@ -1,4 +1,5 @@
-import { formatDecimal, missingMark } from './format';
+import { formatDecimal } from './format';
+import { missingMark } from './formatText';
 import type { SurveyPoint } from './records';
 import { maySpeakOfSurvey, type Sourced, vertexSourceOf } from './vertexSources';
 

@@ -1,7 +1,7 @@
-import { isNonBlank, joinWords } from './format';
 import { pointHasGnssData } from './gnssSolution';
 import { groupBy } from './groupBy';
 import type { SurveyPoint } from './records';
+import { isNonBlank, joinWords } from './texts';
 import { leastEasting } from './utmRanges';
 
 /**

@@ -1,4 +1,4 @@
-import { removeAccents } from '../core/format';
+import { removeAccents } from '../core/texts';
 
 /** The usage id of a download row, such as "export_memorial_descritivo_pdf". */
 export function buildExportEventId(label: string): string {

@@ -4,13 +4,8 @@ import {
   type SurveySystem,
   surveyToLatLon,
 } from '../core/coordinateSystem';
-import {
-  formatCoordinate,
-  formatCreaNumber,
-  formatDecimal,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatCoordinate, formatDecimal } from '../core/format';
+import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatText';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';

@@ -1,5 +1,5 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { ruled, tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';

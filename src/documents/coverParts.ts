@@ -1,5 +1,5 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 

@@ -1,5 +1,5 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { tableLook, wrapLongWords } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';

@@ -1,4 +1,4 @@
-import { formatSheetDms } from '../core/format';
+import { formatSheetDms } from '../core/formatAngle';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';

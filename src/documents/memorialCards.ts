@@ -1,5 +1,5 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import { capitalizeLabel } from '../core/format';
+import { capitalizeLabel } from '../core/texts';
 import { tableLook } from '../print/blocks';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';

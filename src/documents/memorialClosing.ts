@@ -1,5 +1,5 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import { formatTextOrDash, signingPlace } from '../core/format';
+import { formatTextOrDash, signingPlace } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { box, codeRuns, room, rule, ruled } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';

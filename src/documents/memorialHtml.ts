@@ -1,16 +1,10 @@
 import { formatDeclaredArea } from '../core/declaredArea';
 import { escapeHtml } from '../core/escapeText';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDistance,
-  formatFusoSystemOrDash,
-  formatPlace,
-  formatTextOrDash,
-  isNonBlank,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format';
+import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { isNonBlank } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
 

@@ -1,13 +1,8 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
 import { nameDegreeColumns, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
-import {
-  formatCoordinate,
-  formatDistance,
-  formatLatitudeDms,
-  formatLongitudeDms,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatCoordinate, formatDistance } from '../core/format';
+import { formatLatitudeDms, formatLongitudeDms } from '../core/formatAngle';
+import { formatTextOrDash, missingMark } from '../core/formatText';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { isEasting } from '../core/utmRanges';

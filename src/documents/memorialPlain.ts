@@ -1,13 +1,6 @@
 import { formatDeclaredArea } from '../core/declaredArea';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-  replaceZoneWithFuso,
-  signingPlace,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format';
+import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlace } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';

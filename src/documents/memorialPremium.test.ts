@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatLatitudeDms,
-  formatLongitudeDms,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
+import { formatLatitudeDms, formatLongitudeDms } from '../core/formatAngle';
 import { buildMemorialModel } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';

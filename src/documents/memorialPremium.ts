@@ -1,6 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isImageDataUrl, unnamedCompany } from '../print/companyIdentity';

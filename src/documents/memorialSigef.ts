@@ -1,6 +1,6 @@
 import type { DocumentContext } from '../core/documentContext';
-import { trimOrEmpty } from '../core/format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
+import { trimOrEmpty } from '../core/texts';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { tellSigefHeights } from '../core/vertexHeights';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';

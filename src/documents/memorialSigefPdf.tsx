@@ -1,8 +1,10 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
-import { formatArea, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
 import { nameCompany } from '../print/reportFacts';

@@ -5,8 +5,8 @@ import {
   type DocumentReadiness,
   type ProvidedFields,
 } from '../core/documentFields';
-import { joinWords, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
+import { joinWords, trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 
 export interface RequirementIssue {

@@ -1,8 +1,9 @@
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { escapeMemorialHtml } from '../core/escapeText';
-import { formatArea, formatCoordinate, formatDistance, trimOrEmpty } from '../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import type { SigefData } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { unnamedCompany } from '../print/companyIdentity';
 import { nameCompany } from '../print/reportFacts';

@@ -1,13 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import type { SurveySystem } from '../core/coordinateSystem';
-import {
-  formatArea,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-  missingMark,
-  replaceZoneWithFuso,
-} from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatPlace, formatTextOrDash, missingMark, replaceZoneWithFuso } from '../core/formatText';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { wrapLongWords } from '../print/blocks';
 import type { PlanTheme } from '../print/planThemes';

@@ -1,4 +1,4 @@
-import { formatCoordinateSystemLabel } from '../core/format';
+import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';

@@ -1,4 +1,5 @@
-import { formatArea, formatCoordinateSystemLabel, formatDistance } from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import { renderText, renderTextWithin } from '../print/sheetText';

@@ -1,4 +1,5 @@
-import { formatArea, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { classicPlanColors as colors } from './planColors';

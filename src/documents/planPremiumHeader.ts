@@ -1,4 +1,5 @@
-import { formatCoordinateSystemLabel, formatDecimal } from '../core/format';
+import { formatDecimal } from '../core/format';
+import { formatCoordinateSystemLabel } from '../core/formatText';
 import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { listCompanyNumbers } from '../print/reportFacts';

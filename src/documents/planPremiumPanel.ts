@@ -1,10 +1,5 @@
-import {
-  formatArea,
-  formatCoordinateSystemLabel,
-  formatDistance,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';

@@ -1,11 +1,5 @@
-import {
-  formatArea,
-  formatCoordinateSystemLabel,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';

@@ -1,4 +1,4 @@
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { getVertexLabel } from '../core/vertexNames';
 import type { PlanTheme } from '../print/planThemes';

@@ -1,5 +1,5 @@
 import { agreesWithSirgas, readCoordinateSystem } from '../core/coordinateSystem';
-import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/format';
+import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
 
 /** What an upright sheet says of a survey's coordinate system. */

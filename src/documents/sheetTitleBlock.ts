@@ -1,4 +1,4 @@
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { planSheetPalette as palette } from './planColors';

@@ -1,13 +1,7 @@
 import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatDmsPrecise,
-  formatSheetDms,
-  missingMark,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
+import { formatDmsPrecise, formatSheetDms } from '../core/formatAngle';
+import { missingMark } from '../core/formatText';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';

@@ -1,4 +1,5 @@
-import { countOf, missingMark } from '../core/format';
+import { countOf } from '../core/format';
+import { missingMark } from '../core/formatText';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';
 import { Card } from '../ui/Card';

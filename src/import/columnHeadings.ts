@@ -1,4 +1,4 @@
-import { removeAccents } from '../core/format';
+import { removeAccents } from '../core/texts';
 import type { PointColumns, PointField } from './results';
 
 /** What the columns hold by their headings alone. */

@@ -1,6 +1,6 @@
 import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
-import { removeAccents } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { removeAccents } from '../core/texts';
 import { nameUtmSystem, parseCoordinateSystem, zoneOfMeridian } from '../core/utmCoordinates';
 import { isEasting, leastEasting } from '../core/utmRanges';
 

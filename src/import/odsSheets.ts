@@ -1,6 +1,6 @@
-import { removeAccents } from '../core/format';
 import { listOdsCells, listOdsRows } from '../core/odsElements';
 import { odsNamespaces, sigefIdentificationSheet } from '../core/sigefSheet';
+import { removeAccents } from '../core/texts';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 

@@ -1,5 +1,5 @@
-import { joinWords } from '../core/format';
 import type { ManualVertex } from '../core/manualSurvey';
+import { joinWords } from '../core/texts';
 import { parseVertexList } from '../core/typedVertices';
 import { Button } from '../ui/Button';
 import { TextAreaField } from '../ui/Field';

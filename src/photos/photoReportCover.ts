@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash, formatTextOrNotInformed, trimOrEmpty } from '../core/format';
+import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import {
   box,

@@ -1,6 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import { formatCoordinate, formatTextOrDash, trimOrEmpty } from '../core/format';
+import { formatCoordinate } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';

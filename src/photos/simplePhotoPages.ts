@@ -1,4 +1,6 @@
-import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from '../core/format';
+import { formatCoordinate } from '../core/format';
+import { formatTodayLong } from '../core/formatDate';
+import { formatTextOrDash, missingMark } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { maySpeakOfSurvey } from '../core/vertexSources';

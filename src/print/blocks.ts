@@ -7,7 +7,7 @@ import type {
   Style,
   TableCell,
 } from 'pdfmake/interfaces';
-import { capitalizeLabel } from '../core/format';
+import { capitalizeLabel } from '../core/texts';
 import { splitAtCodes } from '../core/vertexNames';
 import { buildCompanyMonogram } from './companyIdentity';
 import { measureText, type TextFont } from './measureText';

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
-import { formatDecimal, formatTodayLong } from '../core/format';
+import { formatDecimal } from '../core/format';
+import { formatTodayLong } from '../core/formatDate';
 import { measureText, type TextFont } from './measureText';
 
 /**

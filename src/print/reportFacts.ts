@@ -1,14 +1,11 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
-import {
-  formatConvergence,
-  formatCreaNumber,
-  formatLongDatePtBr,
-  formatScaleFactor,
-  missingMark,
-  trimOrEmpty,
-} from '../core/format';
+import { formatScaleFactor } from '../core/format';
+import { formatConvergence } from '../core/formatAngle';
+import { formatLongDatePtBr } from '../core/formatDate';
+import { formatCreaNumber, missingMark } from '../core/formatText';
 import type { CompanyInfo } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isEasting } from '../core/utmRanges';

@@ -1,6 +1,7 @@
 import type { Content, Style } from 'pdfmake/interfaces';
-import { formatTextOrDash, isNonBlank, trimOrEmpty } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
+import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { room, rule } from './blocks';
 import { isImageDataUrl } from './companyIdentity';
 import type { ReportImages } from './reportFacts';

@@ -1,4 +1,5 @@
-import { formatDecimal, missingMark } from '../core/format';
+import { formatDecimal } from '../core/format';
+import { missingMark } from '../core/formatText';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';

@@ -1,5 +1,5 @@
 import { escapeHtml } from '../core/escapeText';
-import { formatTodayLong } from '../core/format';
+import { formatTodayLong } from '../core/formatDate';
 import type { PropertyInfo } from '../core/records';
 
 /** The pages on which an analysis is read without any further file, and the blocks that they have in common. */

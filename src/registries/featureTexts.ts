@@ -1,4 +1,4 @@
-import { missingMark } from '../core/format';
+import { missingMark } from '../core/formatText';
 import type { PublicFeature } from '../core/publicFeature';
 import { findPublicLayer } from './publicLayers';
 

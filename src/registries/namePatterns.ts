@@ -1,4 +1,4 @@
-import { removeAccents } from '../core/format';
+import { removeAccents } from '../core/texts';
 import { writeOutSaints } from './searchText';
 
 /**

@@ -1,4 +1,4 @@
-import { removeAccents } from '../core/format';
+import { removeAccents } from '../core/texts';
 import { hasUsableName } from './nameWords';
 import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 

@@ -1,4 +1,4 @@
-import { removeAccents } from '../core/format';
+import { removeAccents } from '../core/texts';
 
 /** The form in which registry codes are compared. */
 export function compactCode(text: string): string {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { buildDocumentContext } from '../core/documentContext';
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
 import { unnamedCompany } from '../print/companyIdentity';
 import styles from './AnalyticTablePreview.module.css';

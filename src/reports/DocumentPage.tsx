@@ -1,6 +1,7 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react';
-import { formatTextOrDash, trimOrEmpty } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo } from '../print/companyIdentity';
 import { exportThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';

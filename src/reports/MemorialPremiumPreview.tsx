@@ -1,4 +1,5 @@
-import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources, describeThemedPerimeter } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatLatitudeDmsPrecise,
-  formatLongitudeDmsPrecise,
-} from '../core/format';
+import { formatCoordinate, formatDecimal, formatDistance } from '../core/format';
+import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
 import { buildMemorialModel } from '../core/memorial';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';

@@ -1,6 +1,6 @@
 import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
-import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/format';
+import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/formatText';
 import {
   box,
   fitColumn,

@@ -1,17 +1,8 @@
 import { nameDegreeColumns } from '../core/coordinateSystem';
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
-import {
-  formatAreaBothUnits,
-  formatCoordinate,
-  formatDistance,
-  formatFusoSystemOrDash,
-  formatLatitudeDmsPrecise,
-  formatLongitudeDmsPrecise,
-  formatPlace,
-  formatPositiveOrDash,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatAreaBothUnits, formatCoordinate, formatDistance, formatPositiveOrDash } from '../core/format';
+import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
+import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import { pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexHeights';
 import { describeProjection } from '../print/reportFacts';

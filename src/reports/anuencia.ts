@@ -1,14 +1,8 @@
 import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
-import {
-  formatAreaBothUnits,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-  isNonBlank,
-  notInformedText,
-  replaceZoneWithFuso,
-} from '../core/format';
+import { formatAreaBothUnits, formatDistance } from '../core/format';
+import { formatPlace, formatTextOrDash, notInformedText, replaceZoneWithFuso } from '../core/formatText';
+import { isNonBlank } from '../core/texts';
 import { describeVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { barred, box, codeRuns, labelledValues, pairRows, room, ruled, tableLook } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';

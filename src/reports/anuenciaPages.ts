@@ -1,6 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { buildMonogramTile, wrapLongWords } from '../print/blocks';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
 import { formatDateTime } from '../print/reportFacts';

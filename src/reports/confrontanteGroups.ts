@@ -1,5 +1,5 @@
 import type { DocumentSegment } from '../core/documentContext';
-import { isNonBlank, removeAccents } from '../core/format';
+import { isNonBlank, removeAccents } from '../core/texts';
 
 /** The sides that the property shares with one neighbour. */
 export interface ConfrontanteGroup {

@@ -1,15 +1,14 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
+import { countOf, formatMinAvgMax } from '../core/format';
 import {
-  countOf,
   formatFusoSystemOrDash,
-  formatMinAvgMax,
   formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
   missingMark,
   notInformedText,
-} from '../core/format';
+} from '../core/formatText';
 import { type LabelledValue, labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';

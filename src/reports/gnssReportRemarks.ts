@@ -1,6 +1,6 @@
 import type { DocumentVertex } from '../core/documentContext';
-import { trimOrNone } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
+import { trimOrNone } from '../core/texts';
 import { tellHeights } from '../core/vertexHeights';
 import { countNeverMeasured, type GnssFigures } from './gnssReportFigures';
 

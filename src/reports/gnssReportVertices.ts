@@ -1,6 +1,7 @@
 import type { ContentTable, TableCell } from 'pdfmake/interfaces';
 import type { DocumentVertex } from '../core/documentContext';
-import { formatPositiveOrDash, formatTextOrDash, missingMark } from '../core/format';
+import { formatPositiveOrDash } from '../core/format';
+import { formatTextOrDash, missingMark } from '../core/formatText';
 import { pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexHeights';
 import { fitColumn, wrapLongWords } from '../print/blocks';

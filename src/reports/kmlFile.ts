@@ -1,14 +1,7 @@
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import { escapeCdata, escapeHtml, escapeXml } from '../core/escapeText';
-import {
-  formatArea,
-  formatCoordinate,
-  formatCreaNumber,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format';
+import { formatCreaNumber, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
 import { nameVertex } from '../core/vertexNames';

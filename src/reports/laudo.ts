@@ -1,20 +1,18 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
+import { formatAreaBothUnits, formatDistance } from '../core/format';
 import {
-  formatAreaBothUnits,
-  formatDistance,
   formatFusoSystemOrDash,
   formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
-  isNonBlank,
   joinPlace,
   laudoNonBreakingHyphen,
   missingMark,
   signingPlace,
-  trimOrEmpty,
-} from '../core/format';
+} from '../core/formatText';
 import { isBaseStation } from '../core/gnssSolution';
+import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { tellTerrainHeights } from '../core/vertexHeights';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';

@@ -1,6 +1,7 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentContext, GnssQualitySummary } from '../core/documentContext';
-import { formatDecimal, formatTextOrDash, type MinAvgMax, missingMark } from '../core/format';
+import { formatDecimal, type MinAvgMax } from '../core/format';
+import { formatTextOrDash, missingMark } from '../core/formatText';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, wrapLongWords } from '../print/blocks';
 import { countUnmeasured } from '../quality/gnssQuality';

@@ -1,5 +1,5 @@
 import type { Content, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../core/format';
+import { formatTextOrDash } from '../core/formatText';
 import {
   barred,
   box,

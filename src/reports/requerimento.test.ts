@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { formatArea, formatDistance, handwritingLine } from '../core/format';
+import { formatArea, formatDistance } from '../core/format';
+import { handwritingLine } from '../core/formatText';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,

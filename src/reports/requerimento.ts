@@ -1,6 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
-import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace, trimOrEmpty } from '../core/format';
+import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '../core/formatText';
+import { trimOrEmpty } from '../core/texts';
 import { describeVertexSources } from '../core/vertexSources';
 import { labelledValues } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';

@@ -1,16 +1,14 @@
 import type { Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
+import { formatArea, formatDistance } from '../core/format';
 import {
-  formatArea,
-  formatDistance,
   formatFusoSystemOrNotInformed,
   formatTextOrBlankLine,
   formatTextOrNotInformed,
-  isNonBlank,
   joinPlace,
-  trimOrEmpty,
-} from '../core/format';
+} from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
+import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
 import { type DocumentRenderOptions, dateDocument } from '../print/reportFacts';
 import type { DocumentKit } from './requerimentoKit';

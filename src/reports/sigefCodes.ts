@@ -1,6 +1,6 @@
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
-import { trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
 /** INCRA's codes for how a vertex was positioned and what kind of boundary begins there. */

@@ -1,7 +1,8 @@
 import type { DocumentSegment } from '../core/documentContext';
-import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
+import { countOf } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyFormat, SurveyPoint } from '../core/records';
+import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/texts';
 import { findEllipsoidalHeights } from '../core/vertexHeights';
 import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import { officeMethods, rtkMethods } from './sigefCodes';

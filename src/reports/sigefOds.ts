@@ -1,5 +1,4 @@
 import type { DocumentContext } from '../core/documentContext';
-import { trimOrEmpty } from '../core/format';
 import { emptySigefData, type SigefData } from '../core/records';
 import {
   sigefFirstVertexRow,
@@ -15,6 +14,7 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
+import { trimOrEmpty } from '../core/texts';
 import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import {
   checkSigefTemplateAnchors,

@@ -1,8 +1,8 @@
 import type { DocumentContext } from '../core/documentContext';
 import { analyzeDocumentReadiness } from '../core/documentFields';
-import { trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
+import { trimOrEmpty } from '../core/texts';
 import {
   findDatumIssues,
   type RequirementIssue,

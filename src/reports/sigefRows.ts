@@ -1,7 +1,8 @@
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
-import { countOf, trimOrEmpty } from '../core/format';
+import { countOf } from '../core/format';
 import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
+import { trimOrEmpty } from '../core/texts';
 import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexHeights';
 import { isSigefVertexCode } from '../core/vertexNames';
 import { isWatercourse } from './confrontanteGroups';

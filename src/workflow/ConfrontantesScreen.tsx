@@ -1,7 +1,8 @@
 import { useId, useState } from 'react';
-import { countOf, formatDistance, isNonBlank } from '../core/format';
+import { countOf, formatDistance } from '../core/format';
 import { missingNeighbour } from '../core/memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/records';
+import { isNonBlank } from '../core/texts';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
 import { Chip, Notice } from '../ui/Notice';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { countOf, formatCoordinate, missingMark } from '../core/format';
+import { countOf, formatCoordinate } from '../core/format';
+import { missingMark } from '../core/formatText';
 import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';

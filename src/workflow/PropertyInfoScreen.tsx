@@ -1,5 +1,5 @@
 import { formatDeclaredArea } from '../core/declaredArea';
-import { formatTodayLong } from '../core/format';
+import { formatTodayLong } from '../core/formatDate';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { Button } from '../ui/Button';

@@ -1,6 +1,6 @@
 import { userLayerKey } from '../../cad/division/divisionStore';
 import { userDrawingKey } from '../../cad/keptDrawing';
-import { joinWords } from '../../core/format';
+import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';
 import { listLeftRecords } from '../../platform/windowRecords';

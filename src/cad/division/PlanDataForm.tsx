@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { formatTodayLong } from '../../core/format';
+import { formatTodayLong } from '../../core/formatDate';
 import type { PropertyInfo } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';

@@ -1,7 +1,7 @@
 import type { CadEditorDrawing } from '../../core/drawing';
 import { entityDrawPoints } from '../../core/entityDrawPoints';
 import { formatFileDay } from '../../core/fileNames';
-import { formatTodayLong } from '../../core/format';
+import { formatTodayLong } from '../../core/formatDate';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/surveyFromRing';

@@ -1,6 +1,6 @@
-import { joinWords } from '../../core/format';
 import { sidesOf } from '../../core/geometry/ring';
 import type { ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
+import { joinWords } from '../../core/texts';
 import { createNeighbourFinder, createOuterNeighbourFinder, type TractSide } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './roadLots';

@@ -1,6 +1,6 @@
-import { joinWords } from '../../core/format';
 import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
+import { joinWords } from '../../core/texts';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
 

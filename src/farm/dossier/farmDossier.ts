@@ -1,4 +1,4 @@
-import { formatTodayLong } from '../../core/format';
+import { formatTodayLong } from '../../core/formatDate';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/makePdf';
 import type { DossierCacheEntry } from '../dossierCache';

@@ -1,6 +1,6 @@
-import { removeAccents } from '../../core/format';
 import { hashText } from '../../core/hashText';
 import type { PublicFeature } from '../../core/publicFeature';
+import { removeAccents } from '../../core/texts';
 import type { AreaExportFormat } from './areaExport';
 import { exportOriginCode, featurePolygons } from './featureExportModel';
 

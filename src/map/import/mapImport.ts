@@ -1,6 +1,7 @@
 import { hasExtension } from '../../core/fileNames';
-import { countOf, joinWords } from '../../core/format';
+import { countOf } from '../../core/format';
 import type { PublicFeature } from '../../core/publicFeature';
+import { joinWords } from '../../core/texts';
 import { importFormatRows } from '../../import/formats';
 import { importFile } from '../../import/importFile';
 import { readFileText } from '../../import/pickedFile';

@@ -1,4 +1,4 @@
-import { missingMark } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { isPostCutoffYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';

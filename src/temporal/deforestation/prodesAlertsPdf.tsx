@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatPositiveOrDash, formatReportHa, formatTextOrDash } from '../../core/format';
+import { formatPositiveOrDash, formatReportHa } from '../../core/format';
+import { formatTextOrDash } from '../../core/formatText';
 import {
   boldFace,
   type ChipTone,

@@ -1,5 +1,6 @@
 import { Text } from '@react-pdf/renderer';
-import { coverHectares, missingMark } from '../../core/format';
+import { coverHectares } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { cutToWidth, formatFixed, sized } from '../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { reportCoverColors } from '../reportParts/reportBlocksPdf';

@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa, missingMark, shortHectares } from '../../core/format';
+import { formatReportHa, shortHectares } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { Overline, ReportCard, reportCardWidth, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';

@@ -1,4 +1,5 @@
-import { countOf, formatReportHa, joinWords } from '../../core/format';
+import { countOf, formatReportHa } from '../../core/format';
+import { joinWords } from '../../core/texts';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
 import type { AreaMetrics, TemporalReportInput } from './temporalReportInput';
 

@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa, missingMark, shortHectares } from '../../core/format';
+import { formatReportHa, shortHectares } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { ShareCurve } from '../reportParts/shareCurvePdf';

@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatAreaOrDash, missingMark } from '../../core/format';
+import { formatAreaOrDash } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';

@@ -1,4 +1,4 @@
-import { joinWords } from '../../core/format';
+import { joinWords } from '../../core/texts';
 import { compareTexts } from '../compareTexts';
 import { isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';

@@ -1,7 +1,8 @@
-import { countOf, formatTemporalArea, joinWords } from '../../core/format';
+import { countOf, formatTemporalArea } from '../../core/format';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import { joinWords } from '../../core/texts';
 import type { ImportedVectors } from './openSurvey';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import { vectorDedupKey } from './surveyKey';

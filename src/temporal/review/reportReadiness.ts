@@ -1,4 +1,4 @@
-import { joinWords } from '../../core/format';
+import { joinWords } from '../../core/texts';
 import { writeDay } from '../writeDay';
 import { findObservationIssues, isInFuture, type TemporalIssue } from './surveyIssues';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalSurvey } from './surveyModel';

@@ -1,0 +1,32 @@
+import { notInformedText } from './formatText';
+
+const monthNames = [
+  'janeiro',
+  'fevereiro',
+  'março',
+  'abril',
+  'maio',
+  'junho',
+  'julho',
+  'agosto',
+  'setembro',
+  'outubro',
+  'novembro',
+  'dezembro',
+];
+
+export function formatTodayLong(): string {
+  return formatLongDate(new Date());
+}
+
+export function formatLongDatePtBr(value: string | number | Date | null | undefined): string {
+  if (value == null) return notInformedText;
+  // A day without a time would be read as UTC midnight: the day before in Brazil.
+  const isDayOnly = typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
+  const date = new Date(isDayOnly ? `${value}T00:00` : value);
+  return Number.isNaN(date.getTime()) ? notInformedText : formatLongDate(date);
+}
+
+function formatLongDate(date: Date): string {
+  return `${String(date.getDate()).padStart(2, '0')} de ${monthNames[date.getMonth()]} de ${date.getFullYear()}`;
+}

@@ -1,0 +1,28 @@
+export type OptionalText = string | null | undefined;
+
+export function isNonBlank(text: OptionalText): text is string {
+  return text != null && text.trim() !== '';
+}
+
+export function trimOrEmpty(text: OptionalText): string {
+  return text?.trim() ?? '';
+}
+
+export function trimOrNone(text: OptionalText): string | undefined {
+  return text?.trim() || undefined;
+}
+
+/** "São João" reads "Sao Joao". */
+export function removeAccents(text: string): string {
+  return text.normalize('NFD').replace(/[\u0300-\u036F]/g, '');
+}
+
+const wordList = new Intl.ListFormat('pt-BR');
+
+/** "o nome, o e-mail e a senha" */
+export const joinWords = (words: readonly string[]): string => wordList.format(words);
+
+/** A label in capitals; the γ of the grid convergence keeps the form surveyors know. */
+export function capitalizeLabel(label: string): string {
+  return label.toUpperCase().replace('Γ', 'γ');
+}
