@@ -10,6 +10,7 @@ import { SelectField, TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import { CardNote, ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
 import styles from './SigefOdsCard.module.css';
+import { readMethod, readType } from './sigefCodes';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
 import { buildSigefOds } from './sigefOds';
 import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
@@ -66,14 +67,14 @@ export function SigefOdsCard({ sigef, onChange, ...survey }: SigefOdsCardProps) 
       />
       <SelectField
         label={<Required>Método de Posicionamento</Required>}
-        value={sigef.metodoPosicionamento}
+        value={readMethod(sigef.metodoPosicionamento)}
         options={methodOptions}
         onChange={change('metodoPosicionamento')}
         hint={describePositioning(context.vertices)}
       />
       <SelectField
         label={<Required>Tipo de Limite</Required>}
-        value={sigef.tipoLimite}
+        value={readType(sigef.tipoLimite)}
         options={limitOptions}
         onChange={change('tipoLimite')}
         hint={describeLimitTypes(context.segments)}

@@ -1,5 +1,6 @@
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import type { SigefData } from '../core/records';
+import { sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { trimOrEmpty } from '../core/texts';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
@@ -20,6 +21,16 @@ export const officeMethods: { [source in VertexSource]?: string } = {
   walked: '',
 };
 
+/** Sheets that were filled by hand say "la1" for LA1. What is no code stays as it was written, to be named to the user. */
+function readCode(written: string | undefined, codes: readonly string[]): string {
+  const text = trimOrEmpty(written);
+  const code = text.toUpperCase();
+  return codes.includes(code) ? code : text;
+}
+
+export const readMethod = (written: string | undefined) => readCode(written, sigefPositioningMethodCodes);
+export const readType = (written: string | undefined) => readCode(written, sigefBoundaryTypeCodes);
+
 const officeMethodOf = (vertex: DocumentVertex) => officeMethods[vertexSourceOf(vertex)];
 
 /**
@@ -29,7 +40,7 @@ const officeMethodOf = (vertex: DocumentVertex) => officeMethods[vertexSourceOf(
 function methodOf(vertex: DocumentVertex, givenMethod: string): string {
   const isMeasurement = givenMethod === '' || /^P[GT]/.test(givenMethod);
   const officeMethod = isMeasurement ? officeMethodOf(vertex) : undefined;
-  return trimOrEmpty(vertex.positioningMethod) || (officeMethod ?? givenMethod);
+  return readMethod(vertex.positioningMethod) || (officeMethod ?? givenMethod);
 }
 
 /** Texts may be empty: then there is no such code. */
@@ -57,14 +68,14 @@ export function resolveSigefCodes(
   provided: SigefData | undefined,
   typeBySide: readonly string[] = [],
 ): SigefCodes {
-  const givenMethod = trimOrEmpty(provided?.metodoPosicionamento);
-  const givenType = trimOrEmpty(provided?.tipoLimite);
+  const givenMethod = readMethod(provided?.metodoPosicionamento);
+  const givenType = readType(provided?.tipoLimite);
   const describeCodes = (vertex: DocumentVertex, side: number): VertexCodes => {
     const method = methodOf(vertex, givenMethod);
-    const askedType = trimOrEmpty(typeBySide[side]);
-    const ownType = askedType ? '' : trimOrEmpty(context?.segments[side]?.boundaryType);
+    const askedType = readType(typeBySide[side]);
+    const ownType = askedType ? '' : readType(context?.segments[side]?.boundaryType);
     return {
-      ownMethod: trimOrEmpty(vertex.positioningMethod),
+      ownMethod: readMethod(vertex.positioningMethod),
       method,
       isMethodMissing: !method && officeMethodOf(vertex) === undefined,
       ownType,

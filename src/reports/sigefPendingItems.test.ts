@@ -22,6 +22,18 @@ test('what is said to be wrong is not called missing as well', () => {
   ]);
 });
 
+test('an unknown code is told with its vertex or side', () => {
+  const polygon = buildTestModel(4);
+  polygon.vertices[0]!.positioningMethod = 'RTK';
+  const context = buildTestContext({ polygon });
+  context.segments[2]!.boundaryType = 'Cerca';
+  const given = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
+  expect(listPendingItems(checkSigefOdsRequirements(context, given), describeSigefIssue)).toEqual([
+    'Método de posicionamento: código SIGEF inválido: "RTK" (vértice P1)',
+    'Tipo de limite: código SIGEF inválido: "Cerca" (lado P3–P4)',
+  ]);
+});
+
 test('the pending list as a file', () => {
   expect(buildSigefPendingText(['CNS do cartório', 'vertices: poucos'])).toBe(
     `PLANILHA SIGEF — PENDÊNCIAS

@@ -1,4 +1,5 @@
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
+import type { SheetIssue } from './sigefRequirements';
 
 const sigefFieldLabels: Record<string, string> = {
   metodoPosicionamento: 'Método de posicionamento',
@@ -7,10 +8,10 @@ const sigefFieldLabels: Record<string, string> = {
   coordSystem: 'Sistema de coordenadas',
 };
 
-export function describeSigefIssue({ campo, motivo }: RequirementIssue): string {
-  // "tipoLimite[2]" is the field of one vertex; the reason says which.
+export function describeSigefIssue({ campo, motivo, lugar }: SheetIssue): string {
+  // "tipoLimite[2]" is the field of one side; reason or place say which.
   const field = campo.replace(/\[\d+\]$/, '');
-  return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
+  return `${sigefFieldLabels[field] ?? field}: ${motivo}${lugar ? ` (${lugar})` : ''}`;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

@@ -92,6 +92,12 @@ describe('what the SIGEF spreadsheet still wants', () => {
       complete,
       ['tipoLimite[1]: código SIGEF inválido: "cerca"'],
     ],
+    [
+      'no capitals, as a sheet that was filled by hand has none',
+      { methods: ['pg3', 'PG3', ' pg1', 'PG3', 'PG3'], boundaryTypes: ['la1', 'ln6'] },
+      { ...complete, tipoLimite: 'la2' },
+      [],
+    ],
     ['the registry office', {}, { ...complete, cns: ' ' }, ['CNS do cartório']],
     ['at most 189 vertices', { vertexCount: 189 }, complete, []],
     ['fewer vertices', { vertexCount: 190 }, complete, ['vertices: o modelo comporta até 189 vértices']],

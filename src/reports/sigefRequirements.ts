@@ -2,16 +2,20 @@ import type { DocumentContext } from '../core/documentContext';
 import { analyzeDocumentReadiness } from '../core/documentFields';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
-import { trimOrEmpty } from '../core/texts';
 import {
   findDatumIssues,
   type RequirementIssue,
   type SigefRequirementsResult,
 } from '../documents/memorialSigefReadiness';
-import { resolveSigefCodes, rtkMethods, type SigefCodes } from './sigefCodes';
+import { readType, resolveSigefCodes, rtkMethods, type SigefCodes } from './sigefCodes';
 
 const documentId = 'planilha-sigef-ods';
 const highestLongitude = 180;
+
+export interface SheetIssue extends RequirementIssue {
+  /** The vertex or side in question, where the reason doesn't name it. */
+  lugar?: string;
+}
 
 export interface SideTypes {
   /** Boundary-type codes by side; each wins over what the survey says of its side. */
@@ -35,9 +39,10 @@ export function checkSigefOdsRequirements(
       tipoLimite: codes.givenType || firstOfAll(codes.vertices.map(({ type }) => type)),
     },
   });
+  const nameVertex = (i: number) => context?.vertices[i]?.label ?? `P${i + 1}`;
   const issues = [
-    ...findMethodIssues(codes, (i) => context?.vertices[i]?.label ?? `P${i + 1}`),
-    ...findTypeIssues(codes, typeBySide),
+    ...findMethodIssues(codes, nameVertex),
+    ...findTypeIssues(codes, typeBySide, nameVertex),
     ...findVertexIssues(context),
     ...findDatumIssues(context),
   ];
@@ -52,11 +57,11 @@ export function checkSigefOdsRequirements(
 function findInvalidCodes(
   values: readonly string[],
   validCodes: readonly string[],
-  nameOf: (index: number) => string,
-): RequirementIssue[] {
+  placeOf: (index: number) => Omit<SheetIssue, 'motivo'>,
+): SheetIssue[] {
   return values.flatMap((value, i) =>
     value && !validCodes.includes(value)
-      ? [{ campo: nameOf(i), motivo: `código SIGEF inválido: "${value}"` }]
+      ? [{ ...placeOf(i), motivo: `código SIGEF inválido: "${value}"` }]
       : [],
   );
 }
@@ -64,12 +69,15 @@ function findInvalidCodes(
 function findMethodIssues(
   { givenMethod, vertices }: SigefCodes,
   nameVertex: (index: number) => string,
-): RequirementIssue[] {
+): SheetIssue[] {
   const campo = 'metodoPosicionamento';
   const ownMethods = vertices.map(({ ownMethod }) => ownMethod);
   return [
-    ...findInvalidCodes([givenMethod], sigefPositioningMethodCodes, () => campo),
-    ...findInvalidCodes(ownMethods, sigefPositioningMethodCodes, (i) => `${campo}[${i}]`),
+    ...findInvalidCodes([givenMethod], sigefPositioningMethodCodes, () => ({ campo })),
+    ...findInvalidCodes(ownMethods, sigefPositioningMethodCodes, (i) => ({
+      campo: `${campo}[${i}]`,
+      lugar: `vértice ${nameVertex(i)}`,
+    })),
     ...(isMethodToChoose({ givenMethod, vertices })
       ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${rtkMethods})` }]
       : vertices.flatMap(({ isMethodMissing }, i) =>
@@ -89,14 +97,18 @@ function isMethodToChoose({ givenMethod, vertices }: Pick<SigefCodes, 'givenMeth
 function findTypeIssues(
   { givenType, vertices }: SigefCodes,
   typeBySide: readonly string[],
-): RequirementIssue[] {
+  nameVertex: (index: number) => string,
+): SheetIssue[] {
   const campo = 'tipoLimite';
-  const nameSide = (i: number) => `${campo}[${i}]`;
+  const placeOf = (i: number) => ({
+    campo: `${campo}[${i}]`,
+    lugar: `lado ${nameVertex(i)}–${nameVertex((i + 1) % vertices.length)}`,
+  });
   const ownTypes = vertices.map(({ ownType }) => ownType);
   return [
-    ...findInvalidCodes([givenType], sigefBoundaryTypeCodes, () => campo),
-    ...findInvalidCodes(typeBySide.map(trimOrEmpty), sigefBoundaryTypeCodes, nameSide),
-    ...findInvalidCodes(ownTypes, sigefBoundaryTypeCodes, nameSide),
+    ...findInvalidCodes([givenType], sigefBoundaryTypeCodes, () => ({ campo })),
+    ...findInvalidCodes(typeBySide.map(readType), sigefBoundaryTypeCodes, placeOf),
+    ...findInvalidCodes(ownTypes, sigefBoundaryTypeCodes, placeOf),
   ];
 }
 
