@@ -170,7 +170,10 @@ export function toSavedProject(
   };
 }
 
-/** Renamed points reach the perimeter as well; its other vertices keep the names they were given there. */
+/**
+ * Renamed points reach the perimeter as well; its other vertices keep the names they were given there. A point is taken
+ * for renamed when its record is another one.
+ */
 export function changePoints(project: OpenProject, points: SurveyPoint[]): OpenProject {
   if (!project.parsedData) return project;
   const before = new Set(project.parsedData.points);

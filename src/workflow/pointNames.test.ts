@@ -4,6 +4,7 @@ import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from '../quali
 import {
   computeNamePadding,
   formatRenamePreview,
+  renamePoint,
   renamePointsSequentially,
   restoreFieldNames,
 } from './pointNames';
@@ -23,6 +24,16 @@ test.each([
   expect(renamed).toEqual(points.map((point, index) => ({ ...point, name: names[index], fieldName: 'X' })));
   expect(restoreFieldNames(renamePointsSequentially(renamed, { prefix, start, padding }))).toEqual(points);
   expect(formatRenamePreview(prefix, start, padding, count)).toBe(preview);
+});
+
+test('the names of the field book come back without touching a name given by hand', () => {
+  const points = [testPoint(0, 0, { id: 'a', name: 'A' }), testPoint(1, 1, { id: 'b', name: 'B' })];
+  const numbered = renamePointsSequentially(points, { prefix: 'V', start: 1, padding: 0 });
+  const named = renamePoint(numbered, 'b', 'MARCO');
+  const [first, second] = restoreFieldNames(named);
+  expect(first).toEqual(points[0]);
+  // The perimeter takes over each point whose record is another one.
+  expect(second).toBe(named[1]);
 });
 
 const good = { solution: 'Fixo', hrms: 0.03, vrms: 0.05, pdop: 3 };

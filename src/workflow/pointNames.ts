@@ -48,9 +48,10 @@ export function renamePointsSequentially(
 }
 
 export function restoreFieldNames(points: readonly SurveyPoint[]): SurveyPoint[] {
-  return points.map(({ fieldName, ...point }) =>
-    fieldName === undefined ? point : { ...point, name: fieldName },
-  );
+  return points.map((point) => {
+    const { fieldName, ...restored } = point;
+    return fieldName === undefined ? point : { ...restored, name: fieldName };
+  });
 }
 
 /** "BASE-1, M-01, CASA…" */
