@@ -45,16 +45,16 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
   try {
     const database = await openDatabase();
     const change = database.transaction('photos', 'readwrite', { durability: 'strict' });
-    const requests: Promise<unknown>[] = [change.done];
-    for (const [pointId, photo] of after) {
-      if (before.get(pointId) !== photo) requests.push(change.store.put(photo, [user, projectId, pointId]));
-    }
-    for (const pointId of before.keys()) {
-      if (!after.has(pointId)) requests.push(change.store.delete([user, projectId, pointId]));
-    }
+    const changed = [...after].filter(([pointId, photo]) => before.get(pointId) !== photo);
+    const deleted = [...before.keys()].filter((pointId) => !after.has(pointId));
+    const requests = [
+      change.done,
+      ...changed.map(([pointId, photo]) => change.store.put(photo, [user, projectId, pointId])),
+      ...deleted.map((pointId) => change.store.delete([user, projectId, pointId])),
+    ];
     // The page may be gone before the answers come.
     change.commit();
-    noteNewPhotos(projectId);
+    if (changed.length > 0) noteNewPhotos(projectId);
     await Promise.all(requests);
     return true;
   } catch {
