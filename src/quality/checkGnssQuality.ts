@@ -9,7 +9,7 @@ import {
 import type { SurveyPoint } from '../core/records';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { computeValueStats } from './gnssQuality';
+import { summarizeGnssQuality } from './gnssQuality';
 import { gnssLimits } from './gnssScore';
 
 /** How well the vertices with a quality record were measured. */
@@ -22,6 +22,7 @@ interface MeasuredQuality {
   /** Means; none when no vertex has the value. */
   pdop: number | undefined;
   hrmsM: number | undefined;
+  vrmsM: number | undefined;
 }
 
 /** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
@@ -49,24 +50,25 @@ function hasQualityRecord(vertex: SurveyPoint): boolean {
 function summarizeQuality(measured: readonly SurveyPoint[]): MeasuredQuality {
   const isWeak = (vertex: SurveyPoint) => isFloatSolution(vertex) || vertex.solution === autonomousSolution;
   const weakCount = measured.filter(isWeak).length;
-  const averageKnown = (key: 'pdop' | 'hrms') =>
-    computeValueStats(measured.map((vertex) => vertex[key]).filter((value) => value > 0))?.avg;
+  const { pdop, hrms, vrms } = summarizeGnssQuality(measured);
   return {
     count: measured.length,
     weakCount,
     untoldCount: measured.filter((vertex) => !isFixedSolution(vertex)).length - weakCount,
-    pdop: averageKnown('pdop'),
-    hrmsM: averageKnown('hrms'),
+    pdop: pdop?.avg,
+    hrmsM: hrms?.avg,
+    vrmsM: vrms?.avg,
   };
 }
 
 const formatCentimetres = (metres: number) => `${formatDecimal(metres * 100, 1)} cm`;
 
-function listProblems({ weakCount, pdop = 0, hrmsM = 0 }: MeasuredQuality): string[] {
+function listProblems({ weakCount, pdop = 0, hrmsM = 0, vrmsM = 0 }: MeasuredQuality): string[] {
   return [
     weakCount > 0 && `${countOf(weakCount, 'ponto')} sem solução Fixo`,
     pdop > gnssLimits.pdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
     hrmsM > gnssLimits.hrmsM && `HRMS médio: ${formatCentimetres(hrmsM)}`,
+    vrmsM > gnssLimits.vrmsM && `VRMS médio: ${formatCentimetres(vrmsM)}`,
   ].filter((problem) => problem !== false);
 }
 

@@ -176,8 +176,14 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
   ],
   ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8,0 cm'],
   [
+    'imprecise in height',
+    Array(4).fill({ solution: 'Fixo', hrms: 0.01, vrms: 0.6 }),
+    'gnss-quality',
+    'VRMS médio: 60,0 cm',
+  ],
+  [
     'a mean exactly at the limit',
-    Array(3).fill({ solution: 'Fixo', pdop: 5, hrms: 0.05 }),
+    Array(3).fill({ solution: 'Fixo', pdop: 5, hrms: 0.05, vrms: 0.08 }),
     'gnss-fixed',
     '3 de 4 pontos com solução Fixo | PDOP: 5,0 | HRMS: 5,0 cm',
   ],

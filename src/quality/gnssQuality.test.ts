@@ -45,6 +45,11 @@ test.each<[string, SurveyPoint[], object]>([
     { score: 80, status: 'attention' },
   ],
   [
+    'fixed, but with heights that spread',
+    points(1, { ...fine, vrms: 0.6 }),
+    { score: 85, status: 'attention', alertPoints: [{ name: 'P1', reason: 'VRMS 60,0 cm' }] },
+  ],
+  [
     'one float in ten',
     [...points(9, fine), testPoint(9, 9, { ...fine, name: 'F', solution: 'Float' })],
     {

@@ -42,8 +42,7 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     fixedCount: points.filter(isFixedSolution).length,
     floatCount: points.filter(isFloatSolution).length,
     // Typed or computed points carry the same word without ever having had a solution.
-    autonomousCount: measured.filter((point) => isAutonomousSolution(point) && !isUnknownSolution(point))
-      .length,
+    autonomousCount: measured.filter(isSolvedAlone).length,
     unknownCount: measured.filter(isUnknownSolution).length,
     pdop,
     hrms,
@@ -51,9 +50,13 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     noAltitudeCount: points.filter((point) => !isHeightKnown(point)).length,
     alertPoints: measured.flatMap(describeAlert),
     score,
-    status: gradeGnssScore(score, pdop, hrms),
+    status: gradeGnssScore(score, { pdop, hrms, vrms }),
   };
 }
+
+/** The receiver found the position by itself. What the file doesn't tell is no such solution. */
+const isSolvedAlone = (point: Pick<SurveyPoint, 'solution'>) =>
+  isAutonomousSolution(point) && !isUnknownSolution(point);
 
 /**
  * The share of points with a fixed solution. A file that states no solutions is not worse for it, and a total station
@@ -104,12 +107,15 @@ function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
 }
 
 /** Why somebody should look at what a receiver measured; nothing for a good measurement. */
-export function listMeasurementFaults(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms'>): string[] {
-  const { pdop, hrms } = point;
+export function listMeasurementFaults(
+  point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms'>,
+): string[] {
+  const { pdop, hrms, vrms } = point;
   return [
     isFloatSolution(point) && 'Solução Float',
-    isAutonomousSolution(point) && !isUnknownSolution(point) && 'Solução Autônoma',
+    isSolvedAlone(point) && 'Solução Autônoma',
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
     hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
+    vrms > gnssLimits.vrmsM && `VRMS ${formatDecimal(vrms * 100, 1)} cm`,
   ].filter((reason) => reason !== false);
 }

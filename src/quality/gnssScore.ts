@@ -14,13 +14,13 @@ export const gnssStatusLabels: Record<GnssStatus, string> = {
  * Above these the analysis, the diagnosis and the GNSS report name a measurement as one to look at. The points list warns
  * by stricter limits of its own.
  */
-export const gnssLimits = { pdop: 5, hrmsM: 0.05 };
+export const gnssLimits = { pdop: 5, hrmsM: 0.05, vrmsM: 0.08 };
 
 /** A mean up to `good` costs the score nothing, one above `bad` the most. */
 export const meanLimits = {
   pdop: { good: 2.5, bad: gnssLimits.pdop },
   hrms: { good: 0.02, bad: gnssLimits.hrmsM },
-  vrms: { good: 0.03, bad: 0.08 },
+  vrms: { good: 0.03, bad: gnssLimits.vrmsM },
 };
 
 /** What the score loses: the first row that the value reaches counts. */
@@ -70,10 +70,12 @@ const leastGoodScore = 70;
 /** What a score means. The diagnosis calls high means a reduced quality: no score makes them a good one. */
 export function gradeGnssScore(
   score: number,
-  pdop: MinAvgMax | undefined,
-  hrms: MinAvgMax | undefined,
+  { pdop, hrms, vrms }: Pick<GnssQualitySummary, 'pdop' | 'hrms' | 'vrms'>,
 ): GnssStatus {
-  const isImprecise = (pdop?.avg ?? 0) > gnssLimits.pdop || (hrms?.avg ?? 0) > gnssLimits.hrmsM;
+  const isImprecise =
+    (pdop?.avg ?? 0) > gnssLimits.pdop ||
+    (hrms?.avg ?? 0) > gnssLimits.hrmsM ||
+    (vrms?.avg ?? 0) > gnssLimits.vrmsM;
   const counted = isImprecise ? Math.min(score, leastGoodScore - 1) : score;
   if (counted >= 90) return 'excellent';
   if (counted >= leastGoodScore) return 'good';
