@@ -1,7 +1,8 @@
 import type { Session } from '@supabase/supabase-js';
-import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } from '../platform/backend';
+import { getBackend, onBackendLoaded } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
+import { hasStoredAuthToken, removeStoredSession } from '../platform/storedSession';
 import { type AuthResult, linkRefusal } from './authResult';
 import type { SessionLink } from './sessionLink';
 

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { getBackend, hasStoredAuthToken, onBackendLoaded } from '../platform/backend';
+import { getBackend, onBackendLoaded } from '../platform/backend';
+import { hasStoredAuthToken } from '../platform/storedSession';
 import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './authSession';
 
 const session = {

@@ -1,4 +1,4 @@
-import { readStoredUser } from '../platform/backend';
+import { readStoredUser } from '../platform/storedSession';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
 
 /** A mailed link to another account than the one that is open here. */

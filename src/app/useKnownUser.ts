@@ -7,8 +7,8 @@ import {
   profileFromUserMetadata,
   type UserProfile,
 } from '../account/userProfile';
-import { readStoredUser } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
+import { readStoredUser } from '../platform/storedSession';
 import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
 

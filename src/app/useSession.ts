@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { followAuthEvents, getAuthSession, mayHaveSession, screenForAuthEvent } from '../account/authSession';
-import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
+import { hasBackend } from '../platform/backend';
+import { hasStoredAuthToken, readStoredUser } from '../platform/storedSession';
 import { getUserScope } from '../platform/userScope';
 import { type App, goTo } from './appState';
 

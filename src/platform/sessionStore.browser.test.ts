@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { getBackend, hasStoredAuthToken, removeStoredSession } from './backend';
+import { getBackend } from './backend';
 import { sessionStore } from './sessionStore';
 import { settings } from './settings';
+import { hasStoredAuthToken, removeStoredSession } from './storedSession';
 
 afterEach(() => {
   vi.restoreAllMocks();

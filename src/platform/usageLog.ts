@@ -1,7 +1,8 @@
 import { appVersion } from './appVersion';
-import { getBackend, hasStoredAuthToken } from './backend';
+import { getBackend } from './backend';
 import { onNetworkBack } from './connectivity';
 import { createLogQueue, cutText, describePlatform } from './logQueue';
+import { hasStoredAuthToken } from './storedSession';
 import { waitAtMost } from './waitAtMost';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;
