@@ -84,7 +84,9 @@ test('projects, company and signature follow their user, and nobody else sees th
   await expect(signature).toBeVisible();
 });
 
-test('the company named in the account stands on the documents of each device', async ({ page, browser }) => {
+test('the company named in the account stands on the documents of each device', {
+  tag: '@oldest',
+}, async ({ page, browser }) => {
   await openProgram(page);
   const ana = await signUp(page);
   await tap(page, 'Abrir conta');

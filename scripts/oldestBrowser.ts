@@ -12,6 +12,7 @@ function forget() {
     Object: ['groupBy'],
     Promise: ['try', 'withResolvers'],
     RegExp: ['escape'],
+    Response: ['json'],
     URL: ['canParse', 'parse'],
     Uint8Array: ['fromBase64', 'fromHex'],
     'ArrayBuffer.prototype': ['transfer', 'transferToFixedLength', 'resize'],
@@ -20,7 +21,7 @@ function forget() {
     'Element.prototype': ['checkVisibility', 'moveBefore'],
     'HTMLElement.prototype': ['showPopover', 'hidePopover', 'togglePopover'],
     'Map.prototype': ['getOrInsert', 'getOrInsertComputed'],
-    'Navigator.prototype': ['connection', 'getBattery', 'deviceMemory'],
+    'Navigator.prototype': ['connection', 'getBattery', 'deviceMemory', 'vibrate'],
     'ReadableStream.prototype': [Symbol.asyncIterator, 'values'],
     'Response.prototype': ['bytes'],
     'Set.prototype': [

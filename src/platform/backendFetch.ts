@@ -28,10 +28,10 @@ function isAnswerToRenewal({ ok, status }: Response, answer: unknown): boolean {
  * renewed again and again, with a slow one never. Without it the client counts from how long the session lasts.
  */
 function withoutServerTime(
-  { status, statusText }: Response,
+  { status, statusText, headers }: Response,
   { expires_at: _, ...answer }: Record<string, unknown>,
 ): Response {
-  return Response.json(answer, { status, statusText });
+  return new Response(JSON.stringify(answer), { status, statusText, headers });
 }
 
 /**
