@@ -1,14 +1,9 @@
 import { tellFailure } from '../../platform/failureText';
-import {
-  deleteEvidence,
-  evidenceStoreRole,
-  noAttachment,
-  putEvidence,
-  sceneAttachmentFields,
-} from './evidenceStore';
+import { deleteEvidence, evidenceStoreRole, putEvidence } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
-import { changeObservation, changeScene, putScene } from './surveyChanges';
-import type { EditedRole, TemporalScene, TemporalSurvey } from './surveyModel';
+import { fieldsOfLeavingPicture, sceneAttachmentFields } from './sceneAttachment';
+import { changeObservation, putScene } from './surveyChanges';
+import { type EditedRole, sceneOfRole, type TemporalScene, type TemporalSurvey } from './surveyModel';
 import type { EvidenceActions, SurveySession } from './surveySession';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 
@@ -31,7 +26,7 @@ async function awaitPictures<Result>(observationId: string, work: () => Promise<
 }
 
 interface EvidenceChange {
-  /** Loads, stores or leaves out the picture. Returns the fields of its scene. */
+  /** Stores the new picture, if there is one. Returns what the scene says of it. */
   work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>;
   /** Runs once the survey is saved with these fields. */
   finish?: (place: SurveyPlace) => Promise<void>;
@@ -50,7 +45,7 @@ export function buildEvidenceActions(session: SurveySession): EvidenceActions {
       }),
     removeEvidence: (role) =>
       changeEvidence(session, role, {
-        work: async () => noAttachment,
+        work: async () => ({}),
         // The picture is deleted after the survey is saved. If the battery ran out between, none would be missing.
         finish: (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
         failure: 'Não foi possível remover a evidência.',
@@ -95,7 +90,14 @@ async function changeEvidence(
   try {
     await awaitPictures(observationId, async () => {
       const fields = await work({ surveyKey, observationId });
-      await keepPictures(session, surveyKey, (now) => changeScene(now, observationId, role, fields));
+      await keepPictures(session, surveyKey, (now) =>
+        changeObservation(now, observationId, (observation) => ({
+          scenes: putScene(observation.scenes, role, {
+            ...fieldsOfLeavingPicture(sceneOfRole(observation, role)),
+            ...fields,
+          }),
+        })),
+      );
     });
     await finish?.({ surveyKey, observationId });
   } catch (error) {

@@ -4,7 +4,7 @@ import { isFullStore } from '../../platform/keyValueStore';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import { protectWork } from '../../platform/storageRoom';
 import { checkEvidenceFile, sha256Hex } from './evidenceFile';
-import type { SceneRole, TemporalScene } from './surveyModel';
+import type { SceneRole } from './surveyModel';
 
 /**
  * The store of the pictures that are attached to surveys. They are large and stay on the device. The digest of each
@@ -235,31 +235,3 @@ export function deleteEvidence(place: EvidencePlace): Promise<void> {
     await Promise.all([store.delete(id), store.delete(formerId(id))]);
   });
 }
-
-type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
-
-/** The fields of a scene that describe its picture. */
-export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
-  return {
-    attachmentId: metadata.id,
-    attachmentFileName: metadata.fileName,
-    attachmentMimeType: metadata.mimeType,
-    attachmentSize: metadata.size,
-    attachmentLastModified: metadata.lastModified,
-    attachmentSha256: metadata.sha256,
-    attachmentSavedAt: metadata.savedAt,
-    attachmentBox: undefined,
-  } satisfies Record<AttachmentField, unknown>;
-}
-
-export const noAttachment: Record<AttachmentField | 'previewAttachmentId', undefined> = {
-  attachmentId: undefined,
-  previewAttachmentId: undefined,
-  attachmentFileName: undefined,
-  attachmentMimeType: undefined,
-  attachmentSize: undefined,
-  attachmentLastModified: undefined,
-  attachmentSha256: undefined,
-  attachmentSavedAt: undefined,
-  attachmentBox: undefined,
-};

@@ -13,12 +13,14 @@ import {
   type WaybackRelease,
 } from '../imagery/releases';
 import { writeDay } from '../writeDay';
+import { type EvidenceMetadata, type EvidencePlace, putEvidencePair } from './evidenceStore';
 import {
-  type EvidenceMetadata,
-  type EvidencePlace,
-  putEvidencePair,
+  type CaptureDetails,
+  captureFileName,
+  captureNote,
+  isCaptureFileName,
   sceneAttachmentFields,
-} from './evidenceStore';
+} from './sceneAttachment';
 import type { EditedRole, TemporalScene } from './surveyModel';
 
 /** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
@@ -123,7 +125,7 @@ async function takePicture(
   if (picture.size === 0 || !picture.type.startsWith('image/')) {
     throw new Error('A captura histórica ficou vazia e não foi anexada.');
   }
-  const file = new File([picture], `wayback-${acquisitionDate}-${role}.jpg`, { type: 'image/jpeg' });
+  const file = new File([picture], captureFileName(acquisitionDate, role), { type: 'image/jpeg' });
   return { file, box: capture.bbox };
 }
 
@@ -132,7 +134,7 @@ async function takePicture(
  * any other file.
  */
 export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
-  if (!/^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName)) return undefined;
+  if (!isCaptureFileName(fileName)) return undefined;
   const { captureCoordinates = [] } = buildCaptureFootprint(property) ?? {};
   return captureCoordinates.length < 3
     ? undefined
@@ -143,7 +145,7 @@ export function findCaptureBox(fileName: string, property: FeatureGeometry): Lon
 export function waybackSceneMetadata(
   release: WaybackRelease,
   { zoom, sampleCount }: { zoom: number; sampleCount: number },
-): Partial<TemporalScene> {
+): CaptureDetails {
   const { layerIdentifier, releaseNumber, itemId, releaseDate, accuracyM } = release;
   const plural = sampleCount === 1 ? '' : 's';
   return {
@@ -160,7 +162,7 @@ export function waybackSceneMetadata(
       `publicação ${releaseDate}`,
       ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),
       `metadados coincidentes em ${sampleCount} ponto${plural} interno${plural} amostrado${plural} no zoom ${zoom}`,
-      'recorte do perímetro gerado automaticamente pelo Velunor',
+      captureNote,
     ].join(' · '),
   };
 }

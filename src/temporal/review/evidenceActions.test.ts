@@ -1,0 +1,63 @@
+import 'fake-indexeddb/auto';
+import { expect, test } from 'vitest';
+import { testRelease } from '../imagery/timeline.testkit';
+import { buildEvidenceActions } from './evidenceActions';
+import { waybackSceneMetadata } from './historicalPair';
+import { noAttachment } from './sceneAttachment';
+import { testObservation } from './survey.testkit';
+import { emptyTemporalSurvey, type TemporalScene } from './surveyModel';
+import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
+
+const jpeg = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 2, 0xff, 0xda, 0, 2, 0xff, 0xd9]);
+const ownPicture = new File([jpeg], 'drone-2016.jpg', { type: 'image/jpeg' });
+
+/** An open survey with one observation. */
+function openWith(details: Partial<TemporalScene>) {
+  const observation = testObservation({ scenes: [{ id: 'scene-1', role: 'anterior', ...details }] });
+  let state: SurveyState = {
+    ...closedSurvey(),
+    key: `t2_${observation.id}`,
+    activeObservationId: observation.id,
+    survey: { ...emptyTemporalSurvey(), observations: [observation] },
+  };
+  const session: Partial<SurveySession> = {
+    latest: () => state,
+    update: (change) => {
+      state = change(state);
+    },
+    change: (next) => {
+      state = { ...state, survey: next(state.survey) };
+    },
+    findActive: () => state.survey.observations[0],
+    save: async () => undefined,
+  };
+  return {
+    ...buildEvidenceActions(session as SurveySession),
+    scene: () => state.survey.observations[0]!.scenes[0]!,
+  };
+}
+
+const typed = { acquisitionDate: '2016-07-01', provider: 'Ana', notes: 'Voo da manhã.' };
+const captured = {
+  ...waybackSceneMetadata(testRelease(18), { zoom: 17, sampleCount: 3 }),
+  attachmentId: 'picture',
+};
+
+test.each<[string, Partial<TemporalScene>, Partial<TemporalScene>]>([
+  ['typed for the own picture before it', { ...typed, attachmentId: 'picture' }, typed],
+  ['typed before there was one', typed, typed],
+  ['of a satellite picture', { ...captured, attachmentBox: [0, 0, 1, 1] }, {}],
+  [
+    'of a satellite picture on which something was written',
+    { ...captured, notes: 'Ramal novo.', attachmentFileName: 'wayback-2017-08-01-anterior.jpg' },
+    { notes: 'Ramal novo.' },
+  ],
+])('an own picture keeps of the details %s what is true of it', async (_, details, kept) => {
+  for (const isRemovedFirst of [false, true]) {
+    const open = openWith(details);
+    if (isRemovedFirst) await open.removeEvidence('anterior');
+    await open.attachEvidence('anterior', ownPicture);
+    expect(open.scene().attachmentFileName).toBe('drone-2016.jpg');
+    expect({ ...open.scene(), ...noAttachment }).toEqual({ id: 'scene-1', role: 'anterior', ...kept });
+  }
+});
