@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
 import { testRelease } from '../imagery/timeline.testkit';
 import { buildEvidenceActions } from './evidenceActions';
+import { putEvidence, readVerifiedEvidence } from './evidenceStore';
 import { waybackSceneMetadata } from './historicalPair';
 import { noAttachment } from './sceneAttachment';
 import { testObservation } from './survey.testkit';
@@ -11,8 +12,8 @@ import { closedSurvey, type SurveySession, type SurveyState } from './surveySess
 const jpeg = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 2, 0xff, 0xda, 0, 2, 0xff, 0xd9]);
 const ownPicture = new File([jpeg], 'drone-2016.jpg', { type: 'image/jpeg' });
 
-/** An open survey with one observation. */
-function openWith(details: Partial<TemporalScene>) {
+/** An open survey with one observation. Saving it fails with `refusal`. */
+function openWith(details: Partial<TemporalScene>, refusal?: string) {
   const observation = testObservation({ scenes: [{ id: 'scene-1', role: 'anterior', ...details }] });
   let state: SurveyState = {
     ...closedSurvey(),
@@ -29,10 +30,11 @@ function openWith(details: Partial<TemporalScene>) {
       state = { ...state, survey: next(state.survey) };
     },
     findActive: () => state.survey.observations[0],
-    save: async () => undefined,
+    save: async () => refusal,
   };
   return {
     ...buildEvidenceActions(session as SurveySession),
+    state: () => state,
     scene: () => state.survey.observations[0]!.scenes[0]!,
   };
 }
@@ -60,4 +62,14 @@ test.each<[string, Partial<TemporalScene>, Partial<TemporalScene>]>([
     expect(open.scene().attachmentFileName).toBe('drone-2016.jpg');
     expect({ ...open.scene(), ...noAttachment }).toEqual({ id: 'scene-1', role: 'anterior', ...kept });
   }
+});
+
+test('a picture stays as long as the survey couldn’t be saved without it', async () => {
+  const open = openWith({ attachmentId: 'picture' }, 'Aparelho cheio.');
+  const { key: surveyKey, activeObservationId: observationId } = open.state();
+  const place = { surveyKey, observationId, role: 'before' } as const;
+  await putEvidence(place, ownPicture);
+  await open.removeEvidence('anterior');
+  expect(open.state().evidenceError).toBe('Aparelho cheio.');
+  expect(await readVerifiedEvidence(place)).not.toBeNull();
 });

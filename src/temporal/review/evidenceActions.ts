@@ -109,7 +109,7 @@ async function changeEvidence(
 
 /**
  * Notes stored pictures in the survey that they belong to. It may be closed by now, but the former pictures are already
- * replaced: then its stored copy is changed.
+ * replaced: then its stored copy is changed. Throws a sentence for the user if the survey can't be saved.
  */
 async function keepPictures(
   { latest, change, save }: SurveySession,
@@ -118,9 +118,12 @@ async function keepPictures(
 ): Promise<void> {
   if (latest().key === surveyKey) {
     change(next);
-    await save();
+    const failure = await save();
+    if (failure !== undefined) throw new Error(failure);
     return;
   }
   const stored = await loadTemporalSurvey(surveyKey);
-  if (stored) await saveTemporalSurvey(surveyKey, next(stored));
+  if (!stored) return;
+  const result = await saveTemporalSurvey(surveyKey, next(stored));
+  if (!result.ok) throw new Error(result.message);
 }
