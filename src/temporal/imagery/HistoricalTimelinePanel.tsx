@@ -155,7 +155,8 @@ function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () =>
     };
   }, [button]);
   const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
-    if (key === 'Escape') close();
+    // A dialog over the panel closes itself, and the panel stays.
+    if (key === 'Escape' && !document.querySelector('dialog[open]')) close();
   });
   useEffect(() => {
     const listen = (event: KeyboardEvent) => closeOnEscape(event);
