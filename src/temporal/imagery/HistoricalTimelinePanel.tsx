@@ -1,15 +1,16 @@
-import { type RefObject, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
-import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
 import { PairButton } from './PairButton';
-import { orderReleasesForTimeline, releaseIndexOf } from './playback';
+import { orderReleasesForTimeline } from './playback';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
-import type { TimeAxis } from './TimeAxisView';
-import { SplitField, TimelineDetails } from './TimelineDetails';
+import { SplitField } from './SplitField';
+import { useTimeAxis } from './TimeAxisView';
+import { TimelineDetails } from './TimelineDetails';
 import { DateRow, PlayRow } from './TimelineRows';
 import { findRelease } from './timelineState';
-import { formatReleaseDate, formatResolution } from './timelineTexts';
+import { dayOfPicture, formatResolution } from './timelineTexts';
+import { useDialogKeys } from './useDialogKeys';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 interface HistoricalTimelinePanelProps {
@@ -124,52 +125,13 @@ export function HistoricalTimelinePanel({
   );
 }
 
-/** The scale of time with the dates of the pictures, and the function that enlarges it. */
-function useTimeAxis(ordered: readonly WaybackRelease[], selected: WaybackRelease | undefined) {
-  const [zoom, setTimeZoom] = useState(0);
-  const times = ordered.map((release) => Date.parse(dateOfRelease(release).slice(0, 10)));
-  // Other pictures, as of another place, are first seen on the whole scale.
-  const axisKey = [times.length, times[0], times.at(-1)].join();
-  const [axisOf, setAxisOf] = useState(axisKey);
-  if (axisOf !== axisKey) {
-    setAxisOf(axisKey);
-    setTimeZoom(0);
-  }
-  const axis: TimeAxis = { times, selectedIndex: releaseIndexOf(ordered, selected?.releaseNumber), zoom };
-  return { axis, setTimeZoom };
-}
-
-/**
- * Gives the focus to a button when the panel opens, and back to what had it when it closes; Escape and "back" close it.
- */
-function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () => void): void {
-  useBackGesture(close);
-  useEffect(() => {
-    const opener = document.activeElement;
-    const focus = (element: Element | null) =>
-      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
-    const frame = focus(button.current);
-    return () => {
-      cancelAnimationFrame(frame);
-      focus(opener);
-    };
-  }, [button]);
-  const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
-    // A dialog over the panel closes itself, and the panel stays.
-    if (key === 'Escape' && !document.querySelector('dialog[open]')) close();
-  });
-  useEffect(() => {
-    const listen = (event: KeyboardEvent) => closeOnEscape(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
-}
-
 /** The year and the day of the picture on the map, with its resolution. */
 function ShownPicture({ release }: { release: WaybackRelease }) {
+  const { kind, day } = dayOfPicture(release);
+  const texts = { mosaic: 'mosaico anual', taken: day, published: `publicada em ${day}` };
   return (
     <>
-      <strong>{dateOfRelease(release).slice(0, 4)}</strong> · {describeDay(release)}
+      <strong>{dateOfRelease(release).slice(0, 4)}</strong> · {texts[kind]}
       {release.resolutionM !== undefined && (
         <small>
           {isLandsatRelease(release) && 'Landsat · '}
@@ -178,13 +140,4 @@ function ShownPicture({ release }: { release: WaybackRelease }) {
       )}
     </>
   );
-}
-
-/** The date of a picture, as it stands beside its year. */
-function describeDay(release: WaybackRelease): string {
-  if (isLandsatRelease(release)) return 'mosaico anual';
-  const { acquisitionDate, releaseDate } = release;
-  return acquisitionDate
-    ? formatReleaseDate(acquisitionDate)
-    : `publicada em ${formatReleaseDate(releaseDate)}`;
 }

@@ -1,8 +1,8 @@
 import { writeDay } from '../writeDay';
 import styles from './ImageryBadge.module.css';
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { dateOfRelease, type WaybackRelease } from './releases';
 import { findRelease } from './timelineState';
-import { describeAcquisition, shortAcquisition } from './timelineTexts';
+import { dayOfPicture, describeAcquisition, shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 /** Tells over the map that an old picture is shown, with its date; with the dates of both while two are compared. */
@@ -38,11 +38,11 @@ export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
 }
 
 function DateOf({ release }: { release: WaybackRelease }) {
-  if (isLandsatRelease(release)) return <strong>{describeAcquisition(release)}</strong>;
+  const { kind } = dayOfPicture(release);
+  if (kind === 'mosaic') return <strong>{describeAcquisition(release)}</strong>;
   return (
     <>
-      {release.acquisitionDate ? 'aquisição' : 'publicação'}{' '}
-      <strong>{writeDay(dateOfRelease(release))}</strong>
+      {kind === 'taken' ? 'aquisição' : 'publicação'} <strong>{writeDay(dateOfRelease(release))}</strong>
     </>
   );
 }

@@ -4,7 +4,7 @@ import styles from './HistoricalTimelinePanel.module.css';
 import { playbackSpeedOptions } from './playback';
 import { ReleaseCard } from './ReleaseCard';
 import { isLandsatRelease, type WaybackRelease } from './releases';
-import { splitRange } from './timelineActions';
+import { SplitField } from './SplitField';
 import { findRelease } from './timelineState';
 import { describeAcquisition, formatReleaseDate, formatResolution, shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
@@ -194,38 +194,6 @@ function SelectedPicture({ timeline, selected, isHeld }: SelectedPictureProps) {
         <p>Selecione uma data para consultar os detalhes da imagem.</p>
       )}
     </section>
-  );
-}
-
-interface SplitFieldProps {
-  timeline: ImageryTimeline;
-  isHeld: boolean;
-  /** Only the slider, without the text above it. */
-  isBare?: boolean;
-}
-
-/** The slider that sets how much of the map shows the earlier picture. */
-export function SplitField({ timeline, isHeld, isBare }: SplitFieldProps) {
-  const { splitPercent } = timeline;
-  return (
-    <label className={styles.split}>
-      {!isBare && (
-        <>
-          <span>Divisão da comparação</span>
-          <strong>{splitPercent}%</strong>
-        </>
-      )}
-      <input
-        type="range"
-        aria-label="Divisão da comparação"
-        min={splitRange.least}
-        max={splitRange.greatest}
-        step={1}
-        value={splitPercent}
-        disabled={isHeld}
-        onChange={({ target }) => timeline.setSplit(Number(target.value))}
-      />
-    </label>
   );
 }
 

@@ -2,9 +2,9 @@ import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOu
 import type { RefObject } from 'react';
 import styles from './HistoricalTimelinePanel.module.css';
 import { releaseIndexOf } from './playback';
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import type { WaybackRelease } from './releases';
 import { type TimeAxis, TimeAxisView } from './TimeAxisView';
-import { describeAcquisition, formatReleaseDate } from './timelineTexts';
+import { dayOfPicture } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 const maxTimeZoom = 6;
@@ -133,12 +133,13 @@ export function DateRow({ timeline, ordered, selected, axis }: ShownList & { axi
 
 function describeSelected(release: WaybackRelease | undefined, index: number, count: number): string {
   if (!release) return 'Nenhuma imagem histórica selecionada';
-  const { acquisitionDate, releaseDate } = release;
-  const place = `Imagem ${index + 1} de ${count}`;
-  if (isLandsatRelease(release)) return `${place}, ${describeAcquisition(release)}`;
-  return acquisitionDate
-    ? `${place}, adquirida em ${formatReleaseDate(acquisitionDate)}`
-    : `${place}, publicada em ${formatReleaseDate(releaseDate)}; aquisição não informada`;
+  const { kind, day } = dayOfPicture(release);
+  const texts = {
+    mosaic: `mosaico anual de ${day}`,
+    taken: `adquirida em ${day}`,
+    published: `publicada em ${day}; aquisição não informada`,
+  };
+  return `Imagem ${index + 1} de ${count}, ${texts[kind]}`;
 }
 
 function describeProgress(
@@ -149,13 +150,8 @@ function describeProgress(
   if (isCatalogBusy) return 'Consultando acervo…';
   if (isBuffering) {
     if (!selected) return 'Preparando imagem selecionada';
-    const { acquisitionDate, releaseDate } = selected;
-    if (isLandsatRelease(selected)) return `Preparando ${dateOfRelease(selected).slice(0, 4)}`;
-    return `Preparando ${
-      acquisitionDate
-        ? formatReleaseDate(acquisitionDate)
-        : `imagem publicada em ${formatReleaseDate(releaseDate)}`
-    }`;
+    const { kind, day } = dayOfPicture(selected);
+    return `Preparando ${kind === 'published' ? `imagem publicada em ${day}` : day}`;
   }
   if (playback.playRequested) return 'Reproduzindo';
   const index = releaseIndexOf(ordered, displayed?.releaseNumber);

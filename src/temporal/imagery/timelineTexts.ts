@@ -15,12 +15,26 @@ export function formatReleaseDate(text: string | undefined, fallback = 'Não inf
   return Number.isNaN(time) ? text : dateFormat.format(time);
 }
 
+/** What is known of a picture's date, to be told in words that don't pass one kind of date for another. */
+interface PictureDay {
+  kind: 'mosaic' | 'taken' | 'published';
+  /** The day in words; the year of a mosaic. */
+  day: string;
+}
+
+export function dayOfPicture(release: WaybackRelease): PictureDay {
+  const { acquisitionDate, releaseDate } = release;
+  if (isLandsatRelease(release)) return { kind: 'mosaic', day: dateOfRelease(release).slice(0, 4) };
+  return acquisitionDate
+    ? { kind: 'taken', day: formatReleaseDate(acquisitionDate) }
+    : { kind: 'published', day: formatReleaseDate(releaseDate) };
+}
+
 /** The day when a picture was taken, or the year of a mosaic. */
 export function describeAcquisition(release: WaybackRelease | undefined, fallback = 'Não informada'): string {
   if (!release) return fallback;
-  return isLandsatRelease(release)
-    ? `mosaico anual de ${dateOfRelease(release).slice(0, 4)}`
-    : formatReleaseDate(release.acquisitionDate, fallback);
+  const { kind, day } = dayOfPicture(release);
+  return { mosaic: `mosaico anual de ${day}`, taken: day, published: fallback }[kind];
 }
 
 /** The day when a picture was taken, short enough for two side by side: 05/03/2019. */
