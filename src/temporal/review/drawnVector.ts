@@ -91,7 +91,9 @@ function describeAssumed(
   return [
     ...(ofYear ? [`Sem ano no arquivo: ${entered(undated)} em ${ofYear.year}.`] : []),
     ...(ofClass
-      ? [`Sem classe no arquivo: ${entered(unclassed)} como “${temporalClassLabels[ofClass.classe]}”.`]
+      ? [
+          `Sem classe conhecida no arquivo: ${entered(unclassed)} como “${temporalClassLabels[ofClass.classe]}”.`,
+        ]
       : []),
   ];
 }

@@ -25,15 +25,18 @@ const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'i
 const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
 export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
-const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-const normalizeAttributeName = (name: string) =>
-  withoutAccents(name)
+/** The words without accents and capitals, however they are parted: "ANO_DO_DESMATAMENTO" is "ano do desmatamento". */
+const plainWords = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
 
 export function findAttribute(attributes: Attributes, names: readonly string[]): string | undefined {
   return attributes
-    .filter(([name]) => names.includes(normalizeAttributeName(name)))
+    .filter(([name]) => names.includes(plainWords(name)))
     .map(([, value]) => String(value ?? '').trim())
     .find(Boolean);
 }
@@ -47,14 +50,19 @@ function yearOfFolder(name: string): number | undefined {
 }
 
 /** The classes of INPE: "d2019" is deforestation mapped in that year, "r2019" is deforestation mapped late. */
-const inpeClass = /^[dr](\d{4})$/i;
+const inpeClass = /^[dr](\d{4})$/;
 
-function classFromText(given: string | undefined): TemporalClass | undefined {
-  const text = withoutAccents(given ?? '');
-  if (inpeClass.test(text)) return 'corte_raso';
-  if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
-  if (text.includes('degrad')) return 'degradacao';
-  return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
+/** The first pattern that fits counts. */
+const classPatterns: readonly [RegExp, TemporalClass][] = [
+  [inpeClass, 'corte_raso'],
+  [/\bexploracao seletiva\b/, 'exploracao_seletiva'],
+  [/degrad/, 'degradacao'],
+  [/\b(?:corte raso|desmatamento)\b/, 'corte_raso'],
+];
+
+function classFromText(text = ''): TemporalClass | undefined {
+  const words = plainWords(text);
+  return classPatterns.find(([pattern]) => pattern.test(words))?.[1];
 }
 
 export interface FeatureDescription extends ImportDefaults {
@@ -75,7 +83,7 @@ export function describeFeature(
   const ownClass = findAttribute(attributes, classKeys);
   const years = [
     Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),
-    Number(inpeClass.exec(ownClass ?? '')?.[1]),
+    Number(inpeClass.exec(plainWords(ownClass ?? ''))?.[1]),
     Number(readIsoDay(findAttribute(attributes, dateKeys) ?? '').slice(0, 4)),
     yearsInText(name)[0],
     ...folders.map(yearOfFolder),

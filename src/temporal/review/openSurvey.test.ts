@@ -148,7 +148,7 @@ test('says what came of an import', () => {
   const assumed = { year: vectors.map(({ id }) => id), classe: [vectors[0]!.id] };
   const facts = { added: vectors, reopenedYears: [2015] };
   expect(describeImport({ vectors, skipped: 0, issues: [], assumed }, 2, facts)).toBe(
-    '2 polígono(s) importado(s). Sem ano no arquivo: 2 polígonos entraram em 2015. Sem classe no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
+    '2 polígono(s) importado(s). Sem ano no arquivo: 2 polígonos entraram em 2015. Sem classe conhecida no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
   );
   expect(describeImport({ vectors, skipped: 0, issues: [] }, 0)).toMatch(/^Todos os polígonos/);
   expect(describeImport({ vectors: [], skipped: 1, issues }, 0)).toBe('Há feições.');

@@ -29,6 +29,21 @@ test.each<[Record<string, unknown>, number, string]>([
 });
 
 test.each([
+  ['corte_raso', 'corte_raso'],
+  ['exploracao_seletiva', 'exploracao_seletiva'],
+  ['Corte-raso', 'corte_raso'],
+  ['DESMATAMENTO_VEG', 'corte_raso'],
+  ['R2019', 'corte_raso'],
+  ['DEGRADACAO', 'degradacao'],
+  ['Pastagem', undefined],
+  ['desmatamentos', undefined],
+])('knows the class %s, however its words are parted', (text, classe) => {
+  const { vectors, assumed } = read(collection([{ properties: { classe: text } }]));
+  expect(vectors).toMatchObject([{ classe: classe ?? 'outra' }]);
+  expect(assumed?.classe ?? []).toHaveLength(classe ? 0 : 1);
+});
+
+test.each([
   ['urn:ogc:def:crs:OGC:1.3:CRS84', 5],
   ['urn:ogc:def:crs:EPSG::4674', 5],
   ['EPSG:4326', 5],
