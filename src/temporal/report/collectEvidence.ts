@@ -74,7 +74,8 @@ async function collectScene(
     provider: scene.provider,
     sensor: scene.sensor,
     product: scene.product,
-    sceneId: scene.reference,
+    // An emptied field is none: the report names the scene's address instead.
+    sceneId: scene.reference?.trim() || undefined,
     reference: scene.sourceUrl,
     spatialResolutionM: scene.spatialResolutionM,
     cloudCoverPct: scene.cloudCoverPct,

@@ -46,7 +46,10 @@ interface NumberedReport {
   areaMetrics: AreaMetrics;
 }
 
-/** The same review has the same number; any other date, picture, area or text gives another one. */
+/**
+ * Any other date, picture, area or text gives another number, and so does another issue of the same review: the moment
+ * at which the official sources were asked counts, too.
+ */
 export function temporalReportNumber({ input, issuedOn, observations, areaMetrics }: NumberedReport): string {
   const { property, campaign, officialCrosscheck, emitente, imagerySource, interpretationMethod } = input;
   const dateCode = issueDateCode(issuedOn);
