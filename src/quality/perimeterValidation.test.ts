@@ -48,6 +48,11 @@ test.each<[string, SurveyPoint[], string]>([
   ['measured', measuredSquare(precise, precise, precise, precise), 'Geometria correta'],
   ['typed', measuredSquare({ source: 'typed' }), 'Geometria correta · sem dados da medição'],
   ['partly measured', measuredSquare(precise, precise), 'Geometria correta · parte dos vértices sem medição'],
+  [
+    'measured with a PDOP alone',
+    measuredSquare(...Array(4).fill({ solution: 'Autônomo', pdop: 2 })),
+    'Geometria correta · precisão não informada',
+  ],
   ['float', measuredSquare({ ...precise, solution: 'Float' }), '1 ponto a revisar antes do SIGEF'],
   [
     'crossed',

@@ -129,9 +129,11 @@ export function describeValidation({ checks }: PerimeterValidation): string {
     return `${countOf(errors, 'problema')} a corrigir${toReview}`;
   }
   if (warnings > 0) return `${countOf(warnings, 'ponto')} a revisar antes do SIGEF`;
-  if (!isUnmeasured) return 'Geometria correta';
-  const isPartlyMeasured = checks.some(({ id }) => id === 'gnss');
-  return `Geometria correta · ${isPartlyMeasured ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
+  const hasPrecision = checks.some(({ id }) => id === 'gnss');
+  if (isUnmeasured) {
+    return `Geometria correta · ${hasPrecision ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
+  }
+  return hasPrecision ? 'Geometria correta' : 'Geometria correta · precisão não informada';
 }
 
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
