@@ -67,8 +67,11 @@ test('sync fields that a save does not carry stay, and the save counts as an edi
   } as const;
   store.saveProject(buildTestProject('a', synced));
   // The clock of this device went back: only the status tells that there is something to upload.
-  store.saveProject(buildTestProject('a', { updatedAt: 8000 }));
-  expect(store.loadProject('a')).toMatchObject({ ...synced, updatedAt: 8000, syncStatus: 'pending' });
+  for (const noStatus of [{}, { syncStatus: undefined }]) {
+    store.saveProject(buildTestProject('a', synced));
+    store.saveProject(buildTestProject('a', { updatedAt: 8000, ...noStatus }));
+    expect(store.loadProject('a')).toMatchObject({ ...synced, updatedAt: 8000, syncStatus: 'pending' });
+  }
   store.saveProject(buildTestProject('a', { syncStatus: 'synced', syncError: undefined }));
   const cleared = store.loadProject('a');
   expect(cleared).toMatchObject({ cloudRevision: 5, syncStatus: 'synced' });

@@ -82,14 +82,14 @@ export function listChildProjects(parentId: string): SavedProject[] {
 
 /**
  * Stores the record as given. Sync fields that it doesn't carry keep their stored value, but a record saved
- * without them is an edit, and so waits for its upload whatever the clocks say.
+ * without a sync status is an edit, and so waits for its upload whatever the clocks say.
  */
 export function saveProject(project: SavedProject): boolean {
   if (!isValidSavedProject(project)) return false;
   const key = projectKey(project.id);
   const stored = readProjectHead(readText(key));
   const record: SavedProject = { ...pickSyncFields(stored), ...project };
-  if (stored && !('syncStatus' in project)) record.syncStatus = editedStatus(stored);
+  if (stored && project.syncStatus === undefined) record.syncStatus = editedStatus(stored);
   const isSaved = storeRecord(key, project.snapshot.companyInfo, isProjectText, ({ company, images }) =>
     writeProjectText(record, company, images),
   );
