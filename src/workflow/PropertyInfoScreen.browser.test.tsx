@@ -64,7 +64,9 @@ function pick(label: string, file: File) {
 
 test('beside a declared area without a unit stands the one that the documents will print', async () => {
   await openForm({ areaDeclared: '110' });
-  await expect.element(page.getByText('Nos documentos: 110 ha.')).toBeInTheDocument();
+  await expect.element(page.getByText('Nos documentos: 110 ha. Se for outra a unidade')).toBeInTheDocument();
+  await userEvent.fill(page.getByLabelText('Área Declarada (m² ou ha)'), '12.5 ha');
+  await expect.element(page.getByText('Nos documentos: 12,5 ha.', { exact: true })).toBeInTheDocument();
   await userEvent.fill(page.getByLabelText('Área Declarada (m² ou ha)'), '110 m²');
   await expect.element(page.getByText('Nos documentos:')).not.toBeInTheDocument();
 });

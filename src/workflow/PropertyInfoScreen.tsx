@@ -40,9 +40,10 @@ interface PropertyInfoScreenProps {
 /** How the documents will print it, where that isn't what stands in the field. */
 function explainDeclaredArea(typed: string, measuredM2: number): string | undefined {
   const printed = formatDeclaredArea(typed, measuredM2);
-  return printed === typed.trim()
-    ? undefined
-    : `Nos documentos: ${printed}. Se for outra a unidade, escreva-a depois do número.`;
+  if (printed === typed.trim()) return undefined;
+  const isUnitGuessed = !/[a-z]/i.test(typed);
+  const advice = isUnitGuessed ? ' Se for outra a unidade, escreva-a depois do número.' : '';
+  return `Nos documentos: ${printed}.${advice}`;
 }
 
 /** What the documents say about property, owner, technician and company. */
