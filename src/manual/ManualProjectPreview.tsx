@@ -2,66 +2,20 @@ import { memo } from 'react';
 import { countOf } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
 import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
-import { computeNiceStep } from '../core/niceStep';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { type DrawnPoint, placeLabels } from '../ui/placeLabels';
+import { placeLabels } from '../ui/placeLabels';
 import styles from './ManualProjectPreview.module.css';
-
-export const previewWidth = 320;
-export const previewHeight = 250;
-
-const plainWidth = 240;
-const plainHeight = 170;
-const scaleBarTarget = 46;
-const shortestSpan = 1e-6;
-
-/** The boxes of the badge, the north arrow and the scale bar, which labels must not cover. */
-const ownMarks = [
-  { left: 120, top: 214, right: 320, bottom: 250 },
-  { left: 286, top: 6, right: 314, bottom: 46 },
-  { left: 8, top: 216, right: 84, bottom: 242 },
-];
-
-interface Drawing {
-  points: DrawnPoint[];
-  /** How many metres a drawing unit stands for; undefined while all vertices are in one place. */
-  metresPerUnit?: number;
-}
-
-function drawOnPicture(positions: LatLon[], { centerLat, centerLon, zoom }: SatelliteCapture): Drawing {
-  return {
-    points: positions.map(({ lat, lon }) => {
-      const { px, py } = latLonToScreen(lat, lon, centerLat, centerLon, zoom, previewWidth, previewHeight);
-      return { x: px, y: py };
-    }),
-    metresPerUnit: computeMetresPerPixel(centerLat, zoom),
-  };
-}
-
-/** The middle and the length of a row of coordinates; never quite without length, since drawings divide by it. */
-function measureSpan(values: readonly number[]) {
-  const least = Math.min(...values);
-  const most = Math.max(...values);
-  return { middle: (least + most) / 2, length: Math.max(most - least, shortestSpan) };
-}
-
-/** Draws the vertices without a picture: north up, as large as they fit. */
-function drawPlain(vertices: ManualVertex[]): Drawing {
-  const east = measureSpan(vertices.map(({ e }) => e));
-  const north = measureSpan(vertices.map(({ n }) => n));
-  const scale = Math.min(plainWidth / east.length, plainHeight / north.length);
-  const isOnePlace = Math.max(east.length, north.length) === shortestSpan;
-  return {
-    points: vertices.map(({ e, n }) => ({
-      x: previewWidth / 2 + (e - east.middle) * scale,
-      y: previewHeight / 2 - (n - north.middle) * scale,
-    })),
-    metresPerUnit: isOnePlace ? undefined : 1 / scale,
-  };
-}
+import {
+  drawOnPicture,
+  drawPlain,
+  markPlaces,
+  measureScaleBar,
+  type OutlineDrawing,
+  previewHeight,
+  previewWidth,
+} from './previewDrawing';
 
 interface ManualProjectPreviewProps {
   vertices: ManualVertex[];
@@ -126,14 +80,14 @@ function Ring({
   drawing: { points, metresPerUnit },
 }: {
   vertices: ManualVertex[];
-  drawing: Drawing;
+  drawing: OutlineDrawing;
 }) {
   const outline = points.map(({ x, y }) => `${x},${y}`).join(' ');
   const isClosed = vertices.length >= 3;
   const sides = sidesOf(vertices);
   const labels = placeLabels({
     frame: { width: previewWidth, height: previewHeight },
-    taken: ownMarks,
+    taken: Object.values(markPlaces),
     points,
     names: vertices.map(vertexName),
     sides: (isClosed ? sides : sides.slice(0, -1)).map(([from, to]) => [
@@ -166,24 +120,33 @@ function Ring({
           ))}
         </g>
       ))}
-      <path d="M300 12l6 18-6-4-6 4z" className={styles.north} />
-      <text x="300" y="42" className={styles.name}>
-        N
-      </text>
+      <NorthArrow />
       {metresPerUnit !== undefined && <ScaleBar metresPerUnit={metresPerUnit} />}
     </>
   );
 }
 
-function ScaleBar({ metresPerUnit }: { metresPerUnit: number }) {
-  const lengthM = computeNiceStep(scaleBarTarget * metresPerUnit);
-  const width = lengthM / metresPerUnit;
+function NorthArrow() {
+  const { left, right, top } = markPlaces.northArrow;
   return (
-    <>
-      <path d={`M12 232v6h${width}v-6`} className={styles.bar} />
-      <text x={12 + width / 2} y="230" className={styles.name}>
-        {lengthM >= 1000 ? `${lengthM / 1000} km` : `${lengthM} m`}
+    <g transform={`translate(${(left + right) / 2} ${top})`}>
+      <path d="M0 6l6 18-6-4-6 4z" className={styles.north} />
+      <text y="36" className={styles.name}>
+        N
       </text>
-    </>
+    </g>
+  );
+}
+
+function ScaleBar({ metresPerUnit }: { metresPerUnit: number }) {
+  const { left, top } = markPlaces.scaleBar;
+  const { text, width } = measureScaleBar(metresPerUnit);
+  return (
+    <g transform={`translate(${left + 4} ${top})`}>
+      <path d={`M0 16v6h${width}v-6`} className={styles.bar} />
+      <text x={width / 2} y="14" className={styles.name}>
+        {text}
+      </text>
+    </g>
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { LatLon } from '../core/records';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
-import { previewHeight, previewWidth } from './ManualProjectPreview';
+import { previewHeight, previewWidth } from './previewDrawing';
 
 /** A new picture is taken when no vertex was added or changed for this long. */
 const restMs = 2500;
