@@ -1,5 +1,6 @@
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { isEasting } from '../core/utmRanges';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/makePdf';
@@ -16,11 +17,12 @@ type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
 const makePdf = pdfMakerFor<typeof documentMakers>();
 
-/** A picture of the property's ground for plans and memorials, or null. */
+/** A picture of the property's ground for plans and memorials, or null; a local grid lies nowhere. */
 export async function captureProjectSatelliteImage(
   model: MemorialModel,
   coordinateSystem: string,
 ): Promise<SatelliteCapture | null> {
+  if (!isEasting(model.centroid.e)) return null;
   try {
     return await waitForPicture(buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem)));
   } catch {

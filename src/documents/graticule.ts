@@ -15,6 +15,8 @@ export interface Graticule {
   labels: { svg: string; box: LabelBox }[];
 }
 
+const noGraticule: Graticule = { lines: '', labels: [] };
+
 /** The labels that nothing placed later covers. */
 export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
   return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
@@ -25,16 +27,17 @@ const lineColors: Record<Backdrop, { line: string; cross: string }> = {
   picture: { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)' },
 };
 
-/** Meridians and parallels over the drawing area, named at its edges wherever a name has room. */
+/** Meridians and parallels over the drawing area, named at its edges wherever a name has room; none for a local grid. */
 export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
+  if (!fit.isInZone) return noGraticule;
   const { left, top, right, bottom } = drawingFrame;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
   const lats = corners.map(({ lat }) => lat);
   const lons = corners.map(({ lon }) => lon);
   const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
   const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
-  // Coordinates of a local grid, such as a total station's, convert to a place in Antarctica: no degrees are drawn.
-  if (minLat < -60) return { lines: '', labels: [] };
+  // A northern survey whose system names a southern zone would lie in Antarctica.
+  if (minLat < -60) return noGraticule;
   const meridians = listGridLines(minLon, maxLon, (lon) => [
     fit.geoToSheet(minLat, lon),
     fit.geoToSheet(maxLat, lon),

@@ -115,15 +115,20 @@ describe('SIGEF plan sheet', () => {
     });
   });
 
-  it("draws and lists no degrees for a total station's own grid", () => {
+  it.each([
+    ['', 1000, 5000],
+    // Taken for a place in a zone, these numbers would lie in Roraima and in Argentina.
+    ['SIRGAS 2000 / UTM zone 20N', 1000, 5000],
+    [testCoordinateSystem, 50_000, 8_000_000],
+  ])("draws and lists no degrees for a total station's own grid (%s, E %d)", (system, e, n) => {
     const corners = [
-      [1000, 5000],
-      [1090, 5005],
-      [1080, 5070],
-      [1005, 5060],
+      [0, 0],
+      [90, 5],
+      [80, 70],
+      [5, 60],
     ] as const;
-    const html = renderSigefPlanSheetHtml(buildTestOutline(corners), testPropertyInfo, '');
-    expect(textsOf(html).filter((text) => /-8\d°|MC/.test(text))).toEqual([]);
+    const html = renderSigefPlanSheetHtml(buildTestOutline(corners, { e, n }), testPropertyInfo, system);
+    expect(textsOf(html).filter((text) => /°|MC/.test(text))).toEqual([]);
   });
 
   it('gives the extent of a rectangular lot the length of its sides', () => {

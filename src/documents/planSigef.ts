@@ -55,11 +55,11 @@ export function renderSigefPlanSheetHtml(
   if (model.vertices.length < 3) return '';
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 1.4 } as const;
-  const system = describeSheetSystem(coordinateSystem);
   const companyName = nameCompany(company, unnamedCompany);
   const propertyName = info.nomeImovel.trim() || 'Imóvel';
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
+  const system = describeSheetSystem(coordinateSystem, fit);
   const graticule = buildGraticule(fit, backdrop);
   const { points, vertexNames, panel, sideNames, occupied } = layoutDrawing(model, rows, fit, graticule);
   const sheetCount = panel?.mode === 'full' ? 1 : countSheets(rows.length);

@@ -68,7 +68,7 @@ export function renderSubdivisionPlanSheetHtml(
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
   const graticule = buildGraticule(fit, backdrop);
-  const system = describeSheetSystem(coordinateSystem);
+  const system = describeSheetSystem(coordinateSystem, fit);
   const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(company, unnamedCompany).toUpperCase()}`;
   const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
 

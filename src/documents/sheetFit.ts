@@ -2,6 +2,7 @@ import { latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coord
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { isEasting } from '../core/utmRanges';
 import type { LabelBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { planSheetGeometry as sheet } from './planLayout';
@@ -29,6 +30,8 @@ export const drawingMiddle = {
 };
 
 export interface SheetFit {
+  /** Not so for a local grid, such as a total station's: it has no degrees. */
+  isInZone: boolean;
   /** Sheet units per metre. */
   scale: number;
   /** Ground millimetres for one printed millimetre. */
@@ -50,6 +53,7 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
   const middle = { x: drawingMiddle.x, y: drawingMiddle.y + shiftY };
   const { toSheet, toGround } = projectExtent(extent, scale, middle);
   return {
+    isInZone: isEasting(extent.middleE),
     scale,
     denominator: Math.round(1000 / ((scale * paperWidthMm) / sheet.width)),
     scaleBar: planScaleBar(extent.spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),

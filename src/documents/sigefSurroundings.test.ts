@@ -8,7 +8,7 @@ import { captureProjectSatelliteImage } from './exportPlans';
 import { planSheetGeometry } from './planLayout';
 import { fitToSheet } from './sheetFit';
 import { buildSigefPlanBackground } from './sigefSurroundings';
-import { buildTestCapture, buildTestModel, testCoordinateSystem } from './surveys.testkit';
+import { buildTestCapture, buildTestModel, buildTestOutline, testCoordinateSystem } from './surveys.testkit';
 
 vi.mock('../platform/satelliteCapture', async (importOriginal) => ({
   ...(await importOriginal<typeof import('../platform/satelliteCapture')>()),
@@ -51,6 +51,19 @@ it.each([0.2, 1, 6])(
 it('gives nothing when no picture can be had', async () => {
   capture.mockResolvedValue(null);
   expect(await buildSigefPlanBackground(model, testCoordinateSystem, true)).toBeUndefined();
+});
+
+it("takes no picture of a place that a total station's own grid only seems to name", async () => {
+  capture.mockResolvedValue(buildTestCapture(model.vertices));
+  const corners = [
+    [1000, 5000],
+    [1090, 5005],
+    [1080, 5070],
+  ] as const;
+  const local = buildTestOutline(corners);
+  const system = 'SIRGAS 2000 / UTM zone 20N';
+  expect(await buildSigefPlanBackground(local, system, false)).toBeUndefined();
+  expect(await captureProjectSatelliteImage(local, system)).toBeNull();
 });
 
 it.each([

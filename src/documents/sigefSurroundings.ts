@@ -21,10 +21,11 @@ export async function buildSigefPlanBackground(
   height = 1100,
 ): Promise<PlanSheetImage | undefined> {
   const system = readCoordinateSystem(coordinateSystem);
+  const { toGeo, isInZone } = fitToSheet(vertices, system);
+  if (!isInZone) return undefined;
   const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordinateSystem)];
   const include = ({ lat, lon }: LatLon) => coordinates.push([lon, lat]);
   // The sheet shows more ground around the property than a picture that fits the property alone.
-  const { toGeo } = fitToSheet(vertices, system);
   for (const [x, y] of [
     [-1, -1],
     [1, -1],
