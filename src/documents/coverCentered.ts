@@ -1,7 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
-import { tableLook } from '../print/blocks';
+import { tableLook, wrapRuns } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
@@ -123,7 +123,7 @@ function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
       {
         text: [
           { text: 'Proprietário/Contratante: ', color: theme.muted },
-          { text: formatTextOrDash(info.proprietario), color: theme.ink, bold: true },
+          ...wrapRuns(formatTextOrDash(info.proprietario), { color: theme.ink, bold: true }),
         ],
         fontSize: 11,
         margin: [0, 0, 0, 7.3],
@@ -131,7 +131,7 @@ function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
       {
         text: [
           { text: 'Matrícula: ', color: theme.muted },
-          { text: formatTextOrDash(info.matricula), color: theme.ink },
+          ...wrapRuns(formatTextOrDash(info.matricula), { color: theme.ink }),
         ],
         fontSize: 10,
       },

@@ -1,6 +1,6 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { ruled, tableLook } from '../print/blocks';
+import { ruled, tableLook, wrapRuns } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { listCompanyNumbers } from '../print/reportFacts';
@@ -104,10 +104,7 @@ function buildServiceFrame(facts: MemorialCoverFacts, { primary, ink, muted }: P
   };
   const lines = listServiceFacts(facts).map(
     ({ label, value, bold }): Content => ({
-      text: [
-        { text: `${label}:  `, color: muted },
-        { text: value, color: ink, bold },
-      ],
+      text: [{ text: `${label}:  `, color: muted }, ...wrapRuns(value, { color: ink, bold })],
       fontSize: 11,
       margin: [0, 0, 0, 6],
     }),

@@ -173,6 +173,17 @@ test('registrations typed without blanks stay on the paper, each in one piece', 
   for (const number of listedPropertyInfo.matricula.split('/')) expect(printed).toContain(number);
 });
 
+test.each<PlanThemeKey>(['A', 'B', 'C'])(
+  'theme %s: the cover ends no line within a registration, however many were typed without blanks',
+  async (theme) => {
+    const numbers = Array.from({ length: 20 }, (_, i) => `12.${340 + i}`);
+    const info = { ...testPropertyInfo, matricula: numbers.join('/') };
+    const [cover] = await print(undefined, { info, theme });
+    const printed = cover!.items.flatMap(({ text }) => text.split(/[\s/]/));
+    expect(printed).toEqual(expect.arrayContaining(numbers));
+  },
+);
+
 test('a company whose name is blank counts as one without a name', async () => {
   const company = { ...plainCompanyInfo, nomeEmpresa: '  ' };
   const [cover] = await print(undefined, { company });
