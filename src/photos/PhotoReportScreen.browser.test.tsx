@@ -16,7 +16,7 @@ beforeEach(() => {
 const points = [1, 2].map((i) => testPoint(i, i, { id: `id${i}`, name: `M-0${i}` }));
 let photos: PhotoMap;
 
-function Host() {
+function Host({ onBack = () => {} }) {
   const [map, setMap] = useState<PhotoMap>(new Map());
   photos = map;
   return (
@@ -25,7 +25,7 @@ function Host() {
       photos={map}
       onPhotosChange={setMap}
       onDone={() => {}}
-      onBack={() => {}}
+      onBack={onBack}
     />
   );
 }
@@ -67,6 +67,28 @@ test('a photo joins its point and keeps the note written meanwhile', async () =>
 
   await page.getByRole('button', { name: 'Remover' }).click();
   await vi.waitFor(() => expect(photos.size).toBe(0));
+});
+
+test('going back takes the photo along that is still being processed, and stays where it cannot be read', async () => {
+  const photosAtLeaving = vi.fn<(pointIds: string[]) => void>();
+  await render(<Host onBack={() => photosAtLeaving([...photos.keys()])} />);
+  const back = page.getByRole('button', { name: 'Voltar' });
+  const failFirst = expectPhoto();
+  await choose('Adicionar foto', 'Escolher do álbum/galeria');
+  await back.click();
+  failFirst({ status: 'unreadable' });
+  await expect.element(page.getByText('Não foi possível processar a imagem. Tente novamente.')).toBeVisible();
+  expect(photosAtLeaving).not.toHaveBeenCalled();
+
+  const finishSecond = expectPhoto();
+  await choose('Adicionar foto', 'Escolher do álbum/galeria');
+  // Another one, given up, doesn't end the wait.
+  takePhoto.mockResolvedValueOnce({ status: 'canceled' });
+  await choose('Adicionar foto', 'Escolher do álbum/galeria');
+  await back.click();
+  expect(photosAtLeaving).not.toHaveBeenCalled();
+  finishSecond({ status: 'taken', dataUrl: 'data:image/jpeg;base64,AA' });
+  await vi.waitFor(() => expect(photosAtLeaving.mock.calls).toEqual([[['id1']]]));
 });
 
 test('only a picture that cannot be read is reported', async () => {

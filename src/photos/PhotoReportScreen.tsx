@@ -62,9 +62,10 @@ export function PhotoReportScreen({
   const changeNote = (photo: PhotoEntry, note: string) =>
     onPhotosChange(new Map(photos).set(photo.pointId, { ...photo, note }));
 
-  const leave = () => {
+  const leave = useLeaveWithPhoto(isWorking, hasFailed, onBack);
+  const goBack = () => {
     recordToolUsage('export', 'photo_report_back', 'navigate', { label: 'Voltar do relatorio fotografico' });
-    onBack();
+    leave();
   };
   const finish = () => {
     recordToolUsage('export', 'photo_report_done', 'complete', {
@@ -78,7 +79,7 @@ export function PhotoReportScreen({
     <WizardScreen
       title="Relatório Fotográfico"
       subtitle="Associe fotos aos vértices do levantamento"
-      onBack={leave}
+      onBack={goBack}
       footer={
         <Button variant="primary" block disabled={isWorking} onClick={finish}>
           {describeDone(photos.size)}
@@ -107,6 +108,21 @@ export function PhotoReportScreen({
       )}
     </WizardScreen>
   );
+}
+
+/**
+ * The way back, which waits for a photo that is still being processed and would be lost; not where it can't be read, so
+ * that its failure is seen. Whoever asks a second time goes at once.
+ */
+function useLeaveWithPhoto(isWorking: boolean, hasFailed: boolean, onBack: () => void): () => void {
+  const [isLeaving, setLeaving] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: decided once, when the photo is there
+  useEffect(() => {
+    if (!isLeaving || isWorking) return;
+    setLeaving(false);
+    if (!hasFailed) onBack();
+  }, [isLeaving, isWorking]);
+  return () => (isWorking && !isLeaving ? setLeaving(true) : onBack());
 }
 
 function describeDone(photoCount: number): string {

@@ -3,9 +3,10 @@ import type { PhotoMap } from '../core/records';
 import { type PhotoSource, takePhoto } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
 
-/** Takes photos for points, one at a time, into the photos map. */
+/** Takes photos for points into the photos map. */
 export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap) => void) {
-  const [isWorking, setWorking] = useState(false);
+  // The next photo can be chosen while one is still being made smaller.
+  const [pendingCount, setPendingCount] = useState(0);
   const [hasFailed, setFailed] = useState(false);
   // The user can write notes while a photo is taken: it is added to the photos as they are when it arrives.
   const latest = useRef({ photos, onPhotosChange });
@@ -23,8 +24,10 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
   const addPhoto = async (pointId: string, source: PhotoSource) => {
     setFailed(false);
     let isFromPicker = false;
+    let counted = 0;
     const result = await takePhoto(source, (file) => {
-      setWorking(true);
+      counted = 1;
+      setPendingCount((count) => count + 1);
       if (!file) return;
       isFromPicker = true;
       recordToolUsage('export', 'photo_report_file_selected', 'import', {
@@ -32,7 +35,7 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
         metadata: { type: file.type || 'unknown' },
       });
     });
-    setWorking(false);
+    setPendingCount((count) => count - counted);
     setFailed(result.status === 'unreadable');
     // By now another project may be open.
     if (result.status !== 'taken' || !isOpen.current) return;
@@ -44,5 +47,5 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
     }
   };
 
-  return { addPhoto, isWorking, hasFailed, clearFailure: () => setFailed(false) };
+  return { addPhoto, isWorking: pendingCount > 0, hasFailed, clearFailure: () => setFailed(false) };
 }
