@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
@@ -26,7 +26,11 @@ export function useExportJob(explain: (error: unknown) => string = () => notMade
     setState('failed');
     setAlert(text);
   };
+  // The last run's: while a share sheet is open the next file can be made.
+  const lastRun = useRef(0);
   const start: ExportJob['start'] = async (make) => {
+    lastRun.current += 1;
+    const run = lastRun.current;
     setState('working');
     setAlert(undefined);
     let file: FileDelivery;
@@ -41,6 +45,7 @@ export function useExportJob(explain: (error: unknown) => string = () => notMade
     // A phone's share sheet may stay open for long, or never answer.
     setState('idle');
     const { ok, method, canceled } = await deliverFile(file);
+    if (run !== lastRun.current) return;
     if (ok) setState(method === 'native-share' ? 'shared' : 'downloaded');
     else if (!canceled) fail(notDeliveredText);
   };
