@@ -138,6 +138,10 @@ it.each<[CogoMode, string, string, string, string?]>([
   ['utm', '5000000', '9000000', 'E/N inválidos.'],
   ['utm', '500000', '8.894.000,25', 'Não foi possível converter as coordenadas.', '61S'],
   ['polar', '0', '90', 'Distância e azimute inválidos.'],
+  ['polar', '1O0', '90', 'Distância e azimute inválidos.'],
+  ['utm', '512345', '8O00000', 'E/N inválidos.'],
+  ['geographic', "15°75'S", '51W', 'Latitude/longitude inválidas.'],
+  ['geographic', '51 W', '15 S', 'Latitude/longitude inválidas.'],
 ])('refuses the typed position %s %s %s', (mode, first, second, message, zone = '22S') => {
   expect(readCogoEntry({ mode, first, second, zone }, center)).toBe(message);
   expect(readCogoEntry({ mode: 'polar', first: '1', second: '1', zone }, undefined)).toContain('1º ponto');
@@ -152,6 +156,16 @@ it.each([
   ['NE', Number.NaN],
 ])('reads the azimuth %s', (text, expected) => {
   expect(Number(parseAzimuth(text).toFixed(4))).toBe(expected);
+});
+
+it.each([
+  ['-15,5', '-51.25'],
+  [`-15°30'00"`, "-51°15'"],
+  ['15 30 0 S', '51 15 0 O'],
+  ['S 15°30,0′', '51,25° W'],
+])('reads the latitude %s and the longitude %s', (first, second) => {
+  const place = readCogoEntry({ mode: 'geographic', first, second, zone: '' }, undefined);
+  expect(place).toMatchObject({ lat: -15.5, lon: -51.25 });
 });
 
 it('makes points, circles, arcs and texts', () => {

@@ -2,8 +2,7 @@ import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
-import { parseTypedNumber } from '../core/typedVertices';
-import { isEasting, isNorthing } from '../core/utmRanges';
+import { parseTypedNumber, readTypedVertex } from '../core/typedVertices';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -16,7 +15,7 @@ export interface CogoEntry {
   zone: string;
 }
 
-const dmsPattern = /^(\d+)\s*[°º\s]\s*(\d+)(?:\s*['′’\s]\s*(\d+(?:[.,]\d+)?))?\s*["″”']*$/;
+const dmsPattern = /^(\d+)\s*[°º\s]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’\s]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’]*$/;
 
 /** Decimal degrees, or degrees, minutes and seconds as in 45°30'15". NaN for anything else. */
 export function parseAzimuth(text: string): number {
@@ -24,9 +23,28 @@ export function parseAzimuth(text: string): number {
   if (degrees === undefined || minutes === undefined) {
     return /^[+-]?[\d.,]+\s*[°º]?$/.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
   }
-  const [m, s] = [Number(minutes), Number(seconds.replace(',', '.'))];
+  const [m, s] = [minutes, seconds].map((part) => Number(part.replace(',', '.'))) as [number, number];
   return m < 60 && s < 60 ? Number(degrees) + m / 60 + s / 3600 : Number.NaN;
 }
+
+/** The letters that may stand with an angle, in Portuguese or English. */
+const latitudeLetters = { positive: 'N', negative: 'S' };
+const longitudeLetters = { positive: 'LE', negative: 'OW' };
+
+/** Signed degrees of a latitude or longitude, however it is written: -15,5 or 15°30'S. NaN when it is none. */
+function parseCoordinate(text: string, { positive, negative }: typeof latitudeLetters): number {
+  const parts = /^([a-z]?)\s*([-−+]?)\s*(\d.*?)\s*([a-z]?)$/i.exec(text.trim());
+  if (!parts) return Number.NaN;
+  const [, before = '', sign = '', size = '', after = ''] = parts;
+  const letter = (before + after).toUpperCase();
+  if (!`${positive}${negative}`.includes(letter)) return Number.NaN;
+  const isNegative = /[-−]/.test(sign) || (letter !== '' && negative.includes(letter));
+  return isNegative ? -parseAzimuth(size) : parseAzimuth(size);
+}
+
+/** NaN where a letter stands among the digits. */
+const parseDistance = (text: string) =>
+  /^[+-]?[\d.,\s]+m?$/i.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
 
 export function suggestCogoZone(last: RingVertex | undefined, lookedAt: LatLon): string {
   return zoneOfRing([last ?? lookedAt])!;
@@ -37,22 +55,24 @@ export function readCogoEntry(
   { mode, first, second, zone }: CogoEntry,
   last: RingVertex | undefined,
 ): RingVertex | string {
-  const a = parseTypedNumber(first);
   if (mode === 'polar') {
     if (!last) return 'Coloque o 1º ponto (toque no mapa) antes de usar rumo+distância.';
+    const distanceM = parseDistance(first);
     const azimuth = parseAzimuth(second);
     // A side without length would go into the memorial.
-    if (!a || !Number.isFinite(azimuth)) return 'Distância e azimute inválidos.';
-    return keepPlace(pointAtDistanceAzimuth(last, a, azimuth));
+    if (!distanceM || !Number.isFinite(azimuth)) return 'Distância e azimute inválidos.';
+    return keepPlace(pointAtDistanceAzimuth(last, distanceM, azimuth));
   }
-  const b = parseTypedNumber(second);
   if (mode === 'geographic') {
-    const isPlace = Math.abs(a) <= 90 && Math.abs(b) <= 180;
-    return isPlace ? { lat: a, lon: b, source: 'typed' } : 'Latitude/longitude inválidas.';
+    const lat = parseCoordinate(first, latitudeLetters);
+    const lon = parseCoordinate(second, longitudeLetters);
+    const isPlace = Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+    return isPlace ? { lat, lon, source: 'typed' } : 'Latitude/longitude inválidas.';
   }
-  if (!isEasting(a) || !isNorthing(b)) return 'E/N inválidos.';
+  const vertex = readTypedVertex(first, second);
+  if (typeof vertex !== 'object') return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
-  const place = isUtmZoneLabel(label) ? locateVertex({ e: a, n: b }, label) : undefined;
+  const place = isUtmZoneLabel(label) ? locateVertex(vertex, label) : undefined;
   return keepPlace(place && { ...place, zone: label });
 }
 
