@@ -46,7 +46,7 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
             <circle {...center(place(gpsPosition))} r={6} className={styles.gpsDot} />
           </>
         )}
-        {parallel && (
+        {typeof parallel === 'object' && (
           <path
             d={pathThrough(parallel.ring.map(place), parallel.source.closed)}
             className={parallel.source.closed ? styles.parallelArea : styles.parallel}

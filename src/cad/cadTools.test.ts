@@ -283,6 +283,27 @@ describe('editing', () => {
     expect(work().run(openOffsetSheet).toast()).toMatch(/^Desenhe/);
   });
 
+  it.each([
+    ['30', 40 * 4],
+    ['80', 'Distância grande demais: a paralela não cabe dentro da figura.'],
+    ['200', 'Distância grande demais: a paralela não cabe dentro da figura.'],
+  ])('draws no parallel %s m inside that the figure has no room for', (distanceText, expected) => {
+    const editor = drawSquare().run(openOffsetSheet);
+    editor.change({ offset: { ...editor.state().offset!, distanceText } }).run(applyOffset);
+    const { entities } = editor.state().drawing;
+    if (typeof expected === 'string') expect([editor.toast(), entities.length]).toEqual([expected, 1]);
+    else expect(entityLengthM(editor.last())).toBeCloseTo(expected, 2);
+  });
+
+  it('draws no parallel inside a strip that is narrower', () => {
+    const editor = work()
+      .use('polygon', [0, 0], [100, 0], [100, 20], [0, 20])
+      .run(finishDraft(true))
+      .run(openOffsetSheet);
+    editor.change({ offset: { ...editor.state().offset!, distanceText: '15' } }).run(applyOffset);
+    expect(editor.state().drawing.entities).toHaveLength(1);
+  });
+
   it('undoes at most 80 changes, a cleared drawing too', () => {
     const editor = drawSquare();
     const drawn = editor.state().drawing;

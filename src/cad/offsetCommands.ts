@@ -1,6 +1,9 @@
 import type { CadEntity } from '../core/drawing';
 import { offsetPolyline } from '../core/drawingGeometry';
+import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
+import { computeSideDistance, signedRingAreaEn } from '../core/ringGeometry';
+import { projectRing, type RingVertex, zoneOfRing } from '../core/surveyFromRing';
 import { parseTypedNumber } from '../core/typedVertices';
 import { newId } from './cadModel';
 import { type Command, type EditorState, findEntity, type OffsetRequest, recordEntity } from './editorState';
@@ -31,16 +34,38 @@ export const openOffsetSheet: Command = (state) => {
   };
 };
 
-/** The parallel that the open sheet describes; none while its distance is no number. */
+interface Parallel {
+  source: CadEntity;
+  distanceM: number;
+  ring: LatLon[];
+}
+
+/** The parallel that the open sheet describes, or why there is none. */
 export function previewOffset(
   state: EditorState,
   { entityId, distanceText, side }: OffsetRequest,
-): { source: CadEntity; distanceM: number; ring: LatLon[] } | undefined {
+): Parallel | string {
   const source = findEntity(state, entityId);
   const distanceM = parseTypedNumber(distanceText);
-  if (!source || !Number.isFinite(distanceM) || distanceM === 0) return undefined;
+  if (!source || !Number.isFinite(distanceM) || distanceM === 0) return 'Distância inválida.';
   const ring = offsetPolyline(source.vertices, distanceM * side, source.closed === true);
+  if (source.closed && isTurnedOver(source.vertices, ring)) {
+    return 'Distância grande demais: a paralela não cabe dentro da figura.';
+  }
   return { source, distanceM, ring };
+}
+
+/** Further in than a ring is wide, its sides pass each other and run the other way. Some short ones may do so. */
+function isTurnedOver(ring: readonly RingVertex[], parallel: readonly LatLon[]): boolean {
+  const zone = zoneOfRing(ring);
+  const [before, after] = [projectRing(ring, zone), projectRing(parallel, zone)];
+  const sidesAfter = sidesOf(after);
+  const keptM = sidesOf(before).reduce((sum, [from, to], i) => {
+    const [movedFrom, movedTo] = sidesAfter[i]!;
+    const alongM = (to.e - from.e) * (movedTo.e - movedFrom.e) + (to.n - from.n) * (movedTo.n - movedFrom.n);
+    return sum + alongM / (computeSideDistance(from, to) || 1);
+  }, 0);
+  return keptM <= 0 || signedRingAreaEn(before) * signedRingAreaEn(after) <= 0;
 }
 
 export const applyOffset: Command = (state) => {
@@ -52,7 +77,7 @@ export const applyOffset: Command = (state) => {
     metadata: { side: state.offset.side },
   };
   const preview = previewOffset(state, state.offset);
-  if (!preview) return { usage, toast: 'Distância inválida.' };
+  if (typeof preview === 'string') return { usage, toast: preview };
   const { source, distanceM, ring } = preview;
   const { type, layerId, closed } = source;
   const vertices = ring.map((position) => ({ ...position, id: newId('v') }));
