@@ -1,3 +1,4 @@
+import { boxAround, visitMeetingBoxes } from '../../core/geometry/meetingBoxes';
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { dot } from './cutRing';
@@ -26,14 +27,14 @@ function findCrossing(points: readonly PlanePoint[]): boolean {
     return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
   };
   const sides = sidesOf(points);
-  for (const [i, [a, b]] of sides.entries()) {
-    for (let j = i + 2; j < sides.length; j++) {
-      const [c, d] = sides[j]!;
-      if (handOf(a, b, c) * handOf(a, b, d) < 0 && handOf(c, d, a) * handOf(c, d, b) < 0) return true;
-    }
-  }
-  return false;
+  const boxes = sides.map(([from, to]) => boxAround(toPlace(from), toPlace(to), 0));
+  return visitMeetingBoxes(boxes, (i, j) => {
+    const [[a, b], [c, d]] = [sides[i]!, sides[j]!];
+    return handOf(a, b, c) * handOf(a, b, d) < 0 && handOf(c, d, a) * handOf(c, d, b) < 0;
+  });
 }
+
+const toPlace = ({ x, y }: PlanePoint) => ({ e: x, n: y });
 
 /** The ends of a cut stand up to some centimetres beside its line. */
 const mostBesideM = 0.05;
