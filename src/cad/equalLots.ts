@@ -5,11 +5,10 @@ import type { LatLon } from '../core/records';
 import { findPerimeterPolygon, lotLayerId, newId } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from './division/divideTract';
-import { describeLotsInParts } from './division/lots';
+import { describeLotsInParts, mostLots } from './division/lots';
 import { describeLotRing } from './division/tractCorners';
 import { type Command, record } from './editorState';
 
-const tooManyLots = 10_000;
 const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
 
 export function askForLots(lookedAt: LatLon): Command {
@@ -41,6 +40,7 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
     const perimeter = findPerimeterPolygon(state.drawing, lookedAt);
     const count = Number.parseInt(countText, 10);
     if (!perimeter || !(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
+    if (count > mostLots) return { toast: `Informe no máximo ${mostLots.toLocaleString('pt-BR')} lotes.` };
     const usage = {
       toolId: 'cad_lotear',
       action: 'apply',
@@ -66,7 +66,7 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
 /** Along the longest side, or across it where only that leaves each lot in one piece. */
 function divideWhole(perimeter: CadEntity, count: number): SubdivisionResult | undefined {
   const ring = perimeter.vertices;
-  if (count >= tooManyLots || hasCrossingSides(ring)) return undefined;
+  if (hasCrossingSides(ring)) return undefined;
   const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
   const isWhole = ({ parcels }: SubdivisionResult) => parcels.every(({ isInParts }) => !isInParts);
   const along = divideEqual(ring, longest.azimuthDeg, count);

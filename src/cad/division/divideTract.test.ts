@@ -327,6 +327,11 @@ describe('lots along a road', () => {
       const { division, error } = subdivideByTargetArea(tract, road, target, 0);
       expect([division.parcels.length, error]).toEqual([1, 'Informe uma área alvo válida.']);
     }
+    // 1000 ha, while "0,25" is being typed.
+    const long = { a: at(0, 0), b: at(4000, 0) };
+    const { division, error } = subdivideByTargetArea(rectangle(4000, 2500), long, 2000, 0);
+    expect(error).toBe('Seriam 5.000 lotes, e o máximo é 1.000: aumente a área alvo.');
+    expect(division.parcels).toHaveLength(1);
   });
 
   it('are checked for their frontage', () => {

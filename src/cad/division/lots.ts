@@ -11,6 +11,9 @@ export interface NamedLot {
   isInParts?: true;
 }
 
+/** More than these would hold the page for seconds while they are cut. */
+export const mostLots = 1000;
+
 /** What the lots of a division are called, by their place in it. */
 export const numberedLotName = (index: number) => `Lote ${index + 1}`;
 

@@ -5,7 +5,7 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
 import { localProjection } from './divisionFrame';
-import { numberedLotName } from './lots';
+import { mostLots, numberedLotName } from './lots';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {
@@ -137,13 +137,18 @@ export function subdivideByTargetArea(
   const refuse = (error: string): TargetAreaDivision => ({ division: whole, error, frontages: [] });
   const lotCount = Math.max(1, Math.round(whole.totalM2 / targetM2));
   const length = roadLength(road);
-  // More lots than half metres of road would be a mistyped area, and minutes of work.
+  // More lots than half metres of road would be a mistyped area.
   const isMistyped = lotCount > 1 && lotCount * leastFrontageM > length;
   if (!(whole.totalM2 > 0 && targetM2 > 0) || isMistyped) return refuse('Informe uma área alvo válida.');
   if (minimumM > 0 && lotCount * minimumM > length + roadRoundingM) {
     const most = Math.floor((length + frontageRoundingM) / minimumM);
     return refuse(
       `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
+    );
+  }
+  if (lotCount > mostLots) {
+    return refuse(
+      `Seriam ${formatShort(lotCount)} lotes, e o máximo é ${formatShort(mostLots)}: aumente a área alvo.`,
     );
   }
   const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
