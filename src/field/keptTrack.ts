@@ -2,7 +2,7 @@ import { isRecorderOfOtherUser } from './fieldDatabase';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type NativeTrackSnapshot, restoreNativeTrack } from './nativeTrack';
 import { mergeRecorded, pointId } from './pointKeeper';
-import type { TrackPoint } from './track';
+import type { TrackMark, TrackPoint } from './track';
 import { buildTrackLine } from './trackLine';
 import { loadTrackPhotos } from './trackPhotoStore';
 import { loadTrackMarks, loadTrackPoints, saveTrackPoints } from './trackStore';
@@ -32,9 +32,10 @@ export async function readMissedTrack(): Promise<boolean> {
   if (own.isRead) return true;
   own.isRead = true;
   const knownIds = new Set(points.map(pointId));
-  // The phone's recorder may have handed over some of them already.
+  // The device may have handed over its marks at once, and the phone's recorder some of the points.
   showTrack([...points, ...fieldState().track.points.filter((point) => !knownIds.has(pointId(point)))]);
-  updateField({ marks: [...marks, ...fieldState().marks] });
+  const isNewMark = ({ t }: TrackMark) => marks.every((mark) => mark.t !== t);
+  updateField({ marks: [...marks, ...fieldState().marks.filter(isNewMark)] });
   return true;
 }
 

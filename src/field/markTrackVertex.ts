@@ -12,6 +12,8 @@ export async function markTrackVertex(): Promise<void> {
   if (isMarking) return;
   isMarking = true;
   const fix = findCurrentFix() ?? (await waitForFix('Aguarde o GPS travar para marcar o vértice.'));
+  // The names go on from those of marks that the device didn't hand over before.
+  const isRead = await readMissedTrack();
   isMarking = false;
   // Ended meanwhile, the walk has no more corners.
   if (!fieldState().isRecording) return;
@@ -24,6 +26,6 @@ export async function markTrackVertex(): Promise<void> {
     metadata: { name, ...(accuracy !== null && { accuracy }) },
   });
   updateField({ marks: [...fieldState().marks, { ...coord, t: Date.now(), name, accuracy }] });
-  const isStored = (await readMissedTrack()) && (await saveTrackMarks(fieldState().marks));
+  const isStored = isRead && (await saveTrackMarks(fieldState().marks));
   showFieldNotice(isStored ? `Vértice ${name} marcado${describeAccuracy(fix)}.` : fullStoreMessage);
 }

@@ -187,12 +187,21 @@ test('points that a full device refused are stored as soon as it has room', asyn
   await program.toggleTrackRecording();
 });
 
-test('a track that the device does not hand over at the start is not written over', async () => {
+test.each([
+  ['a track', ['points', 'lists']],
+  ['a track without its marks', ['points']],
+])('%s that the device does not hand over at the start is not written over', async (_, refused) => {
   const { saveTrackPoints, saveTrackMarks } = await import('./trackStore');
   await saveTrackPoints([0, 1, 2].map((index) => stepTo(-20 * index, 0, index)));
   await saveTrackMarks([{ ...stepTo(0, 0, 0), name: 'M1', accuracy: 5 }]);
-  const refusal = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
-    throw new DOMException('', 'UnknownError');
+  const { transaction } = IDBDatabase.prototype;
+  const refusal = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (
+    this: IDBDatabase,
+    stores,
+    ...options
+  ) {
+    if (refused.some((store) => [stores].flat().includes(store))) throw new DOMException('', 'UnknownError');
+    return transaction.call(this, stores, ...options);
   });
   const program = await openProgram();
   refusal.mockRestore();
@@ -203,7 +212,7 @@ test('a track that the device does not hand over at the start is not written ove
   await program.toggleTrackRecording();
   const next = await openProgram();
   expect(pointCount(next)).toBe(5);
-  expect(next.fieldState().marks).toHaveLength(2);
+  expect(next.fieldState().marks.map(({ name }) => name)).toEqual(['M1', 'M2']);
 });
 
 test('the line ends where the surveyor stopped, though he made no whole step there', async () => {
