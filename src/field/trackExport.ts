@@ -37,10 +37,12 @@ export const photosFormat: TrackFormat = {
   ending: '.kmz',
   mimeType: 'application/vnd.google-earth.kmz',
   isForPhotos: true,
-  build: async ({ track, marks, photos }) => ({
-    data: await trackToKmz(track.points, marks, photos, readTrackPicture),
-    message: `KMZ pronto, com ${countOf(photos.length, 'foto')}.`,
-  }),
+  build: async ({ track, marks, photos }) => {
+    const { data, withoutPicture } = await trackToKmz(track.points, marks, photos, readTrackPicture);
+    const missing = withoutPicture.length > 0 && ` ⚠ Sem a imagem, ilegível: ${withoutPicture.join(', ')}.`;
+    const pictureCount = photos.length - withoutPicture.length;
+    return { data, message: `KMZ pronto, com ${countOf(pictureCount, 'foto')}.${missing || ''}` };
+  },
 };
 
 export const trackFormats: readonly TrackFormat[] = [

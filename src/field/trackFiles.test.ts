@@ -5,6 +5,7 @@ import { stepTo } from './track.testkit';
 import { trackToCadDrawing } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
 import { trackToKml, trackToKmz } from './trackKml';
+import { buildTrackLine } from './trackLine';
 import { trackShapefileZip } from './trackShapefile';
 
 const points = [
@@ -54,7 +55,9 @@ test('KML has a line for each piece, marks with their accuracy, and readable not
 test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on earth', async () => {
   const dataUrl = 'data:image/jpeg;base64,/9j/';
   const unplaced = { ...photo, t: 1, isUnplaced: true };
-  const files = unzipSync(await trackToKmz([], [], [photo, unplaced], async () => dataUrl));
+  const { data, withoutPicture } = await trackToKmz([], [], [photo, unplaced], async () => dataUrl);
+  const files = unzipSync(data);
+  expect(withoutPicture).toEqual([]);
   expect(Object.keys(files)).toEqual(['doc.kml', 'fotos/foto-1.jpg', 'fotos/foto-2.jpg']);
   expect([...files['fotos/foto-1.jpg']!]).toEqual([0xff, 0xd8, 0xff]);
   const kml = strFromU8(files['doc.kml']!);
@@ -64,6 +67,13 @@ test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on e
   expect(kml).toContain('Foto 2 (local não medido)');
   const { entities } = trackToCadDrawing(points, [], [photo, unplaced]);
   expect(entities.filter(({ layerId }) => layerId === 'fotos')).toHaveLength(1);
+});
+
+test('who exports photos hears which pictures the device did not hand over', async () => {
+  const { photosFormat } = await import('./trackExport');
+  const photos = [{ ...photo, dataUrl: 'data:image/jpeg;base64,/9j/' }, photo];
+  const { message } = await photosFormat.build({ track: buildTrackLine([]), marks: [], photos });
+  expect(message).toBe('KMZ pronto, com 1 foto. ⚠ Sem a imagem, ilegível: Foto 2.');
 });
 
 test('the CAD drawing numbers its parts in order', () => {

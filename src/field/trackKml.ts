@@ -30,13 +30,21 @@ export function trackToKml(
   return writeKml({ name, points, marks, photos, files: new Map() });
 }
 
+interface TrackKmz {
+  data: Uint8Array;
+  /** Photos whose pictures the device didn't hand over; only their places and notes are in the file. */
+  withoutPicture: readonly string[];
+}
+
+const nameOfPhoto = (index: number) => `Foto ${index + 1}`;
+
 /** The same with the pictures themselves; there may be photos without a track. */
 export async function trackToKmz(
   points: readonly TrackPoint[],
   marks: readonly TrackMark[],
   photos: readonly TrackPhoto[],
   readPicture: (photo: TrackPhoto) => Promise<string | undefined>,
-): Promise<Uint8Array> {
+): Promise<TrackKmz> {
   const pictures: Zippable = {};
   const files = new Map<TrackPhoto, string>();
   for (const [index, photo] of photos.entries()) {
@@ -47,7 +55,10 @@ export async function trackToKmz(
     pictures[file] = [new Uint8Array(await (await fetch(dataUrl)).arrayBuffer()), { level: 0 }];
   }
   const kml = writeKml({ name: defaultTrackName, points, marks, photos, files });
-  return zipSync({ 'doc.kml': strToU8(kml), ...pictures });
+  return {
+    data: zipSync({ 'doc.kml': strToU8(kml), ...pictures }),
+    withoutPicture: photos.flatMap((photo, index) => (files.has(photo) ? [] : nameOfPhoto(index))),
+  };
 }
 
 function writeKml({ name, points, marks, photos, files }: KmlContent): string {
@@ -104,7 +115,7 @@ function describePhoto(photo: TrackPhoto, index: number, file: string | undefine
   // A viewer takes the description for HTML as soon as there is a picture in it.
   const text = file ? `<img src="${file}" width="480"/><br/>${escapeHtml(note)}` : note;
   const description = text ? `<description>${escapeKmlText(text)}</description>` : '';
-  const name = `Foto ${index + 1}`;
+  const name = nameOfPhoto(index);
   return isUnplaced
     ? describePlace(`${name} (local não medido)`, description, 'fotoStyle')
     : describePlace(name, description, 'fotoStyle', photo);
