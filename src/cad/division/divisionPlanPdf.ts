@@ -20,27 +20,27 @@ export function emptyPlanInfo(): PropertyInfo {
   return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento', dataLaudo: formatTodayLong() };
 }
 
-/** Makes the plan of an applied division and hands it to the user. False when it could not be made. */
+/** Makes the plan of an applied division and hands it to the user, who may do without it. */
 export async function generateSubdivisionPlanPdf(
   layer: SubdivisionLayer,
   info: PropertyInfo,
   drawing?: CadEditorDrawing,
-): Promise<boolean> {
+): Promise<'delivered' | 'canceled' | 'failed'> {
   recordToolUsage('satellite', 'land_division_planta_pdf', 'download', {
     label: 'Gerar planta da subdivisao',
     metadata: { parcels: layer.parcels.length },
   });
   try {
     const data = await makePlan(layer, info, listShownFigures(layer, drawing));
-    if (!data || data.length === 0) return false;
+    if (!data || data.length === 0) return 'failed';
     const { ok, canceled } = await deliverFile({
       filename: `planta-subdivisao-velunor-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data,
     });
-    return ok || canceled === true;
+    return ok ? 'delivered' : canceled ? 'canceled' : 'failed';
   } catch {
-    return false;
+    return 'failed';
   }
 }
 

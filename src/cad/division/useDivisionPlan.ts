@@ -41,8 +41,9 @@ export function useDivisionPlan(
       setPlanInfo(undefined);
       if (!layer) return;
       say('Gerando planta (PDF)…');
-      const isMade = await generateSubdivisionPlanPdf(layer, info, drawing);
-      say(isMade ? 'Planta (PDF) gerada.' : 'Não foi possível gerar a planta.');
+      const outcome = await generateSubdivisionPlanPdf(layer, info, drawing);
+      if (outcome === 'delivered') say('Planta (PDF) gerada.');
+      if (outcome === 'failed') say('Não foi possível gerar a planta.');
     },
   };
 }

@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest';
+import { deliverFile } from '../../platform/deliverFile';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { buildSubdivisionLayer } from './appliedLots';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
+import { defaultDivisionSettings } from './divisionSettings';
+import { recomputeDivision } from './recomputeDivision';
+
+vi.mock('../../platform/deliverFile');
+vi.mock('../../documents/exportPlans', () => ({ exportPlantaLoteamentoPdf: async () => new Uint8Array(1) }));
+vi.mock('./divisionPicture', () => ({ captureDivisionPicture: async () => undefined }));
+vi.stubGlobal('localStorage', new MemoryStorage());
+
+it.each([
+  ['delivered', { ok: true }],
+  ['canceled', { ok: false, canceled: true }],
+  ['failed', { ok: false, error: 'sem espaço' }],
+])('is %s as the device says', async (outcome, result) => {
+  vi.mocked(deliverFile).mockResolvedValue(result);
+  const ring = [
+    { lat: -15, lon: -50 },
+    { lat: -15, lon: -49.99 },
+    { lat: -15.01, lon: -49.99 },
+  ];
+  const { preview } = recomputeDivision(ring, defaultDivisionSettings);
+  const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe(outcome);
+});
