@@ -313,6 +313,18 @@ describe('editing', () => {
     expect(editor.state().drawing.entities).toHaveLength(2);
     expect(work().run(clearDrawing).toast()).toBe('Nada para limpar.');
   });
+
+  it('ends no circle in a new drawing that was begun in the former one', () => {
+    const editor = drawSquare().use('circle', [0, 0]).run(clearDrawing);
+    const { tap } = findCadTool('circle');
+    expect(editor.run((state) => tap!(state, placeOf(30, 0))).state().drawing.entities).toEqual([]);
+  });
+
+  it('adjusts no line whose drawing was taken back', () => {
+    const editor = work().use('line', [0, 0], [50, 0]).run(finishDraft(false)).use('trimext', [50, 0]);
+    expect(editor.state().adjustedEnd).toBeDefined();
+    expect(editor.run(undoCad).state().adjustedEnd).toBeUndefined();
+  });
 });
 
 it('joins no figure begun at another property to what is drawn here', () => {

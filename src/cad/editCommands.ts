@@ -1,6 +1,13 @@
 import type { CadEntity } from '../core/drawing';
 import { changeEntities } from './cadModel';
-import { type Command, type EditorState, findEntity, record, type VertexRef } from './editorState';
+import {
+  type Command,
+  type EditorState,
+  findEntity,
+  nothingInHand,
+  record,
+  type VertexRef,
+} from './editorState';
 
 export const deleteCadSelection: Command = (state) => {
   const { selection, selectedVertex, drawing } = state;
@@ -62,13 +69,7 @@ export const clearDrawing: Command = (state) => {
   if (drawing.entities.length === 0 && draft.length === 0) return { usage, toast: 'Nada para limpar.' };
   return {
     usage,
-    state: record(state, {
-      drawing: { ...drawing, entities: [] },
-      draft: [],
-      selection: [],
-      selectedVertex: undefined,
-      offset: undefined,
-    }),
+    state: record(state, { ...nothingInHand, drawing: { ...drawing, entities: [] } }),
     toast: 'Desenho novo (↶ desfaz).',
   };
 };

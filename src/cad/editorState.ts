@@ -74,6 +74,22 @@ export interface TapPlace {
   y: number;
 }
 
+/** No first taps of a tool that needs several. */
+const nothingBegun = {
+  circleCenter: undefined,
+  arcPoints: [],
+  adjustedEnd: undefined,
+} satisfies Partial<EditorState>;
+
+/** For a drawing that takes the place of another: whatever was drawn, begun or selected there goes with it. */
+export const nothingInHand = {
+  ...nothingBegun,
+  draft: [],
+  selection: [],
+  selectedVertex: undefined,
+  offset: undefined,
+} satisfies Partial<EditorState>;
+
 const maxSnapshots = 80;
 
 export function createEditorState(
@@ -139,14 +155,15 @@ export function withLayers(
 
 /** A selection must not outlast its entities. */
 export function keepKnown(state: EditorState, { entities }: CadEditorDrawing): Partial<EditorState> {
-  if (state.selection.length === 0 && !state.selectedVertex && !state.offset) return {};
+  const { selection, selectedVertex, adjustedEnd, offset } = state;
+  if (selection.length === 0 && !selectedVertex && !adjustedEnd && !offset) return {};
   const vertexCounts = new Map(entities.map(({ id, vertices }) => [id, vertices.length]));
-  const { selectedVertex, offset } = state;
-  const isVertexKnown =
-    selectedVertex && selectedVertex.index < (vertexCounts.get(selectedVertex.entityId) ?? 0);
+  const findKnown = (vertex: VertexRef | undefined) =>
+    vertex && vertex.index < (vertexCounts.get(vertex.entityId) ?? 0) ? vertex : undefined;
   return {
-    selection: state.selection.filter((id) => vertexCounts.has(id)),
-    selectedVertex: isVertexKnown ? selectedVertex : undefined,
+    selection: selection.filter((id) => vertexCounts.has(id)),
+    selectedVertex: findKnown(selectedVertex),
+    adjustedEnd: findKnown(adjustedEnd),
     offset: offset && vertexCounts.has(offset.entityId) ? offset : undefined,
   };
 }
@@ -164,6 +181,6 @@ export function isDraftClosed({ tool, draft }: Pick<EditorState, 'tool' | 'draft
 export function chooseTool(tool: CadToolId, label: string): Command {
   return (state) => ({
     usage: { toolId: `cad_tool_${tool}`, action: 'select', label },
-    state: { ...state, tool, circleCenter: undefined, arcPoints: [], adjustedEnd: undefined },
+    state: { ...state, ...nothingBegun, tool },
   });
 }

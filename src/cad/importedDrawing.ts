@@ -1,7 +1,7 @@
 import type { CadEditorDrawing } from '../core/drawing';
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
-import { type Command, type EditorState, findKnownLayer, record } from './editorState';
+import { type Command, type EditorState, findKnownLayer, nothingInHand, record } from './editorState';
 import type { DxfImport } from './readDxf';
 
 /** North and south of these no UTM coordinates are in use: such a vertex was read in the wrong zone or is a stray. */
@@ -23,12 +23,8 @@ export function replaceDrawing(result: DxfImport): Command {
   const { drawing } = result;
   return (state) => ({
     state: record(state, {
+      ...nothingInHand,
       drawing,
-      draft: [],
-      selection: [],
-      selectedVertex: undefined,
-      adjustedEnd: undefined,
-      offset: undefined,
       activeLayerId: findKnownLayer(drawing, state.activeLayerId),
     }),
     toast: describeImport(result, state),
