@@ -22,7 +22,7 @@ export function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings
   return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az);
 }
 
-/** As far as a side drawn straight up the map can lean in the plane of the documents. */
+/** As far as a side drawn straight up or across the map can lean in the plane of the documents. */
 const leaningDeg = 2;
 
 /**
@@ -30,7 +30,7 @@ const leaningDeg = 2;
  * hair askew to the sides, the lots of a grid would have corners beside those of their neighbours.
  */
 function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
-  const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
+  const mostTurnDeg = azimuthDeg % 90 === 0 ? leaningDeg : 0.5;
   let [turnDeg, longestM] = [0, 0];
   for (const [from, to] of sidesOf(projectRing(ring))) {
     const [x, y] = [to.e - from.e, to.n - from.n];

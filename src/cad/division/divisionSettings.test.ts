@@ -203,6 +203,9 @@ it('shows the applied lots as they are until the cuts change', () => {
   expect([hasLaterWork(redivided), outcomeOfLayer(redivided).preview.parcels.length]).toEqual([true, 3]);
   expect(cutAlike(settings, { ...settings, colors: { 0: '#000000' }, fillStyle: 'solid' })).toBe(true);
   expect(cutAlike(settings, setParts(3)(settings, tract))).toBe(false);
+  const typed = { ...settings, mode: 'fixed', inputs: [2, 0] } as const;
+  expect(cutAlike({ ...typed, inputs: [2, 0] }, { ...typed, inputs: [2, 0] })).toBe(true);
+  expect(cutAlike({ ...typed, inputs: [2, 0] }, { ...typed, inputs: [2, 1] })).toBe(false);
 });
 
 it('gives no two lots side by side one colour, in a grid of any height', () => {
@@ -243,8 +246,10 @@ it('cuts a tract that was drawn straight up the map along its sides', () => {
     { lat: south, lon: east },
     { lat: south, lon: west },
   ];
-  const { preview } = recomputeDivision(ring, { ...defaultDivisionSettings, parts: 4, rows: 3 });
-  expect(preview.parcels.map((parcel) => parcel.ring.length)).toEqual(Array(12).fill(4));
+  for (const az of [0, 90]) {
+    const { preview } = recomputeDivision(ring, { ...defaultDivisionSettings, az, parts: 4, rows: 3 });
+    expect(preview.parcels.map((parcel) => parcel.ring.length)).toEqual(Array(12).fill(4));
+  }
   // Another azimuth that was chosen is kept.
   const slanted = recomputeDivision(ring, { ...defaultDivisionSettings, az: 3 });
   expect(slanted.preview.azimuthDeg).toBe(3);

@@ -151,9 +151,8 @@ export function dragCut(
 
 /** Whether both settings cut the same lots; they may look different. */
 export function cutAlike(a: DivisionSettings, b: DivisionSettings): boolean {
-  const cutting = ['mode', 'parts', 'rows', 'az', 'split', 'inputs', 'cuts', 'areaTarget'] as const;
-  const facing = ['frontEnabled', 'frontEdgeIdx', 'minFront'] as const;
-  return [...cutting, ...facing, ...(hasTypedAreas(a) ? (['unit', 'regionId'] as const) : [])].every(
-    (name) => a[name] === b[name],
-  );
+  const looks: (keyof DivisionSettings)[] = ['colors', 'fillStyle'];
+  const ignored = hasTypedAreas(a) ? looks : [...looks, 'unit', 'regionId'];
+  const names = Object.keys({ ...a, ...b }) as (keyof DivisionSettings)[];
+  return names.every((name) => ignored.includes(name) || JSON.stringify(a[name]) === JSON.stringify(b[name]));
 }
