@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { putEvidence } from '../review/evidenceStore';
 import { sceneAttachmentFields } from '../review/sceneAttachment';
 import { squareRing, testObservation } from '../review/survey.testkit';
@@ -7,7 +8,9 @@ import { collectEvidence } from './collectEvidence';
 import { sceneMetadataLine } from './sceneTexts';
 
 test('a reference that was typed and emptied again leaves the address of the scene', async () => {
-  const jpeg = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 2, 0xff, 0xda, 0, 2, 0xff, 0xd9]);
+  const canvas = new OffscreenCanvas(4, 3);
+  canvas.getContext('2d')!.fillRect(0, 0, 4, 3);
+  const picture = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'a.jpg');
   const place = { surveyKey: 't2_a', observationId: 'obs-1' };
   const sceneOf = async (role: 'anterior' | 'posterior'): Promise<TemporalScene> => ({
     id: role,
@@ -15,19 +18,16 @@ test('a reference that was typed and emptied again leaves the address of the sce
     reference: '',
     sourceUrl: 'https://exemplo/cena',
     ...sceneAttachmentFields(
-      await putEvidence(
-        { ...place, role: role === 'anterior' ? 'before' : 'after' },
-        new File([jpeg], 'a.jpg'),
-      ),
+      await putEvidence({ ...place, role: role === 'anterior' ? 'before' : 'after' }, picture),
     ),
   });
   const observation = testObservation({
     id: place.observationId,
     scenes: [await sceneOf('anterior'), await sceneOf('posterior')],
   });
-  const property = { type: 'Polygon', coordinates: [squareRing(-48, -2, 0.01)] } as const;
+  const property: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48, -2, 0.01)] };
   const { before } = await collectEvidence(
-    { key: place.surveyKey, survey: emptyTemporalSurvey(), property: property as never },
+    { key: place.surveyKey, survey: emptyTemporalSurvey(), property },
     observation,
   );
   expect(sceneMetadataLine(before)).toBe('Cena https://exemplo/cena');
