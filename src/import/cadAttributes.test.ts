@@ -51,4 +51,11 @@ test('a marker is named by the attribute meant for it, else by any that looks li
   });
   expect(read({ NOME: '12.5', DESC: 'V7', COTA: 'abc', ALT: '9' })).toEqual({ ...at, name: 'V7' });
   expect(read({ NOME: ' ' })).toEqual(at);
+  expect(read({ COTA: '845', PONTO: '1001' })).toEqual({
+    ...at,
+    z: 845,
+    hasWrittenHeight: true,
+    name: '1001',
+  });
+  expect(read({ COTA: '845', DESC: '1001' }).name).toBeUndefined();
 });

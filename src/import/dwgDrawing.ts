@@ -1,5 +1,5 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
-import { type CadAttribute, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, findMarkerName, readCadAttributes } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
@@ -174,9 +174,10 @@ function readEntity(entity: DwgEntity): CadPart {
       return point ? { inserts: [readCadAttributes(point, attributes)] } : {};
     }
     case 'ATTRIB': {
-      const { point, value } = readAttribute(entity) ?? {};
-      const isName = point && value && isPlausibleVertexName(value);
-      return isName ? { texts: [{ x: point.x, y: point.y, content: value }] } : {};
+      const attribute = readAttribute(entity);
+      const name = attribute && findMarkerName([attribute]);
+      const point = attribute?.point;
+      return name && point ? { texts: [{ x: point.x, y: point.y, content: name }] } : {};
     }
     case 'HATCH':
       return { hasHatches: true };
