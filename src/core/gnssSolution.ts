@@ -6,9 +6,14 @@ export const fixedSolution = 'Fixo';
 /** What points are given that no receiver measured, and receivers that found their position alone. */
 export const autonomousSolution = 'Autônomo';
 
-/** What receivers and their programs write for it, tested in this order: "No Fix" must not count as fixed. */
+/** What receivers and their programs write for it, tested in this order: not all that say "fix" are fixed. */
 const writtenSolutions: readonly [RegExp, string][] = [
-  [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  [/no[\s_-]*fix|n[aã]o[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  // A phone's "GPS Fix" only says that it has a position.
+  [
+    /^(?!.*(?:rtk|ppk)).*(?:g(?:ps|nss)|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?!ed)/,
+    autonomousSolution,
+  ],
   [/fix|fij[oa]|^1$/, fixedSolution],
   [/float|flutuante|flotante|^2$/, 'Float'],
   [/aut[oôó]nom|single|sbas|dgps|^0$/, autonomousSolution],
