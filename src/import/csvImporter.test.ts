@@ -179,6 +179,9 @@ test('knows heights above the sea by their heading, unless others stand beside t
 test('brings precisions at 95% to one standard deviation', () => {
   const [point] = read('Ponto;Este;95%;Norte;95%\nA;512000;0,0196;7456000;0,0098\n').points;
   expect(point).toMatchObject({ sigmaE: 0.01, sigmaN: 0.005, hrms: 0.01, solution: 'Desconhecido' });
+  const [place] = read('Ponto;Este;Norte;Prec. H 95%;Prec. V 95%\nA;512000;7456000;0,017308;0,0196\n').points;
+  expect(place?.hrms).toBeCloseTo(0.01, 9);
+  expect(place?.vrms).toBeCloseTo(0.01, 9);
 });
 
 test("reads SIGEF's spreadsheet saved as text with its zone, sides and precisions", () => {

@@ -210,16 +210,20 @@ function applyHeadings(
   header: readonly string[],
   mapping: PointColumns,
 ): void {
-  if (arePrecisionsAt95(header, mapping)) points.forEach(toOneSigma);
+  if (arePrecisionsAt95(header, mapping)) {
+    const horizontal = mapping.hrms === undefined ? rmsAt95.ofOneAxis : rmsAt95.ofPlace;
+    for (const point of points) reducePrecisions(point, horizontal);
+  }
   if (areHeightsAboveSea(header, mapping)) for (const point of points) point.isOrthometric = true;
 }
 
-/** Standard deviations within which 95 of 100 measurements lie. */
-const sigmasAt95 = 1.96;
+/** How many times the root mean square error 95 of 100 measurements lie within: along a line, and around a place. */
+const rmsAt95 = { ofOneAxis: 1.96, ofPlace: 1.7308 };
 
-function toOneSigma(point: SurveyPoint): void {
-  for (const field of ['hrms', 'vrms', 'sigmaE', 'sigmaN'] as const) {
-    if (point[field]) point[field] = point[field] / sigmasAt95;
+function reducePrecisions(point: SurveyPoint, horizontal: number): void {
+  point.hrms /= horizontal;
+  for (const field of ['vrms', 'sigmaE', 'sigmaN'] as const) {
+    if (point[field]) point[field] = point[field] / rmsAt95.ofOneAxis;
   }
 }
 
