@@ -45,8 +45,9 @@ describe('file names', () => {
   });
 
   it('give each lot a folder, also two remainders of one tract', () => {
-    const lots = ['Lote 1', 'Remanescente', 'Lote 2', 'Remanescente'];
-    expect(nameFolders(lots)).toEqual(['Lote-1', 'Remanescente', 'Lote-2', 'Remanescente-2']);
+    const lots = ['Lote 1', 'Remanescente', 'Lote 2', 'Remanescente', 'Remanescente 2'];
+    const folders = ['Lote-1', 'Remanescente', 'Lote-2', 'Remanescente-3', 'Remanescente-2'];
+    expect(nameFolders(lots)).toEqual(folders);
   });
 
   it.each([

@@ -1,3 +1,4 @@
+import { numberRepeats } from './numberRepeats';
 import { removeAccents } from './texts';
 
 /** File systems refuse names over 255 bytes; the rest is room for what stands before and after the property's name. */
@@ -53,11 +54,6 @@ export function formatFileTime(date: Date): string {
 
 /** A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. */
 export function nameFolders(names: readonly string[]): string[] {
-  const counts = new Map<string, number>();
-  return names.map((name) => {
-    const folder = name.replace(/\s+/g, '-');
-    const count = (counts.get(folder) ?? 0) + 1;
-    counts.set(folder, count);
-    return count === 1 ? folder : `${folder}-${count}`;
-  });
+  const folders = names.map((name) => name.replace(/\s+/g, '-'));
+  return numberRepeats(folders, (folder, occurrence) => `${folder}-${occurrence}`);
 }

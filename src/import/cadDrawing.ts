@@ -1,6 +1,7 @@
 import type { DrawingUnit } from '../core/drawingUnits';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { numberRepeats } from '../core/numberRepeats';
 import {
   areNamedMarkers,
   chooseCadBoundary,
@@ -213,12 +214,9 @@ function buildCadLotOption({ id, name, vertices, area }: CadLot, position: numbe
 }
 
 function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcelOption[] {
-  const timesNamed = new Map<string, number>();
-  return options.map((option) => {
-    const occurrence = (timesNamed.get(option.name) ?? 0) + 1;
-    timesNamed.set(option.name, occurrence);
-    return occurrence === 1 ? option : { ...option, name: `${option.name} (${occurrence})` };
-  });
+  const names = options.map(({ name }) => name);
+  const distinct = numberRepeats(names, (name, occurrence) => `${name} (${occurrence})`);
+  return options.map((option, i) => ({ ...option, name: distinct[i]! }));
 }
 
 /** The points of the boundary that the drawing shows best, perhaps around the only lot that was found. */
