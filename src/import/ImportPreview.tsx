@@ -80,7 +80,8 @@ export function ImportPreview({
   const result = isLastDropped ? dropLastPoint(ordered) : ordered;
   const question = findSystemQuestion(result);
   const [last] = useState(loadLastSystem);
-  const [choice, setChoice] = useState(() => choiceBefore ?? suggestSystem(result, question, last));
+  const [chosen, setChosen] = useState(choiceBefore);
+  const choice = chosen ?? suggestSystem(result, question, last);
   const { system, isZoneGuessed, isIncomplete } = readSystemAnswer(question, choice);
   const isWaiting = result.needsAxisOrder || isIncomplete;
   const handOver = (use: (survey: ParsedData) => void) => {
@@ -103,7 +104,7 @@ export function ImportPreview({
       {read.needsAxisOrder && (
         <AxisOrderCard points={read.points} isExchanged={isExchanged} onChange={setExchanged} />
       )}
-      <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChoice} />
+      <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChosen} />
       <ClosingPointCard points={read.points} isDropped={isLastDropped} onChange={setLastDropped} />
       {isLocal && (
         <Card title="Coordenadas locais">

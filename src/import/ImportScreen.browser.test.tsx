@@ -153,6 +153,16 @@ test("a total station's own grid gets no system, and the axes that the user reco
   ]);
 });
 
+test('the zone is suggested for the axes that the user recognises', async () => {
+  localStorage.clear();
+  const { onImported } = await openScreen();
+  await pick(textFile('P1;20000,12;512000,3;12\nP2;20100,12;512050,3;12\nP3;20050,5;512300,3;12\n'));
+  await page.getByRole('button', { name: 'N, depois E' }).click();
+  await expect.element(page.getByText('Coordenadas locais')).not.toBeInTheDocument();
+  await useThesePoints.click();
+  expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22N');
+});
+
 test('a last point that is the first one again is left out if the user agrees', async () => {
   const { onImported } = await openScreen();
   const corners = ['A;500000;7456120', 'B;500100;7456120', 'C;500100;7456220', 'Fecho;500000,012;7456120'];

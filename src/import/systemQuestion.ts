@@ -20,7 +20,12 @@ export const ownSystemText = ({ coordSystem, info }: ImportResult) =>
   coordSystem ?? info?.coordinateSystem ?? '';
 
 /** Points that count from a place of their own have no system. */
-export const isLocalSurvey = (result: ImportResult) => !ownSystemText(result) && isLocalGrid(result.points);
+export function isLocalSurvey(result: ImportResult): boolean {
+  const { points, needsAxisOrder } = result;
+  // Near the equator northings are small, too: what is taken for the easting may be one.
+  const mayBeExchanged = needsAxisOrder && !isLocalGrid(points.map(({ e, n }) => ({ e: n, n: e })));
+  return !ownSystemText(result) && isLocalGrid(points) && !mayBeExchanged;
+}
 
 export function findSystemQuestion(result: ImportResult): SystemQuestion {
   if (isLocalSurvey(result)) return 'none';
