@@ -224,6 +224,21 @@ describe('choice of a sheet', () => {
     expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
   });
 
+  test('asks which of several such tables is meant', () => {
+    const table = (name: string, e: number) =>
+      sheetXml(name, [
+        ['Ponto', 'Este', 'Norte', 'Cota'],
+        ['M-01', e, 7456000, 800],
+      ]);
+    const sheets = [table('Gleba A', 500000), table('Gleba B', 505000)];
+    expect(readSheets(sheets)).toMatchObject({
+      points: [],
+      needsOdsSheetSelection: true,
+      odsSheetOptions: [{ name: 'Gleba A', pointCount: 1 }, { name: 'Gleba B' }],
+    });
+    expect(readSheets(sheets, { odsSheet: 'Gleba B' }).points[0]?.e).toBe(505000);
+  });
+
   test('refuses a table of observations as the same list in a CSV is refused', () => {
     const rows = [
       ['De', 'Para', 'Azimute', 'Distância'],

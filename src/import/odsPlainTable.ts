@@ -12,24 +12,28 @@ const writeCell = (cell: OdsCell | undefined) =>
 const writeSheet = ({ rows }: OdsSheet) =>
   rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
 
-/** A table of points under the names that lists have ("Ponto; Este; Norte; Cota"), read as the same list in a CSV. */
-export function readPlainTable(
+/**
+ * The tables of points under the names that lists have ("Ponto; Este; Norte; Cota"), each read as the same list in a
+ * CSV. Where there are none, throws what keeps the first list from being read, if there is one.
+ */
+export function readPlainTables(
   sheets: readonly OdsSheet[],
   fileName: string,
   options: ImportOptions,
-): ImportResult | undefined {
+): ImportResult[] {
   let refusal: ImportParseError | undefined;
-  for (const sheet of sheets) {
+  const tables = sheets.flatMap((sheet) => {
     try {
       const result = csvImporter.parse(writeSheet(sheet), fileName, { ...options, separator: ';' });
-      if (result.points.length > 0 && result.rawHeaders) {
-        return { ...result, detectedFormat: 'ods', sourceSheet: sheet.name };
-      }
+      const isTable = result.points.length > 0 && result.rawHeaders;
+      return isTable ? [{ ...result, detectedFormat: 'ods' as const, sourceSheet: sheet.name }] : [];
     } catch (error) {
-      // Another sheet may be a list that can be read. An empty one says nothing about the others.
-      if (error instanceof ImportParseError && error.code === 'NO_POINTS_FOUND') refusal ??= error;
+      if (!(error instanceof ImportParseError)) throw error;
+      // An empty sheet says nothing about the others.
+      if (error.code === 'NO_POINTS_FOUND') refusal ??= error;
+      return [];
     }
-  }
-  if (refusal) throw refusal;
-  return undefined;
+  });
+  if (refusal && tables.length === 0) throw refusal;
+  return tables;
 }
