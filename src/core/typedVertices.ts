@@ -1,6 +1,6 @@
 import type { ManualVertex } from './manualSurvey';
 import type { PlaneVertex } from './ringGeometry';
-import { isEasting, isNorthing } from './utmRanges';
+import { isEasting, isNorthing, southernNorthing } from './utmRanges';
 
 /** Thousands in groups of three, with a decimal mark of the other kind or with the group mark repeated. */
 const groupedNumber = /^[+-]?\d{1,3}(?:(?:\.\d{3})+,\d+|(?:,\d{3})+\.\d+|(?:\.\d{3}){2,}|(?:,\d{3}){2,})$/;
@@ -60,13 +60,17 @@ export function readTypedVertex(eastText: string, northText: string): PlaneVerte
 }
 
 /**
- * The first number that can be an easting is E, the next one N, and all the rest the name. A text with digits
- * between the two is a coordinate with a slip in it, as scanned lists have them (82457O8,12).
+ * The first number that can be an easting is E, the next one N, and all the rest the name: a point's own number can
+ * only be E where no pair further on has a southern northing. A text with digits between the two is a coordinate with a
+ * slip in it, as scanned lists have them (82457O8,12).
  */
 function readVertex(tokens: string[]): ManualVertex | undefined {
   const values = tokens.map(readNumber);
-  const east = values.findIndex(isEasting);
-  const north = tokens.findIndex((token, index) => index > east && /\d/.test(token));
+  const northAfter = (east: number) => tokens.findIndex((token, index) => index > east && /\d/.test(token));
+  const eastings = [...values.keys()].filter((index) => isEasting(values[index]!));
+  const isOfSouth = (index: number) => values[northAfter(index)]! > southernNorthing;
+  const east = eastings.find(isOfSouth) ?? eastings[0] ?? -1;
+  const north = northAfter(east);
   const [e, n] = [values[east], values[north]];
   if (e === undefined || n === undefined || !isNorthing(n)) return undefined;
   const name = tokens.filter((token, index) => token && index !== east && index !== north).join(' ');
@@ -80,7 +84,7 @@ function readVertex(tokens: string[]): ManualVertex | undefined {
 function readLongDecimals(pieces: string[]): ManualVertex | undefined {
   const mayHoldBoth = pieces.some((piece) => /^\d{6},\d{7}$/.test(piece));
   const vertex = readVertex(pieces.map((piece) => piece.replace(/^(\d+),(\d{5,})$/, '$1.$2')));
-  return vertex && vertex.n >= (mayHoldBoth ? 1_000_000 : 100_000) ? vertex : undefined;
+  return vertex && vertex.n >= (mayHoldBoth ? southernNorthing : 100_000) ? vertex : undefined;
 }
 
 interface PastedList {

@@ -1,5 +1,6 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { southernNorthing } from '../core/utmRanges';
 import { WorkerLost } from '../platform/openWorker';
 import { outsideBrazilMessage } from './checkPointRanges';
 import { csvImporter } from './csvImporter';
@@ -8,7 +9,7 @@ import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';
 import { landstarImporter } from './landstarImporter';
 import { noticeLostStretch } from './listDamage';
-import { brazilianZones, southernNorthing } from './namedSystem';
+import { brazilianZones } from './namedSystem';
 import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,

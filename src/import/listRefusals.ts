@@ -1,7 +1,6 @@
 import type { SurveyPoint } from '../core/records';
-import { isEasting, isNorthing } from '../core/utmRanges';
+import { isEasting, isNorthing, southernNorthing } from '../core/utmRanges';
 import { normalizeHeader } from './columnHeadings';
-import { southernNorthing } from './namedSystem';
 import { ImportParseError, type RawPoint, type RawValue } from './results';
 
 /** Lists whose numbers look like coordinates but would be wrong ones, and what to do instead. */

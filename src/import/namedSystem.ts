@@ -2,7 +2,7 @@ import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core
 import type { PlaneVertex } from '../core/ringGeometry';
 import { removeAccents } from '../core/texts';
 import { nameUtmSystem, parseCoordinateSystem, zoneOfMeridian } from '../core/utmCoordinates';
-import { isEasting, leastEasting } from '../core/utmRanges';
+import { isEasting, leastEasting, southernNorthing } from '../core/utmRanges';
 
 export const brazilianZones = { first: 18, last: 25 };
 
@@ -20,9 +20,6 @@ function findZoneOfMeridian(plain: string): number | undefined {
 
 /** "WGS84 23K": zone and latitude band, as receivers and map programs write them. */
 const bandedZone = /\b(1[89]|2[0-5])\s?[hjklmn]\b/;
-
-/** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
-export const southernNorthing = 1_000_000;
 
 /** Datums of old surveys, by name or EPSG code, that lie far from SIRGAS 2000 and have no one official way to it. */
 const unreadDatums: [RegExp, string][] = [
