@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
+import { latLonToSurvey, nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
 import { utmToLatLon } from './utmCoordinates';
 
 test.each([
@@ -13,6 +13,19 @@ test.each([
   [undefined, '', '22S'],
 ])('reads datum and zone of %j', (text, datum, zone) => {
   expect(readCoordinateSystem(text)).toMatchObject({ datum, zone, hemisphere: zone.at(-1) });
+});
+
+// As PROJ's projinfo names them.
+test.each([
+  [31983, 'SIRGAS 2000 / UTM zone 23S'],
+  [29193, 'SAD 69 / UTM zone 23S'],
+  [29183, 'SAD 69 / UTM zone 23S'],
+  [5533, 'SAD 69 / UTM zone 23S'],
+  [5876, 'SAD 69 / UTM zone 19S'],
+  [22523, 'Córrego Alegre / UTM zone 23S'],
+  [4674, undefined],
+])('names the system EPSG:%d', (code, name) => {
+  expect(nameEpsgSystem(code)).toBe(name);
 });
 
 // Expected by PROJ's cs2cs between the official systems (EPSG:29192, 29193, 22522, 31982 and 4674).
