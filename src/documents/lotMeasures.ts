@@ -22,22 +22,39 @@ interface LotSide {
   ring: readonly PagePoint[];
 }
 
-/** Corners nearer to each other than this many metres are one. */
-const cornerTolerance = 0.05;
-const cornerKey = ({ e, n }: PlaneVertex) =>
-  `${Math.round(e / cornerTolerance)},${Math.round(n / cornerTolerance)}`;
+interface LotCorner {
+  /** The same for all lots that meet there. */
+  id: number;
+  ground: PlaneVertex;
+  place: PagePoint;
+}
 
-const listCorners = ({ ringUtm, ring }: MeasuredLot) =>
-  ringUtm.map((ground, i) => ({ ground, key: cornerKey(ground), place: ring[i]! }));
+/** Corners nearer to each other than this many metres, along both axes, are one. */
+const cornerTolerance = 0.05;
+
+/** The corners of each lot. */
+function listCorners(lots: readonly MeasuredLot[]): LotCorner[][] {
+  const known: PlaneVertex[] = [];
+  const identify = ({ e, n }: PlaneVertex) => {
+    const id = known.findIndex(
+      (corner) => Math.abs(corner.e - e) < cornerTolerance && Math.abs(corner.n - n) < cornerTolerance,
+    );
+    return id >= 0 ? id : known.push({ e, n }) - 1;
+  };
+  return lots.map(({ ringUtm, ring }) =>
+    ringUtm.map((ground, i) => ({ id: identify(ground), ground, place: ring[i]! })),
+  );
+}
 
 /** The sides of all lots; one that two lots share from corner to corner comes once. */
-function listSides(lots: readonly MeasuredLot[]): LotSide[] {
+function listSides(lots: readonly LotCorner[][]): LotSide[] {
   const sides = new Map<string, LotSide>();
-  for (const lot of lots) {
-    for (const [from, to] of sidesOf(listCorners(lot))) {
-      const key = [from.key, to.key].sort().join(' ');
+  for (const corners of lots) {
+    const ring = corners.map(({ place }) => place);
+    for (const [from, to] of sidesOf(corners)) {
+      const key = [from.id, to.id].sort().join(' ');
       const lengthM = computeSideDistance(from.ground, to.ground);
-      if (!sides.has(key)) sides.set(key, { lengthM, start: from.place, end: to.place, ring: lot.ring });
+      if (!sides.has(key)) sides.set(key, { lengthM, start: from.place, end: to.place, ring });
     }
   }
   return [...sides.values()];
@@ -45,16 +62,17 @@ function listSides(lots: readonly MeasuredLot[]): LotSide[] {
 
 /** Corners and lengths of the lots' sides, each length along its side in the lot, where it has room. */
 export function renderLotMeasures(lots: readonly MeasuredLot[], obstacles: readonly LabelBox[]): string {
+  const corners = listCorners(lots);
   const taken = [...obstacles];
   const lengths: string[] = [];
-  for (const side of listSides(lots)) {
+  for (const side of listSides(corners)) {
     const length = placeLength(side, taken);
     if (!length) continue;
     lengths.push(renderLength(length));
     taken.push(...length.boxes);
   }
-  const corners = new Map(lots.flatMap(listCorners).map(({ key, place }) => [key, place]));
-  const marks = [...corners.values()].map(({ x, y }) =>
+  const places = new Map(corners.flat().map(({ id, place }) => [id, place]));
+  const marks = [...places.values()].map(({ x, y }) =>
     renderCircle(x, y, 1.3, { fill: palette.white, stroke: palette.ink, strokeWidth: 0.5 }),
   );
   return [...marks, ...lengths].join('');

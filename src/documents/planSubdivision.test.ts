@@ -77,10 +77,18 @@ describe('subdivision plan sheet', () => {
     );
   });
 
-  it('writes the length of each side of a lot once', () => {
-    const texts = textsOf(render(buildTestLots(2, 2, 600, 620)));
-    const count = (length: string) => texts.filter((text) => text === length).length;
-    expect([count('300,00'), count('310,00')]).toEqual([6, 6]);
+  it.each([0, 0.04])('writes the length of each side of a lot once, drawn %f m apart', (gap) => {
+    const { lots, perimeter } = buildTestLots(2, 2, 600, 620);
+    // At every place of the ground, wherever its numbers would be rounded up or down.
+    for (const shift of [0, 0.01, 0.02, 0.03, 0.04]) {
+      const moved = lots.map((lot, i) => ({
+        ...lot,
+        ringUtm: lot.ringUtm.map(({ e, n }) => ({ e: e + shift + (i % 2) * gap, n: n + shift })),
+      }));
+      const texts = textsOf(render({ lots: moved, perimeter }));
+      const count = (length: string) => texts.filter((text) => text === length).length;
+      expect([count('300,00'), count('310,00')]).toEqual([6, 6]);
+    }
   });
 
   it('wraps long names and keeps lot names clear of drawing texts', () => {
