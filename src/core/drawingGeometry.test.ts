@@ -99,6 +99,22 @@ describe('parallels', () => {
     expect(Math.hypot(e - 100, n)).toBeLessThan(25.001);
     expect(offsetPolyline([at(1, 2)], 5, true)).toHaveLength(1);
   });
+
+  it('keep their distance where a vertex comes twice', () => {
+    const line = [at(0, 0), at(100, 0), at(100, 0), at(100, 50)];
+    const moved = offsetPolyline(line, 10, false);
+    for (const [i, [e, n]] of [
+      [0, 10],
+      [90, 10],
+      [90, 10],
+      [90, 50],
+    ].entries())
+      expectAt(moved[i], e!, n!);
+    const ring = offsetPolyline([at(0, 0), at(100, 0), at(100, 100), at(0, 100), at(0, 0)], 10, true);
+    expectAt(ring[0], 10, 10);
+    expectAt(ring[4], 10, 10);
+    expectAt(offsetPolyline([at(3, 4), at(3, 4)], 10, true)[1], 3, 4);
+  });
 });
 
 function outline(layerId: string, closed: boolean, count = 3): CadEntity {

@@ -192,22 +192,37 @@ export function offsetPolyline(
 ): RingVertex[] {
   if (vertices.length < 2) return vertices.map(({ lat, lon }) => ({ lat, lon }));
   const plane = planeOf(vertices);
-  const points = vertices.map(plane.project);
-  const normals = listSides(points, isClosed).map(([from, to]) => {
-    const length = computeSideDistance(from, to) || 1;
+  const { corners, cornerOfPoint } = joinRepeats(vertices.map(plane.project), isClosed);
+  const moved = offsetCorners(corners, distanceM, isClosed).map(plane.locate);
+  return cornerOfPoint.map((corner) => ({ ...moved[corner]! }));
+}
+
+/** Vertices on the same place are one corner: a side without length has no direction. */
+function joinRepeats(points: readonly PlaneVertex[], isClosed: boolean) {
+  const corners: PlaneVertex[] = [];
+  const cornerOfPoint = points.map((point) => {
+    const last = corners.at(-1);
+    if (!last || computeSideDistance(last, point) > 0) corners.push(point);
+    return corners.length - 1;
+  });
+  const endsAtFirst = corners.length > 1 && computeSideDistance(corners[0]!, corners.at(-1)!) === 0;
+  if (!isClosed || !endsAtFirst) return { corners, cornerOfPoint };
+  corners.pop();
+  return { corners, cornerOfPoint: cornerOfPoint.map((corner) => corner % corners.length) };
+}
+
+function offsetCorners(corners: readonly PlaneVertex[], distanceM: number, isClosed: boolean): PlaneVertex[] {
+  const normals = listSides(corners, isClosed).map(([from, to]) => {
+    const length = computeSideDistance(from, to);
     return { e: (from.n - to.n) / length, n: (to.e - from.e) / length };
   });
-  return points.map(({ e, n }, i) => {
+  return corners.map(({ e, n }, i) => {
     const incoming = i > 0 ? normals[i - 1] : isClosed ? normals.at(-1) : undefined;
     const outgoing = normals[i];
     const sum = { e: (incoming?.e ?? 0) + (outgoing?.e ?? 0), n: (incoming?.n ?? 0) + (outgoing?.n ?? 0) };
-    const length = Math.hypot(sum.e, sum.n);
     // The sum points between both sides. Stretched by two over its square it ends at the distance from each of them.
-    const move =
-      incoming && outgoing
-        ? (2 * distanceM) / Math.max(sharpestMiter, length) ** 2
-        : distanceM / (length || 1);
-    return plane.locate({ e: e + sum.e * move, n: n + sum.n * move });
+    const stretch = incoming && outgoing ? 2 / Math.max(sharpestMiter, Math.hypot(sum.e, sum.n)) ** 2 : 1;
+    return { e: e + sum.e * distanceM * stretch, n: n + sum.n * distanceM * stretch };
   });
 }
 
