@@ -80,6 +80,12 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
   );
   const options = buildColumnOptions(result);
 
+  const choose = (field: PointField, column: string) => {
+    // A column has one meaning: the field that had it before has to be chosen anew.
+    const others = Object.entries(columns).filter(([, taken]) => taken !== column);
+    setColumns({ ...Object.fromEntries(others), [field]: column });
+  };
+
   const apply = () => {
     const chosen = columnMappingFields.flatMap(({ key }) => {
       const column = columns[key];
@@ -121,7 +127,7 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
             }
             value={columns[key] ?? ''}
             options={options}
-            onChange={(column) => setColumns({ ...columns, [key]: column })}
+            onChange={(column) => choose(key, column)}
           />
         ))}
         <p className={styles.faint}>

@@ -181,7 +181,9 @@ test('columns that have no known name are asked for', async () => {
   const apply = page.getByRole('button', { name: 'Importar com este mapeamento →' });
   await expect.element(apply).toBeDisabled();
   await page.getByLabelText('Nome do ponto').selectOptions('Coluna 1');
+  await page.getByLabelText('N / Norte').selectOptions('Coluna 3');
   await page.getByLabelText('E / Este').selectOptions('Coluna 3');
+  await expect.element(apply).toBeDisabled();
   await page.getByLabelText('N / Norte').selectOptions('Coluna 4');
   await apply.click();
   await useThesePoints.click();
