@@ -3,6 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { Stage } from '../../surface/surface';
 import { type Pixel, placeOnBoard } from '../../surface/view';
 import { pathThrough } from '../svgPath';
+import { listAppliedLots } from './appliedLots';
 import { frontEdgeOf } from './cutAzimuth';
 import { knobRadiusPx, placeHandles } from './cutHandles';
 import styles from './DivisionLayers.module.css';
@@ -51,12 +52,12 @@ interface OtherLotsProps {
 
 /** The applied lots around the one that is divided again. */
 function OtherLots({ division: { ground, layer }, place }: OtherLotsProps) {
-  if (ground.kind !== 'lot') return null;
-  return layer?.parcels
-    .filter((_, i) => i !== ground.index)
-    .map(({ id, ring, color }) => (
+  if (ground.kind !== 'lot' || !layer) return null;
+  return listAppliedLots(layer)
+    .toSpliced(ground.index, 1)
+    .map(({ ring, color }, i) => (
       <path
-        key={id}
+        key={i}
         d={pathThrough(ring.map(place), true)}
         className={styles.other}
         stroke={color}
