@@ -32,10 +32,11 @@ export function buildLotDrafts(
   lots: readonly NamedLot[],
   tract: Tract,
   road: FrontLine | undefined,
-  toSurvey = createRingSurveyor(tract),
 ): LotDraft[] {
   const outlined = lots.map((lot) => ({ ...lot, outline: cleanLotRing(lot.ring) }));
-  const findNeighbours = createNeighbourFinder(outlined.map(({ outline }) => outline));
+  const outlines = outlined.map(({ outline }) => outline);
+  const toSurvey = createRingSurveyor(tract, outlines);
+  const findNeighbours = createNeighbourFinder(outlines);
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const parentName = tract.propertyInfo.nomeImovel.trim();
   return outlined.flatMap(({ areaM2, color, name, outline }, index) => {

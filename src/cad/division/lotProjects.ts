@@ -62,12 +62,11 @@ interface SubdivisionRecords {
 
 /** What the division changes among the saved projects; none when there are no two lots with an outline. */
 function buildRecords({ tract, lots, road, companyInfo }: Subdivision): SubdivisionRecords | undefined {
-  const toSurvey = createRingSurveyor(tract);
-  const drafts = buildLotDrafts(lots, tract, road, toSurvey);
+  const drafts = buildLotDrafts(lots, tract, road);
   if (drafts.length < 2) return undefined;
 
   const createdAt = Date.now();
-  const outline = toSurvey(tract.ring);
+  const outline = createRingSurveyor(tract)(tract.ring);
   const former = findFormerLots(outline.points, drafts);
   const parentId = former.parent?.id ?? newProjectId();
   const fresh = drafts.map((draft) => toLotRecord(draft, companyInfo, { createdAt, parentId }));

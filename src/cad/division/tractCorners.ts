@@ -35,43 +35,54 @@ export interface TractOutline {
 
 /**
  * Makes the surveys of a tract and its lots. The tract's corners keep what is known of them, in the lots too; all others
- * were computed by the division. Where corners have names, each of the others gets one of its own, the same in all lots.
+ * were computed by the division.
  */
-export function createRingSurveyor({
-  ring: tractRing,
-  points: known = [],
-  preserveVertexNames,
-}: TractOutline): (ring: readonly LatLon[]) => ParsedData {
-  const found = tractRing.map(
-    (corner): Corner => known.find((point) => isSameTractCorner(point, corner)) ?? corner,
-  );
-  const isNamed = found.some(hasOwnName);
-  const corners = isNamed ? found : found.map(({ name: _, ...corner }): Corner => corner);
-  const names = new Set([...known, ...corners].flatMap(({ name }) => name ?? []));
-  let lastNumber = 0;
-  const withName = (corner: Corner): Corner => {
-    if (!isNamed || corner.name) return corner;
-    do lastNumber += 1;
-    while (names.has(`D${lastNumber}`));
-    return { ...corner, name: `D${lastNumber}` };
-  };
-  const all = corners.map(withName);
-  const cornerAt = (place: LatLon): Corner => {
-    const known = all.find((other) => isSameTractCorner(other, place));
-    if (known) return known;
-    const corner = withName({ ...place, source: 'divided' });
-    all.push(corner);
-    return corner;
-  };
+export function createRingSurveyor(
+  tract: TractOutline,
+  lots: readonly (readonly LatLon[])[] = [],
+): (ring: readonly LatLon[]) => ParsedData {
+  const corners = listCorners(tract, lots);
   // Neighbours on both sides of a zone's edge print the same corner alike.
-  const zone = zoneOfRing(tractRing);
+  const zone = zoneOfRing(tract.ring);
   return (ring) => {
     const survey = buildParsedDataFromLatLon(ring.map((place) => ({ ...place, zone })));
-    const facts = ring.map((place) => {
-      const { lat, lon, zone: _, measurement, ...others } = cornerAt(place);
-      return { ...measurement, ...others };
+    const points = survey.points.map((point, index) => {
+      const known = corners.find((corner) => isSameTractCorner(corner, ring[index]!));
+      const { lat, lon, zone: _, measurement, ...facts } = known ?? dividedCorner(ring[index]!);
+      return { ...point, ...measurement, ...facts };
     });
-    const points = survey.points.map((point, index) => ({ ...point, ...facts[index] }));
-    return { ...survey, points, preserveVertexNames };
+    return { ...survey, points, preserveVertexNames: tract.preserveVertexNames };
   };
+}
+
+const dividedCorner = (place: LatLon): Corner => ({ ...place, source: 'divided' });
+
+/**
+ * The corners of a tract, then those that only its lots have. Where the tract's have names, each of the others gets one
+ * of its own, the same in all lots.
+ */
+function listCorners(
+  { ring, points = [] }: TractOutline,
+  lots: readonly (readonly LatLon[])[],
+): readonly Corner[] {
+  const corners = ring.map(
+    (corner): Corner => points.find((point) => isSameTractCorner(point, corner)) ?? corner,
+  );
+  const isNamed = corners.some(hasOwnName);
+  for (const place of lots.flat()) {
+    if (!corners.some((corner) => isSameTractCorner(corner, place))) corners.push(dividedCorner(place));
+  }
+  return isNamed
+    ? numberUnnamed(corners, new Set([...points, ...corners].map(({ name }) => name)))
+    : corners.map(({ name: _, ...corner }) => corner);
+}
+
+function numberUnnamed(corners: readonly Corner[], taken: ReadonlySet<string | undefined>): Corner[] {
+  let number = 0;
+  return corners.map((corner) => {
+    if (corner.name) return corner;
+    do number += 1;
+    while (taken.has(`D${number}`));
+    return { ...corner, name: `D${number}` };
+  });
 }
