@@ -33,11 +33,7 @@ export function GpsStatusChip() {
 export function FieldNotices() {
   const locationError = useFieldState((field) => field.locationError);
   const notice = useFieldState((field) => field.notice);
-  const lastsMs = useFieldState((field) => field.noticeLastsMs);
-  useEffect(() => {
-    const timer = notice && setTimeout(hideFieldNotice, lastsMs);
-    return () => clearTimeout(timer || undefined);
-  }, [notice, lastsMs]);
+  const number = useFieldState((field) => field.noticeNumber);
   return (
     <>
       {locationError && (
@@ -52,17 +48,20 @@ export function FieldNotices() {
           <span>Toque para fechar</span>
         </button>
       )}
-      {notice && (
-        <button
-          type="button"
-          className={styles.notice}
-          data-map-control
-          data-passing
-          onClick={hideFieldNotice}
-        >
-          <span role="status">{notice}</span>
-        </button>
-      )}
+      {notice && <PassingNotice key={number} text={notice} />}
     </>
+  );
+}
+
+function PassingNotice({ text }: { text: string }) {
+  const lastsMs = useFieldState((field) => field.noticeLastsMs);
+  useEffect(() => {
+    const timer = setTimeout(hideFieldNotice, lastsMs);
+    return () => clearTimeout(timer);
+  }, [lastsMs]);
+  return (
+    <button type="button" className={styles.notice} data-map-control data-passing onClick={hideFieldNotice}>
+      <span role="status">{text}</span>
+    </button>
   );
 }

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { classifyGpsFix } from '../platform/positionFix';
 import { FieldDialogs } from './FieldDialogs';
-import { fieldState, initialFieldState, updateField } from './fieldState';
+import { fieldState, initialFieldState, showFieldNotice, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
 import type { NativeTrackState } from './nativeTrack';
 import { PhotoViewer } from './PhotoViewer';
@@ -61,6 +61,22 @@ test('the panel leads to the target as the surveyor and the phone move', async (
   updateField({ position: undefined, accuracy: undefined, quality: undefined });
   await expect.element(page.getByText('buscando sinal GPS…')).toBeVisible();
   await expect.element(page.getByText('Ative "Minha localização"')).not.toBeInTheDocument();
+});
+
+test('a notice that is told again has its whole time again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await render(<FieldNotices />);
+  const tell = async () => {
+    showFieldNotice('Aguarde o GPS.', 5000);
+    await expect.element(page.getByText('Aguarde o GPS.')).toBeVisible();
+  };
+  await tell();
+  await vi.advanceTimersByTimeAsync(4000);
+  await tell();
+  await vi.advanceTimersByTimeAsync(4000);
+  await expect.element(page.getByText('Aguarde o GPS.')).toBeVisible();
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect.element(page.getByText('Aguarde o GPS.')).not.toBeInTheDocument();
 });
 
 test('"Copiado!" is said only of what was copied', async () => {

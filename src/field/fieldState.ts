@@ -22,6 +22,8 @@ export interface FieldState {
   /** What a field tool last did or could not do; it leaves by itself. */
   notice?: string;
   noticeLastsMs: number;
+  /** Counts the notices: the same text told again has its whole time again. */
+  noticeNumber: number;
   position?: LatLon;
   /** Metres. */
   accuracy?: number | null;
@@ -45,6 +47,7 @@ const noticeMs = 7000;
 
 export const initialFieldState: FieldState = {
   noticeLastsMs: noticeMs,
+  noticeNumber: 0,
   isLocating: false,
   isSearching: false,
   isRecording: false,
@@ -88,7 +91,7 @@ export function useFieldState<Selected>(select: (state: FieldState) => Selected)
 
 /** The notice waits until a map is there to show it. */
 export function showFieldNotice(notice: string, noticeLastsMs = noticeMs): void {
-  updateField({ notice, noticeLastsMs });
+  updateField({ notice, noticeLastsMs, noticeNumber: state.noticeNumber + 1 });
 }
 
 export function closeFieldSheet(): void {
