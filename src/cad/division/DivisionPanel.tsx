@@ -24,7 +24,7 @@ interface DivisionPanelProps {
 /** Settings of the division under the lots that they give. */
 export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
-  const [refusal, setRefusal] = useState<string>();
+  const [refusal, setRefusal] = useState<{ text?: string; of: DivisionOutcome }>();
   const { settings, outcome, lots } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
@@ -59,7 +59,12 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         {settings.frontEnabled && !error && frontageCheck?.ok && (
           <p className={styles.fine}>✓ Todos os lotes têm frente para a via.</p>
         )}
-        <OtherOutputs division={division} outcome={outcome} onOpenLots={onOpenLots} onRefusal={setRefusal} />
+        <OtherOutputs
+          division={division}
+          outcome={outcome}
+          onOpenLots={onOpenLots}
+          onRefusal={(text) => setRefusal({ text, of: outcome })}
+        />
       </div>
       <Problems outcome={outcome} />
       {warning && (
@@ -67,9 +72,9 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           {warning}
         </p>
       )}
-      {refusal && (
+      {refusal?.text && refusal.of === outcome && (
         <p className={styles.problems} role="alert">
-          {refusal}
+          {refusal.text}
         </p>
       )}
       <ApplyButton division={division} outcome={outcome} onApplied={onApplied} />

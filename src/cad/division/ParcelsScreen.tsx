@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { formatHectares, formatLotArea } from '../../core/format';
+import { countOf, formatHectares, formatLotArea } from '../../core/format';
+import { tellFailure } from '../../platform/failureText';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { BackButton } from '../../ui/BackButton';
@@ -33,6 +34,8 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
     setProblem(undefined);
     try {
       setProblem(await onExportAll?.(parentId, setProgress));
+    } catch (failure) {
+      setProblem(tellFailure(failure, 'Não foi possível gerar o ZIP. Tente novamente.'));
     } finally {
       setProgress(undefined);
     }
@@ -45,7 +48,7 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
         <header>
           <h1>Parcelas da subdivisão</h1>
           <p>
-            {parent?.name ?? 'Área subdividida'} · {lots.length} {lots.length === 1 ? 'lote' : 'lotes'}
+            {parent?.name ?? 'Área subdividida'} · {countOf(lots.length, 'lote')}
             {totalM2 > 0 && ` · ${formatHectares(totalM2)}`}
           </p>
         </header>
