@@ -38,7 +38,9 @@ export function useCadGps(
     const timer = setInterval(() => {
       const fix = latest.current;
       const quality = fix && classifyGpsFix(fix);
-      if (fix && quality?.stale) setMarker({ position: fix.coord, label: quality.label });
+      if (!fix || !quality?.stale) return;
+      const { label } = quality;
+      setMarker((shown) => (shown?.label === label ? shown : { position: fix.coord, label }));
     }, stalenessCheckMs);
     return () => clearInterval(timer);
   }, []);

@@ -5,6 +5,7 @@ import type { TrackProfile } from '../platform/trackRecorder';
 import { type FieldState, useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';
 import styles from './TrackPanel.module.css';
+import { formatElapsed } from './trackLabels';
 
 interface TrackPanelProps extends TrackButtonsProps {
   /** Field mode, or no network. */
@@ -96,12 +97,6 @@ const Figures = ({ state }: { state: FieldState }) =>
 function listFigures({ track: { points, lengthM, walkedMs }, nativeState }: FieldState): string[] {
   const elapsed = formatElapsed(Math.max(walkedMs, nativeState?.elapsedMs ?? 0));
   return [formatDistance(lengthM), elapsed, `${points.length} pts`];
-}
-
-/** Minutes are not capped: a long walk shows 75:03. */
-function formatElapsed(ms: number): string {
-  const seconds = Math.floor(ms / 1000);
-  return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
 function Accuracy({ state: { nativeState, accuracy, quality } }: { state: FieldState }) {
