@@ -2,6 +2,13 @@ import { settings } from '../platform/settings';
 import type { StepProps } from './appState';
 import styles from './LossWarnings.module.css';
 
+const photoWarnings = {
+  refused:
+    'A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere o relatório fotográfico antes ou libere espaço.',
+  'not loaded':
+    'O aplicativo ainda não está completo neste aparelho: as fotos deste projeto serão perdidas se ele for fechado. Deixe-o aberto até haver internet.',
+};
+
 /** What the user may lose: the use of the account, or what the full device can't store. */
 export function LossWarnings({
   app,
@@ -22,10 +29,9 @@ export function LossWarnings({
           sair e depois exclua projetos antigos.
         </div>
       )}
-      {!persistence.arePhotosKept && photos.size > 0 && (
+      {persistence.photoKeeping !== 'kept' && photos.size > 0 && (
         <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
-          o relatório fotográfico antes ou libere espaço.
+          {photoWarnings[persistence.photoKeeping]}
         </div>
       )}
     </>

@@ -16,15 +16,15 @@ test('photos that the device refused are kept once there is room', async () => {
   const project = beginProject(buildTestProject('new').snapshot.parsedData, 'import');
   const { result, act } = await renderHook(() => {
     const app = useLatestState(() => ({ ...emptyAppState, project }));
-    return { app, areKept: useKeptPhotos(app) };
+    return { app, keeping: useKeptPhotos(app) };
   });
   await expect.poll(() => vi.mocked(loadPhotos).mock.settledResults.length).toBe(1);
   vi.mocked(savePhotos).mockResolvedValueOnce(false);
   const photo: PhotoEntry = { pointId: 'p_0', dataUrl: 'data:image/jpeg;base64,AAAA', note: '' };
   await act(() => result.current.app.update((state) => ({ ...state, photos: new Map([['p_0', photo]]) })));
-  await expect.poll(() => result.current.areKept).toBe(false);
+  await expect.poll(() => result.current.keeping).toBe('refused');
 
   await act(() => saveProject(buildTestProject('any')));
-  await expect.poll(() => result.current.areKept).toBe(true);
+  await expect.poll(() => result.current.keeping).toBe('kept');
   expect((await loadPhotos(project.meta!.id)).size).toBe(1);
 });

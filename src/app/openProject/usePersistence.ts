@@ -1,12 +1,13 @@
 import type { App } from '../appState';
+import type { PhotoKeeping } from './photoKeeper';
 import { type AutoSave, useAutoSave } from './useAutoSave';
 import { useKeptPhotos } from './useKeptPhotos';
 import { type CloudSync, useSyncSchedule } from './useSyncSchedule';
 import { type SwitchUserScope, useUserScope } from './useUserScope';
 
 export interface Persistence extends AutoSave, CloudSync {
-  /** False when the device has no room for the open project's photos. */
-  arePhotosKept: boolean;
+  /** Whether the device holds the open project's photos. */
+  photoKeeping: PhotoKeeping;
   switchUserScope: SwitchUserScope;
 }
 
@@ -15,6 +16,6 @@ export function usePersistence(app: App): Persistence {
   const autoSave = useAutoSave(app);
   const cloudSync = useSyncSchedule(app, autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
-  const arePhotosKept = useKeptPhotos(app);
-  return { ...autoSave, ...cloudSync, arePhotosKept, switchUserScope };
+  const photoKeeping = useKeptPhotos(app);
+  return { ...autoSave, ...cloudSync, photoKeeping, switchUserScope };
 }
