@@ -101,7 +101,7 @@ test('lots of land that belongs to no open project name the user’s own company
   expect(lot!.snapshot.propertyInfo).toMatchObject({ tecnico: 'Bia Prado', crea: 'PA-1' });
 });
 
-test('a tract that is divided again keeps its owner, and takes none from a lot', () => {
+test('a tract that is divided again keeps its owner and company, and takes none from a lot', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
   onTestFinished(() => void vi.unstubAllGlobals());
   const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
@@ -113,13 +113,18 @@ test('a tract that is divided again keeps its owner, and takes none from a lot',
     ].map((lot, i) => ({ ring: lot, areaM2: 1, name: `Lote ${i + 1}`, color: '' }));
   const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
   const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
-  const app = openHome({ project: { ...project, propertyInfo } });
+  const companyInfo = { ...emptyCompanyInfo, nomeEmpresa: 'Topo Norte' };
+  const app = openHome({ project: { ...project, propertyInfo }, companyInfo });
   const divide = (x: number) => {
     openLots(app, { ring, lots: cutAt(x) });
     const lots = listChildProjects(app.latest().tools.parcelsOf!);
-    return lots.map(({ name, snapshot }) => [name, snapshot.propertyInfo.proprietario]);
+    return lots.map(({ name, snapshot }) => [
+      name,
+      snapshot.propertyInfo.proprietario,
+      snapshot.companyInfo.nomeEmpresa,
+    ]);
   };
-  const expected = [1, 2].map((number) => [`Sítio Novo — Lote ${number}`, 'Ana Souza']);
+  const expected = [1, 2].map((number) => [`Sítio Novo — Lote ${number}`, 'Ana Souza', 'Topo Norte']);
   expect(divide(0.5)).toEqual(expected);
 
   const [lot] = listChildProjects(app.latest().tools.parcelsOf!);

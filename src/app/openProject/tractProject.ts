@@ -17,16 +17,19 @@ import { addOwnSigner } from './projectActions';
 /** Corners nearer to each other than this are the same corner. */
 const samePlaceM = 0.5;
 
+/** A project with the company that works on it. */
+type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
+
 /** The open project, or, when it is a lot, the project of the tract that the lot was cut from. */
-function findTractProject(open: OpenProject): OpenProject {
-  const parent = open.meta?.parentId && loadProject(open.meta.parentId);
-  return parent ? reopenTract(parent) : open;
+function findTractProject({ project, companyInfo }: AppState): TractProject {
+  const parent = project.meta?.parentId && loadProject(project.meta.parentId);
+  return parent ? reopenTract(parent) : { project, companyInfo };
 }
 
-function reopenTract(saved: SavedProject): OpenProject {
-  const { project } = reopenProject(saved);
+function reopenTract(saved: SavedProject): TractProject {
+  const { project, companyInfo } = reopenProject(saved);
   const nomeImovel = saved.autoName ? '' : project.propertyInfo.nomeImovel;
-  return { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } };
+  return { project: { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } }, companyInfo };
 }
 
 /** The project's points as corners on the map. */
@@ -51,21 +54,21 @@ function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
 }
 
 /** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */
-function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProject | undefined {
-  const project = findTractProject(open);
-  if (isLandOf(project, ring)) return project;
+function findProjectOf(state: AppState, ring: readonly RingVertex[]): TractProject | undefined {
+  const open = findTractProject(state);
+  if (isLandOf(open.project, ring)) return open;
   const divided = findDividedTract(projectRing(ring));
   return divided && reopenTract(divided);
 }
 
 /** The property's data for the title block of the division's plan, only if a project of this very tract has them. */
-export function findTractInfo({ project }: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
-  return findProjectOf(ring, project)?.propertyInfo;
+export function findTractInfo(state: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
+  return findProjectOf(state, ring)?.project.propertyInfo;
 }
 
 /** The tract with what its project says of owner, place, technician, corners and neighbours. */
 export function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
-  const project = findProjectOf(ring, state.project);
+  const project = findProjectOf(state, ring)?.project;
   if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
   const { parsedData, orderedVertices, confrontantes } = project;
   const propertyInfo = describeProperty(project.propertyInfo, project.sigefProvided);
@@ -79,10 +82,7 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Tra
   return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
 }
 
-/** The open project's company if the tract is its land, otherwise the user's own. */
-export function findCompany(
-  { project, companyInfo, companyProfile }: AppState,
-  ring: readonly RingVertex[],
-): CompanyInfo {
-  return isLandOf(findTractProject(project), ring) ? companyInfo : companyProfile;
+/** The company that works on the tract's project, otherwise the user's own. */
+export function findCompany(state: AppState, ring: readonly RingVertex[]): CompanyInfo {
+  return findProjectOf(state, ring)?.companyInfo ?? state.companyProfile;
 }
