@@ -3,18 +3,12 @@ import { AuthScreenLayout } from './AuthScreenLayout';
 import { type AuthResult, invalidRecoveryLinkMessage } from './authResult';
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import { minPasswordLengths } from './passwordLengths';
-import {
-  isPasswordAcceptable,
-  type PasswordLevel,
-  passwordStrength,
-  validateNewPassword,
-} from './passwordPolicy';
+import { type PasswordLevel, passwordStrength, refusePassword } from './passwordPolicy';
 import styles from './ResetPasswordScreen.module.css';
 import { useAuthRequest } from './useAuthRequest';
 
 const leaveDelayMs = 2000;
 const levelColors: Record<PasswordLevel, string> = { weak: '#ef4444', medium: '#fbbf24', strong: '#34d399' };
-const mismatchMessage = 'As senhas não conferem.';
 
 interface ResetPasswordScreenProps {
   /** The followed link was used before or is too old: nobody has to type a password first to learn it. */
@@ -62,16 +56,11 @@ interface NewPasswordFormProps extends Pick<ResetPasswordScreenProps, 'onSubmit'
 function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFormProps) {
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
-  const { isBusy, error, setError, send } = useAuthRequest();
+  const { isBusy, error, send } = useAuthRequest();
+  const refusal = refusePassword(password);
   const isMatching = password === confirmation;
 
   const submit = async () => {
-    const policy = validateNewPassword(password);
-    if (!policy.ok) return setError(policy.message);
-    if (!isPasswordAcceptable(password)) {
-      return setError('Senha muito fraca. Misture letras e números ou use uma frase longa.');
-    }
-    if (!isMatching) return setError(mismatchMessage);
     const result = await send(() => onSubmit(password));
     if (result.ok) onAccepted();
     else if (result.isLinkRefused) onLinkRefused();
@@ -90,6 +79,7 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
         onChange={setPassword}
       />
       {password !== '' && <StrengthBar password={password} />}
+      {password !== '' && refusal && <p className={styles.refusal}>{refusal}</p>}
       <AuthTextField
         label="Confirmar nova senha"
         type="password"
@@ -99,8 +89,8 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
         value={confirmation}
         onChange={setConfirmation}
       />
-      {confirmation !== '' && !isMatching && <p className={styles.mismatch}>{mismatchMessage}</p>}
-      <AuthPrimaryButton disabled={isBusy || !isPasswordAcceptable(password) || !isMatching} onClick={submit}>
+      {confirmation !== '' && !isMatching && <p className={styles.refusal}>As senhas não conferem.</p>}
+      <AuthPrimaryButton disabled={isBusy || refusal !== null || !isMatching} onClick={submit}>
         {isBusy ? 'Atualizando…' : 'Atualizar senha'}
       </AuthPrimaryButton>
     </>

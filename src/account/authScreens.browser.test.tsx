@@ -102,6 +102,10 @@ test('a new password has to be strong and typed twice alike; then the program go
   await typeNewPassword('abcdefgh');
   await expect.element(page.getByText('Força: Fraca')).toBeVisible();
   await expect.element(button('Atualizar senha')).toBeDisabled();
+  // Long and mixed enough for the bar, but known to everybody.
+  await typeNewPassword('Velunor123');
+  await expect.element(page.getByText('Força: Média')).toBeVisible();
+  await expect.element(page.getByText('Essa senha é muito comum.')).toBeVisible();
   await typeNewPassword('uma frase longa', 'uma frase');
   await expect.element(page.getByText('As senhas não conferem.')).toBeVisible();
   await expect.element(button('Atualizar senha')).toBeDisabled();

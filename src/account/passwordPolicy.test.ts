@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { isPasswordAcceptable, passwordStrength, validateNewPassword } from './passwordPolicy';
+import {
+  isPasswordAcceptable,
+  passwordStrength,
+  refusePassword,
+  validateNewPassword,
+} from './passwordPolicy';
 
 test.each([
   ['', 0, 'short'],
@@ -15,8 +20,8 @@ test.each([
 ])('%s scores %i and is %s', (password, score, verdict) => {
   expect(passwordStrength(password).score).toBe(score);
   expect(isPasswordAcceptable(password)).toBe(verdict === 'ok');
-  const policy = validateNewPassword(password);
-  if (verdict === 'ok' || verdict === 'weak') expect(policy.ok).toBe(true);
-  else
-    expect(policy).toMatchObject({ message: expect.stringContaining(verdict.replace('short', '8 carac')) });
+  const sentence = verdict.replace('short', '8 carac').replace('weak', 'muito fraca');
+  if (verdict === 'ok') expect(refusePassword(password)).toBeNull();
+  else expect(refusePassword(password)).toContain(sentence);
+  expect(validateNewPassword(password).ok).toBe(verdict === 'ok' || verdict === 'weak');
 });

@@ -62,6 +62,13 @@ export function passwordStrength(password: string | null | undefined): PasswordS
   return score <= 3 ? { score, level: 'medium', label: 'Média' } : { score, level: 'strong', label: 'Forte' };
 }
 
-export function isPasswordAcceptable(password: string): boolean {
-  return validateNewPassword(password).ok && passwordStrength(password).level !== 'weak';
+export const weakPasswordMessage = 'Senha muito fraca. Misture letras e números ou use uma frase longa.';
+
+/** The sentence that says why the password won't do; null when it will. */
+export function refusePassword(password: string): string | null {
+  const policy = validateNewPassword(password);
+  if (!policy.ok) return policy.message;
+  return passwordStrength(password).level === 'weak' ? weakPasswordMessage : null;
 }
+
+export const isPasswordAcceptable = (password: string): boolean => refusePassword(password) === null;
