@@ -1,15 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { buildAccountDeletionMailto } from './accountDeletion';
-import { requestPasswordReset } from './accountOperations';
+import { requestPasswordReset, updatePassword } from './accountOperations';
 import { profileInitials } from './profileInitials';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
 import { translateAuthError } from './translateAuthError';
 import { emptyUserProfile, profileFromUserMetadata } from './userProfile';
 
 const resetPasswordForEmail = vi.fn();
+const updateUser = vi.fn();
 vi.mock(import('../platform/backend'), async (original) => ({
   ...(await original()),
-  getBackend: () => Promise.resolve({ auth: { resetPasswordForEmail } }) as never,
+  getBackend: () => Promise.resolve({ auth: { resetPasswordForEmail, updateUser } }) as never,
 }));
 
 test.each([
@@ -19,6 +20,16 @@ test.each([
 ])('a reset request that was %s', async (_, error, ok) => {
   resetPasswordForEmail.mockResolvedValue({ data: {}, error });
   expect((await requestPasswordReset('ana@x.example')).ok).toBe(ok);
+});
+
+test.each([
+  ['New password should be different from the old password.', 'same_password', undefined, 'igual à atual'],
+  ['Password should contain at least one character of each', 'weak_password', ['characters'], 'Misture'],
+  ['Password should be at least 10 characters', 'weak_password', ['length'], 'pelo menos 8 caracteres'],
+  ['Auth session missing!', undefined, undefined, 'Link inválido ou expirado'],
+])('a new password that is refused with "%s"', async (message, code, reasons, expected) => {
+  updateUser.mockResolvedValue({ error: { message, status: 422, code, reasons } });
+  expect((await updatePassword('uma frase muito longa')).message).toContain(expected);
 });
 
 test.each([

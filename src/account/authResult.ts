@@ -1,4 +1,5 @@
 import type { AuthError } from '@supabase/supabase-js';
+import { weakPasswordMessage } from './passwordPolicy';
 import { translateAuthError } from './translateAuthError';
 
 /** What an account operation answers; the screens show the message as it stands. */
@@ -28,7 +29,16 @@ export const unavailable = (what: string): Refused => ({
   message: `${what} indisponível — backend não configurado.`,
 });
 
-export const refusal = ({ message, status }: AuthError): Refused => ({
+export const refusal = (error: ServiceError): Refused => ({
   ok: false,
-  message: translateAuthError(message, status),
+  message: describePasswordRefusal(error) ?? translateAuthError(error.message, error.status),
 });
+
+/** The hosted service may ask more of a password than this program does, and says by codes what it misses. */
+type ServiceError = AuthError & { reasons?: readonly string[] };
+
+function describePasswordRefusal({ code, reasons = [] }: ServiceError): string | undefined {
+  if (code === 'same_password') return 'A nova senha é igual à atual. Escolha outra.';
+  const isLongEnough = reasons.length > 0 && !reasons.includes('length');
+  return code === 'weak_password' && isLongEnough ? weakPasswordMessage : undefined;
+}
