@@ -11,8 +11,14 @@ export async function fetchAccountStatus(): Promise<AccountStatus | null> {
   return row && { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null };
 }
 
-/** Only `true` itself counts, not a record that contains it. */
-export async function fetchIsAdmin(): Promise<boolean> {
+/** Whether the signed-in user is an administrator; null when that cannot be told. */
+export async function fetchAdminRight(): Promise<boolean | null> {
   const answer = await callProcedure('is_admin');
-  return answer !== null && !answer.error && answer.data === true;
+  // Only `true` itself counts, not a record that contains it.
+  return answer && !answer.error ? answer.data === true : null;
+}
+
+/** False also when it cannot be told. */
+export async function fetchIsAdmin(): Promise<boolean> {
+  return (await fetchAdminRight()) === true;
 }

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+import { fetchAccountStatus, fetchAdminRight } from '../account/accountStatus';
 import { fetchCurrentUser } from '../account/authSession';
 import {
   emptyUserProfile,
@@ -26,12 +26,10 @@ interface UserFacts {
 
 const nobody: UserFacts = { identity: null, profile: emptyUserProfile, isAdmin: false, isBlocked: false };
 
-interface KnownUser extends UserFacts {
+interface UserActions {
   changeProfile: (change: (known: UserProfile) => UserProfile) => void;
   setIdentity: (user: { id: string; email: string | null } | null) => void;
-  /**
-   * Asks the backend again who is signed in. Without an answer the former one stands, as in `refreshProfileAndStatus`.
-   */
+  /** Asks the backend again who is signed in. What it doesn't answer stays as it was, here and below. */
   refreshAccountIdentity: () => Promise<void>;
   /** Asks the backend again for the profile, the rights and whether the account is blocked. */
   refreshProfileAndStatus: () => Promise<void>;
@@ -47,19 +45,18 @@ function readStoredIdentity(userId: string | null): AccountIdentity | null {
 }
 
 /** What is known of the signed-in user. An answer that arrives when another one has signed in is dropped. */
-export function useKnownUser(): KnownUser {
+export function useKnownUser(): UserFacts & UserActions {
   const { value, update } = useLatestState<UserFacts>(() => ({
     ...nobody,
     identity: readStoredIdentity(getUserScope()),
   }));
-  const actions = useMemo(() => {
+  const actions = useMemo((): UserActions => {
     const change = (facts: Partial<UserFacts>) => update((known) => ({ ...known, ...facts }));
-    const setIdentity: KnownUser['setIdentity'] = (user) =>
+    const setIdentity: UserActions['setIdentity'] = (user) =>
       change({ identity: user && { userId: user.id, email: user.email } });
     return {
       setIdentity,
-      changeProfile: (edit: (known: UserProfile) => UserProfile) =>
-        update((known) => ({ ...known, profile: edit(known.profile) })),
+      changeProfile: (edit) => update((known) => ({ ...known, profile: edit(known.profile) })),
       async refreshAccountIdentity() {
         if (!isOnline()) return;
         const scope = getUserScope();
@@ -78,15 +75,16 @@ export function useKnownUser(): KnownUser {
           if (getUserScope() !== scope) return;
           if (profile) change({ profile });
           const status = await fetchAccountStatus();
-          const isAdmin = await fetchIsAdmin();
+          const isAdmin = await fetchAdminRight();
           if (getUserScope() !== scope) return;
-          change(status ? { isAdmin, isBlocked: status.blocked } : { isAdmin });
+          if (status) change({ isBlocked: status.blocked });
+          if (isAdmin !== null) change({ isAdmin });
         } catch {
           // The previous state stands.
         }
       },
       forget: () => update(() => nobody),
-      fillIn(userId: string | null) {
+      fillIn(userId) {
         const stored = readStoredIdentity(userId);
         if (!stored) return;
         update((known) => ({
