@@ -35,24 +35,26 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
       isOpen = false;
     };
   }, []);
-  const answer = () => {
-    for (const { kind } of left) noteAsked(kind);
+  const endQuestion = (note: (kind: WorkKind) => void) => {
+    for (const { kind } of left) note(kind);
     setLeft([]);
   };
   const exchange = useEffectEvent(async () => {
-    await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
-    onExchange();
-    answer();
-    setExchanging(false);
+    try {
+      await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
+      onExchange();
+      endQuestion(noteAsked);
+    } catch {
+      // The question is asked again, over the drawing of this window.
+    } finally {
+      setExchanging(false);
+    }
   });
   // An effect runs after the screen within is gone and has stored its drawing.
   useEffect(() => {
     if (isExchanging) void exchange();
   }, [isExchanging]);
-  const decline = () => {
-    for (const { kind } of left) noteDeclined(kind);
-    answer();
-  };
+  const decline = () => endQuestion(noteDeclined);
   if (isExchanging) {
     return (
       <div className={styles.exchanging}>

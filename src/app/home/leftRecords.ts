@@ -59,6 +59,7 @@ export function noteAsked(kind: WorkKind): void {
 }
 
 export function noteDeclined(kind: WorkKind): void {
+  noteAsked(kind);
   writeText(askedKey(kind), String(Date.now()));
 }
 
