@@ -1,5 +1,4 @@
 import type { AuthError } from '@supabase/supabase-js';
-import { weakPasswordMessage } from './passwordPolicy';
 import { translateAuthError } from './translateAuthError';
 
 /** What an account operation answers; the screens show the message as it stands. */
@@ -21,6 +20,8 @@ interface Refused {
 
 export const invalidRecoveryLinkMessage =
   'Link inválido ou expirado. Solicite uma nova recuperação de senha.';
+
+export const weakPasswordMessage = 'Senha muito fraca. Misture letras e números ou use uma frase longa.';
 
 export const linkRefusal: Refused = { ok: false, message: invalidRecoveryLinkMessage, isLinkRefused: true };
 

@@ -1,3 +1,4 @@
+import { weakPasswordMessage } from './authResult';
 import { minPasswordLengths } from './passwordLengths';
 
 export type PasswordLevel = 'weak' | 'medium' | 'strong';
@@ -61,8 +62,6 @@ export function passwordStrength(password: string | null | undefined): PasswordS
   if (score <= 1) return { score, level: 'weak', label: 'Fraca' };
   return score <= 3 ? { score, level: 'medium', label: 'Média' } : { score, level: 'strong', label: 'Forte' };
 }
-
-export const weakPasswordMessage = 'Senha muito fraca. Misture letras e números ou use uma frase longa.';
 
 /** The sentence that says why the password won't do; null when it will. */
 export function refusePassword(password: string): string | null {
