@@ -1,15 +1,19 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppResume } from '../../platform/appResume';
 import { onNetworkBack } from '../../platform/connectivity';
+import { logClientError } from '../../platform/errorLog';
 import { getUserScope } from '../../platform/userScope';
 import { loadProject } from '../../project/projectStore';
-import type { SyncResult } from '../../project/syncPass';
+import { makeSyncFailure, type SyncResult } from '../../project/syncPass';
+import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 import { continueAsCopy } from './openSaved';
 import type { AutoSave } from './useAutoSave';
 
 const syncDelayMs = 1200;
+
+const notSynced = 'Não foi possível sincronizar agora. Os projetos continuam salvos neste aparelho.';
 
 export interface CloudSync {
   syncing: boolean;
@@ -32,9 +36,11 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
-  const [syncUser, setShownUser] = useState<string | null>(null);
-  /** The same as `syncUser`, for callbacks that run before the next render. */
-  const syncUserNow = useRef<string | null>(null);
+  const {
+    value: syncUser,
+    latest: latestUser,
+    update: changeUser,
+  } = useLatestState<string | null>(() => null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
 
@@ -53,7 +59,7 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
   );
 
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
-    const user = syncUserNow.current;
+    const user = latestUser();
     if (!user) return null;
     saveForSync();
     setSyncing(true);
@@ -65,14 +71,20 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
       followCopy(result);
       setLastSync(result);
       return result;
+    } catch (error) {
+      // Mostly the code for it, which comes with the first pass, hasn't arrived.
+      logClientError(`sync: ${error}`);
+      const failure = makeSyncFailure('error', notSynced);
+      if (getUserScope() === user) setLastSync(failure);
+      return failure;
     } finally {
       if (getUserScope() === user) setSyncing(false);
     }
-  }, [saveForSync, followCopy]);
+  }, [latestUser, saveForSync, followCopy]);
 
   const scheduleCloudSync = useCallback(() => {
-    if (syncUserNow.current) timer.start(() => void runCloudSync());
-  }, [timer, runCloudSync]);
+    if (latestUser()) timer.start(() => void runCloudSync());
+  }, [latestUser, timer, runCloudSync]);
 
   useEffect(() => {
     if (savedCount > 0) scheduleCloudSync();
@@ -101,10 +113,7 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
     setLastSync(null);
   }, [timer]);
 
-  const setSyncUser = useCallback((userId: string | null) => {
-    syncUserNow.current = userId;
-    setShownUser(userId);
-  }, []);
+  const setSyncUser = useCallback((userId: string | null) => changeUser(() => userId), [changeUser]);
 
   return {
     syncing,
