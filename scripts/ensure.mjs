@@ -68,7 +68,8 @@ function arePackagesCurrent() {
 export function ensurePackages() {
   if (arePackagesCurrent()) return;
   console.log('Installing packages…');
-  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund']);
+  // On Windows npm is a script, which Node starts only through a shell.
+  run('npm', ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' });
 }
 
 /**
