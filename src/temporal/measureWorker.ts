@@ -1,12 +1,12 @@
 import { serveWorks } from '../platform/serveWorks';
 import { analyzeProdes } from './deforestation/prodesAnalysis';
-import { analyzeTemporalForReport } from './review/areaAnalysis';
+import { measureReviewForReport } from './review/areaAnalysis';
 import { crossOfficialBases } from './review/officialCrosscheck';
 
 /** The functions that measure thousands of polygons, by the names under which the page calls them. */
 export const measurings = {
   deforestation: analyzeProdes,
-  review: analyzeTemporalForReport,
+  review: measureReviewForReport,
   crosscheck: crossOfficialBases,
 };
 

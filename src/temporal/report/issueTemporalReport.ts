@@ -7,7 +7,7 @@ import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { measureAside } from '../measureAside';
 import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
 import { identifyProperty } from '../reportParts/reportProperty';
-import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areaAnalysis';
 import { makesLaudo, type ReportIssuer } from '../review/reportIssuer';
 import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/surveyIssues';
 import type { TemporalObservation, TemporalSurvey } from '../review/surveyModel';
@@ -75,7 +75,7 @@ async function analyzeReview(
   property: FeatureGeometry,
   survey: TemporalSurvey,
   declaredAreaHa: number | null,
-): Promise<TemporalAnalysis> {
+): Promise<ReviewFigures> {
   const analysis = await measureAside('review', property, survey, declaredAreaHa);
   if (!analysis) throw new Error('Não foi possível analisar a geometria deste imóvel.');
   if (analysis.totalVectors === 0 && analysis.reviewedYears.length === 0) {
@@ -84,7 +84,7 @@ async function analyzeReview(
   return analysis;
 }
 
-function describeNothing({ invalidVectors, discardedOutside }: TemporalAnalysis): string {
+function describeNothing({ invalidVectors, discardedOutside }: ReviewFigures): string {
   const reasons = [
     ...(invalidVectors > 0 ? [`${invalidVectors} inválido(s)`] : []),
     ...(discardedOutside > 0 ? [`${discardedOutside} fora do perímetro`] : []),

@@ -1,6 +1,6 @@
 import { countOf, formatReportHa } from '../../core/format';
 import { joinWords } from '../../core/texts';
-import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areaAnalysis';
 import type { AreaMetrics, TemporalReportInput } from './temporalReportInput';
 
 /** What a review found, in the words of its report. */
@@ -18,7 +18,7 @@ export interface ReviewFindings {
 }
 
 export function describeFindings(
-  { classes, years, discardedOutside, reviewedYears }: TemporalAnalysis,
+  { classes, years, discardedOutside, reviewedYears }: ReviewFigures,
   { grossHa }: AreaMetrics,
 ): ReviewFindings {
   const positive = years.filter(({ areaHa }) => areaHa > 0).toSorted((a, b) => a.year - b.year);
@@ -44,7 +44,7 @@ export function describeWindow({
   recentFromYear,
   lastYear,
   years,
-}: Pick<TemporalAnalysis, 'recentFromYear' | 'lastYear' | 'years'>): string {
+}: Pick<ReviewFigures, 'recentFromYear' | 'lastYear' | 'years'>): string {
   if (recentFromYear === null || lastYear === null) return ' ';
   const known = years.map(({ year }) => year).filter((year) => year >= recentFromYear);
   return known.length === lastYear - recentFromYear + 1

@@ -3,7 +3,7 @@ import { compareTexts } from '../compareTexts';
 import { isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
-import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areaAnalysis';
 import { makesLaudo } from '../review/reportIssuer';
 import { type TemporalClass, temporalClassLabels } from '../review/surveyModel';
 import { describeFindings, type ReviewFindings } from './reviewFindings';
@@ -95,7 +95,7 @@ function describeAuthorship({ emitente, analysis }: TemporalReportInput): Report
 const usualSubject: readonly TemporalClass[] = ['exploracao_seletiva', 'degradacao'];
 
 /** The report's title. It names selective logging and degradation, unless other classes were found. */
-export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes']): string {
+export function titleReport(isLaudo: boolean, classes: ReviewFigures['classes']): string {
   const subject = classes.every(({ classe }) => usualSubject.includes(classe))
     ? 'Exploração Seletiva e Degradação'
     : joinWords(
@@ -127,7 +127,7 @@ function describeEvidence(evidence: readonly ObservationEvidence[]): ReportEvide
 /** The areas of an analysis. One that was made by an earlier version may lack any of them. */
 type AnalysedAreas = Partial<
   Pick<
-    TemporalAnalysis,
+    ReviewFigures,
     | 'grossObservationAreaHa'
     | 'totalAffectedHa'
     | 'uniqueAffectedHa'

@@ -2,7 +2,7 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { Frame } from '../reportParts/mapFrame';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
-import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areaAnalysis';
 import type { OfficialCrosscheck } from '../review/officialCrosscheck';
 import type { ReportIssuer } from '../review/reportIssuer';
 import type { TemporalCampaign } from '../review/surveyModel';
@@ -55,7 +55,7 @@ export interface AreaMetrics {
 }
 
 export interface TemporalReportInput {
-  analysis: TemporalAnalysis;
+  analysis: ReviewFigures;
   property: ReportProperty;
   propertyGeometry: FeatureGeometry;
   satellite?: SatelliteBackdrop | null;

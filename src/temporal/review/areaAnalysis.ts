@@ -13,6 +13,7 @@ import {
   measureYears,
   type TemporalYearMetrics,
 } from './measureYears';
+import { listOutlines, type OutlinesByYear, type YearRing } from './outlinesByYear';
 import { type KeptVector, sortVectors } from './sortVectors';
 import { reviewedSurveyForReport } from './surveyIssues';
 import {
@@ -44,25 +45,8 @@ interface TemporalCumulativeRow {
   cumulativeUniquePct: number;
 }
 
-interface YearRing {
-  year: number;
-  rings: LonLatRing[];
-}
-
-type RingsByYear = Map<number, LonLatRing[]>;
-
-/** The analysis's outlines year by year, for whoever draws maps of it. The report on a review does without them. */
-export interface OutlinesByYear {
-  uniqueMapFeatures: YearRing[];
-  newMapFeatures: YearRing[];
-  recurrentMapFeatures: YearRing[];
-  clippedByYear: RingsByYear;
-  uniqueByYear: RingsByYear;
-  newByYear: RingsByYear;
-  recurrentByYear: RingsByYear;
-}
-
-export interface TemporalAnalysis extends OutlinesByYear {
+/** What the report on a review needs of its analysis. */
+export interface ReviewFigures {
   propertyAreaHa: number;
   declaredAreaHa: number | null;
   /** The gross area, which has two names. */
@@ -102,17 +86,7 @@ export interface TemporalAnalysis extends OutlinesByYear {
   uniqueAffectedRings: LonLatRing[];
 }
 
-/** The analysis for the report. In a survey with observations only the reviewed ones count. */
-export function analyzeTemporalForReport(
-  property: FeatureGeometry,
-  survey: TemporalSurvey,
-  declaredAreaHa: number | null = null,
-): TemporalAnalysis | null {
-  const whole = normalizeTemporalSurvey(survey);
-  const { vectors, reviewedYears, observations } =
-    whole.observations.length > 0 ? reviewedSurveyForReport(whole) : whole;
-  return analyzeTemporalSurvey(property, vectors, { declaredAreaHa, reviewedYears, observations });
-}
+export interface TemporalAnalysis extends ReviewFigures, OutlinesByYear {}
 
 interface SurveyContext {
   declaredAreaHa?: number | null;
@@ -125,8 +99,51 @@ interface SurveyContext {
 export function analyzeTemporalSurvey(
   property: FeatureGeometry,
   vectors: readonly TemporalVector[],
-  { declaredAreaHa = null, reviewedYears = [], observations = [] }: SurveyContext = {},
+  context: SurveyContext = {},
 ): TemporalAnalysis | null {
+  const measured = measureSurvey(property, vectors, context);
+  return measured && { ...measured.figures, ...listOutlines(measured.years, measured.ringsOf) };
+}
+
+/** The analysis for the report. In a survey with observations only the reviewed ones count. */
+export function analyzeTemporalForReport(
+  property: FeatureGeometry,
+  survey: TemporalSurvey,
+  declaredAreaHa: number | null = null,
+): TemporalAnalysis | null {
+  const { vectors, ...context } = selectForReport(survey);
+  return analyzeTemporalSurvey(property, vectors, { ...context, declaredAreaHa });
+}
+
+/** The same without the outlines year by year: in a large review, making and copying them takes seconds. */
+export function measureReviewForReport(
+  property: FeatureGeometry,
+  survey: TemporalSurvey,
+  declaredAreaHa: number | null,
+): ReviewFigures | null {
+  const { vectors, ...context } = selectForReport(survey);
+  return measureSurvey(property, vectors, { ...context, declaredAreaHa })?.figures ?? null;
+}
+
+function selectForReport(survey: TemporalSurvey) {
+  const whole = normalizeTemporalSurvey(survey);
+  const { vectors, reviewedYears, observations } =
+    whole.observations.length > 0 ? reviewedSurveyForReport(whole) : whole;
+  return { vectors, reviewedYears, observations };
+}
+
+interface MeasuredSurvey {
+  figures: ReviewFigures;
+  years: readonly MeasuredYear[];
+  /** Brings what was measured back onto the map. */
+  ringsOf: (pieces: readonly Piece[]) => LonLatRing[];
+}
+
+function measureSurvey(
+  property: FeatureGeometry,
+  vectors: readonly TemporalVector[],
+  { declaredAreaHa = null, reviewedYears = [], observations = [] }: SurveyContext,
+): MeasuredSurvey | null {
   const index = buildClipIndex(property);
   if (!index) return null;
   const { kept, ...leftOut } = sortVectors(vectors, index);
@@ -134,17 +151,20 @@ export function analyzeTemporalSurvey(
     ...reviewedYears,
     ...observations.filter(isReviewedObservation).map(({ year }) => year),
   ]);
-  const measured = measureYears(listYears([...reviewed, ...kept.map(({ year }) => year)]), kept);
+  const years = measureYears(listYears([...reviewed, ...kept.map(({ year }) => year)]), kept);
   const ringsOf = (pieces: readonly Piece[]) => piecesToLonLatRings(pieces, index.proj);
-  return {
+  const figures = {
     declaredAreaHa,
     totalVectors: kept.length,
     ...leftOut,
     reviewedYears: reviewed,
-    ...describeAreas(measured, kept, squareMetresToHectares(index.areaM2)),
-    ...listOutlines(measured, ringsOf),
-    uniqueAffectedRings: ringsOf(joinGround(measured)),
+    ...describeAreas(years, kept, squareMetresToHectares(index.areaM2)),
+    mapFeatures: years.flatMap(({ metrics: { year }, clipped }) =>
+      ringsOf(clipped).map((ring) => ({ year, rings: [ring] })),
+    ),
+    uniqueAffectedRings: ringsOf(joinGround(years)),
   };
+  return { figures, years, ringsOf };
 }
 
 const listYears = (years: readonly number[]) =>
@@ -191,31 +211,6 @@ function describeAreas(
 
 const sumOf = (rows: readonly AreaShares[], name: keyof AreaShares) =>
   rows.reduce((sum, row) => sum + row[name], 0);
-
-/** What was measured in each year, as rings by year and as features for a map. */
-function listOutlines(
-  years: readonly MeasuredYear[],
-  ringsOf: (pieces: readonly Piece[]) => LonLatRing[],
-): OutlinesByYear & Pick<TemporalAnalysis, 'mapFeatures'> {
-  const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
-    new Map(years.map((year) => [year.metrics.year, ringsOf(year[name])]));
-  const featuresOf = (rings: RingsByYear): YearRing[] =>
-    [...rings].flatMap(([year, ofYear]) => ofYear.map((ring) => ({ year, rings: [ring] })));
-  const clippedByYear = byYear('clipped');
-  const uniqueByYear = byYear('unique');
-  const newByYear = byYear('fresh');
-  const recurrentByYear = byYear('recurrent');
-  return {
-    mapFeatures: featuresOf(clippedByYear),
-    uniqueMapFeatures: featuresOf(uniqueByYear),
-    newMapFeatures: featuresOf(newByYear),
-    recurrentMapFeatures: featuresOf(recurrentByYear),
-    clippedByYear,
-    uniqueByYear,
-    newByYear,
-    recurrentByYear,
-  };
-}
 
 function totalClasses(
   kept: readonly KeptVector[],

@@ -10,7 +10,7 @@ import type { ProdesReportContext } from '../deforestation/buildProdesReport';
 import type { DeterSummary } from '../deforestation/deterAlerts';
 import { answerOfDeter, isRegionBlank, regionBlankText, wasReadWhole } from '../deforestation/reportSources';
 import { formatReportDate } from '../reportParts/reportDate';
-import type { TemporalAnalysis } from './areaAnalysis';
+import type { ReviewFigures } from './areaAnalysis';
 
 export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' | 'not_consulted';
 
@@ -128,7 +128,7 @@ function checkOfficialBase(
  */
 export function crossOfficialBases(
   property: FeatureGeometry,
-  analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
+  analysis: Pick<ReviewFigures, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
   context: ProdesReportContext | null,
 ): OfficialCrosscheck {
   const reviewed = {
