@@ -11,7 +11,7 @@ import {
   confidenceLabels,
   editedRoles,
   type InterpretationConfidence,
-  maxSurveyYear,
+  latestYearBeside,
   minSurveyYear,
   observationStatusLabels,
   sceneOfRole,
@@ -26,13 +26,11 @@ interface ObservationProps {
   observation: TemporalObservation;
 }
 
-const isPossibleYear = (typed: number, latest: number) =>
-  Number.isInteger(typed) && typed >= minSurveyYear && typed <= latest;
-
 /** The result of a year's review, its notes and who answers for them. */
 export function ObservationReview({ open, observation }: ObservationProps) {
   const [isAsking, setAsking] = useState(false);
   const { id, year, status, confidence, reviewer = '', notes = '' } = observation;
+  const latestYear = latestYearBeside(year);
   const update = (fields: Partial<TemporalObservation>) => open.updateObservation(id, fields);
   return (
     <section className={styles.section}>
@@ -56,8 +54,10 @@ export function ObservationReview({ open, observation }: ObservationProps) {
         hint="Corrige o ano desta observação, com os polígonos e as imagens dela."
         value={year}
         inputMode="numeric"
-        accepts={(typed) => typed !== undefined && isPossibleYear(typed, Math.max(maxSurveyYear, year))}
-        error={`Use um ano de ${minSurveyYear} a ${maxSurveyYear}.`}
+        accepts={(typed) =>
+          Number.isInteger(typed) && typed !== undefined && typed >= minSurveyYear && typed <= latestYear
+        }
+        error={`Use um ano de ${minSurveyYear} a ${latestYear}.`}
         onChange={(value) => value !== undefined && update({ year: value })}
       />
       <TextAreaField

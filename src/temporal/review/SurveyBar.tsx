@@ -9,7 +9,7 @@ import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
 import {
-  maxSurveyYear,
+  latestYearBeside,
   minSurveyYear,
   type TemporalClass,
   temporalClassLabels,
@@ -30,8 +30,7 @@ export function SurveyBar(props: SurveyBarProps) {
   const { open, pendingVertices } = props;
   const { activeYear, activeClass } = open;
   useBackGesture(open.close);
-  // If the phone's clock was set back, the survey may have years that now lie in the future.
-  const latestYear = Math.max(maxSurveyYear, activeYear);
+  const latestYear = latestYearBeside(activeYear);
   const setYear = (year: number) =>
     open.setYear(Math.min(latestYear, Math.max(minSurveyYear, Math.trunc(year))));
   // A polygon that is corrected stays in its year.
@@ -100,7 +99,7 @@ function YearInput({
       inputMode="numeric"
       aria-label={name}
       min={minSurveyYear}
-      max={maxSurveyYear}
+      max={latestYearBeside(year)}
       disabled={isDisabled}
       value={draft ?? year}
       onChange={({ target }) => setDraft(target.value)}

@@ -45,12 +45,18 @@ export function chooseLaterSurvey(
 ): TemporalSurvey | null {
   if (!one || !other) return one ?? other;
   const [later, former] = laterFirst(one, other);
+  return findWhole(later, former) ?? joinSurveys(later, former, common);
+}
+
+/** The copy that has everything the other has; undefined when each has something of its own. */
+function findWhole(later: TemporalSurvey, former: TemporalSurvey): TemporalSurvey | undefined {
   const [id, formerId] = [later.campaign.id, former.campaign.id];
-  const isSameReview = !id || !formerId || id === formerId;
-  if (isSameReview && goesOnFrom(later, former) && (former.changes || canProjectCarry(former))) return later;
-  if (isSameReview && former.changes && goesOnFrom(former, later)) return former;
+  if (!id || !formerId || id === formerId) {
+    if (goesOnFrom(later, former) && (former.changes || canProjectCarry(former))) return later;
+    if (former.changes && goesOnFrom(former, later)) return former;
+  }
   if (isUntouched(former)) return later;
-  return isUntouched(later) ? former : joinSurveys(later, former, common);
+  return isUntouched(later) ? former : undefined;
 }
 
 /** Whether the review was opened but never changed. */

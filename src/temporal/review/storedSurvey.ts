@@ -7,7 +7,11 @@ import {
   minSurveyYear,
   normalizeTemporalSurvey,
   observationStatusLabels,
+  type TemporalCampaign,
+  type TemporalObservation,
+  type TemporalScene,
   type TemporalSurvey,
+  type TemporalVector,
   temporalClassLabels,
 } from './surveyModel';
 
@@ -16,31 +20,36 @@ import {
 /** A stored year may lie in the future, since the phone's clock may have been set back: that is no damaged record. */
 const isStorableYear = (year: unknown) => Number.isInteger(year) && (year as number) >= minSurveyYear;
 
+type Test = (value: unknown) => boolean;
+
 const isText = (value: unknown) => typeof value === 'string';
 const isFilledText = (value: unknown) => typeof value === 'string' && value !== '';
 const isFiniteNumber = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value);
 const isNotNegative = (value: unknown) => isFiniteNumber(value) && value >= 0;
-const optional = (test: (value: unknown) => boolean) => (value: unknown) =>
-  value === undefined || test(value);
+const optional =
+  (test: Test): Test =>
+  (value) =>
+    value === undefined || test(value);
 const oneOf =
   (...codes: string[]) =>
   (value: unknown) =>
     codes.includes(value as string);
 const keyOf = (labels: Record<string, string>) => oneOf(...Object.keys(labels));
-const listOf = (test: (value: unknown) => boolean) => (value: unknown) =>
-  Array.isArray(value) && value.every(test);
+const listOf = (test: Test) => (value: unknown) => Array.isArray(value) && value.every(test);
 
-type Rules = Record<string, (value: unknown) => boolean>;
-const fits = (rules: Rules) => (value: unknown) =>
-  isRecord(value) && Object.entries(rules).every(([name, test]) => test(value[name]));
+/** Asks for a rule for each field of the record, also for one that is added later. */
+const fits =
+  <Stored>(rules: Record<keyof Stored, Test>): Test =>
+  (value) =>
+    isRecord(value) && Object.entries<Test>(rules).every(([name, test]) => test(value[name]));
 
 /** A list whose elements pass the test and have different ids. */
-const uniqueListOf = (test: (value: unknown) => boolean) => (value: unknown) =>
+const uniqueListOf = (test: Test) => (value: unknown) =>
   listOf(test)(value) &&
   new Set((value as { id: string }[]).map(({ id }) => id)).size === (value as unknown[]).length;
 
-export const isValidCampaign = fits({
+export const isValidCampaign = fits<TemporalCampaign>({
   id: isText,
   name: isText,
   method: isText,
@@ -49,24 +58,20 @@ export const isValidCampaign = fits({
   createdAt: optional(isText),
 });
 
-export const isValidTemporalScene = fits({
+export const isValidTemporalScene = fits<TemporalScene>({
   id: isFilledText,
   role: oneOf('anterior', 'posterior', 'referencia'),
-  ...Object.fromEntries(
-    [
-      'acquisitionDate',
-      'provider',
-      'sensor',
-      'product',
-      'reference',
-      'sourceUrl',
-      'attachmentId',
-      'previewAttachmentId',
-      'attachmentFileName',
-      'attachmentSavedAt',
-      'notes',
-    ].map((name) => [name, optional(isText)]),
-  ),
+  acquisitionDate: optional(isText),
+  provider: optional(isText),
+  sensor: optional(isText),
+  product: optional(isText),
+  reference: optional(isText),
+  sourceUrl: optional(isText),
+  attachmentId: optional(isText),
+  previewAttachmentId: optional(isText),
+  attachmentFileName: optional(isText),
+  attachmentSavedAt: optional(isText),
+  notes: optional(isText),
   attachmentMimeType: optional(oneOf('image/jpeg', 'image/png')),
   spatialResolutionM: optional((value) => isFiniteNumber(value) && value > 0),
   cloudCoverPct: optional((value) => isFiniteNumber(value) && value >= 0 && value <= 100),
@@ -76,7 +81,7 @@ export const isValidTemporalScene = fits({
   attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
 });
 
-export const isValidTemporalObservation = fits({
+export const isValidTemporalObservation = fits<TemporalObservation>({
   id: isFilledText,
   year: isStorableYear,
   status: keyOf(observationStatusLabels),
@@ -108,7 +113,7 @@ export function isValidStoredRing(ring: unknown): boolean {
 
 const isSamePlace = (one: LonLat, other: LonLat) => one[0] === other[0] && one[1] === other[1];
 
-export const isValidTemporalVector = fits({
+export const isValidTemporalVector = fits<TemporalVector>({
   id: isFilledText,
   year: isStorableYear,
   classe: keyOf(temporalClassLabels),
@@ -123,7 +128,7 @@ export const isValidTemporalVector = fits({
   updatedAt: optional(isText),
 });
 
-export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
+export const isValidTemporalSurvey = fits<TemporalSurvey>({
   schemaVersion: optional((value) => value === 2),
   campaign: optional(isValidCampaign),
   observations: optional(uniqueListOf(isValidTemporalObservation)),

@@ -138,6 +138,12 @@ export const minSurveyYear = 1985;
 /** The year in which the program was started. */
 export const maxSurveyYear = new Date().getFullYear();
 
+/**
+ * The latest year that may take the place of this one. If the phone's clock was set back, a survey has years that now
+ * lie in the future: they stay possible.
+ */
+export const latestYearBeside = (year: number) => Math.max(maxSurveyYear, year);
+
 export function isValidSurveyYear(year: unknown): year is number {
   return Number.isInteger(year) && (year as number) >= minSurveyYear && (year as number) <= maxSurveyYear;
 }
