@@ -7,7 +7,7 @@ import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
 import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { canProjectCarry } from './surveySize';
-import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const surveyOf = (count: number): TemporalSurvey => ({
@@ -56,6 +56,25 @@ test('a large survey stays until the smaller one in its place is written', async
   expect(await saveTemporalSurvey('t2_a', smaller)).toMatchObject({ ok: false, reason: 'write-failed' });
   refusal.mockRestore();
   expect(await countStored()).toBe(20);
+});
+
+test('polygons that another window adds stay, also when something is typed while they are read', async () => {
+  const common = changeSurvey(surveyOf(20), {});
+  await saveTemporalSurvey('t2_a', common);
+  vi.resetModules();
+  const otherWindow = await import('./surveyStore');
+  await otherWindow.saveTemporalSurvey('t2_a', {
+    ...changeSurvey(common, { vectors: surveyOf(21).vectors }),
+    changes: { ...common.changes, other: 1 },
+  });
+
+  let own = common;
+  const taking = takeStoredChanges('t2_a', () => own);
+  own = changeSurvey(common, { imagerySource: 'Landsat' });
+  await taking;
+  await saveTemporalSurvey('t2_a', own);
+  expect(await loadTemporalSurvey('t2_a')).toMatchObject({ imagerySource: 'Landsat' });
+  expect(await countStored()).toBe(21);
 });
 
 test('a survey that the projects leave no room for is kept all the same', async () => {

@@ -29,6 +29,9 @@ export async function loadLargeSurvey(name: string): Promise<TemporalSurvey | nu
   return large?.survey ?? null;
 }
 
+/** What was read wasn't taken over: it must be read again before anything replaces it. */
+export const forgetLargeSurvey = (name: string) => knownNotes.delete(largeKey(name));
+
 /** Whether another window has changed the large survey since this one read or wrote it. */
 export function isChangedElsewhere(name: string): boolean {
   const note = readText(largeKey(name));

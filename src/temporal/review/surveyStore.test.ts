@@ -5,7 +5,7 @@ import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
 import { temporalSurveyKey } from './surveyKey';
 import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
-import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const readStore = () => JSON.parse(localStorage.getItem(storeKey)!) as Record<string, { savedAt: string }>;
@@ -70,6 +70,22 @@ test('two windows that change one review at the same moment keep both words', as
   const ids = survey!.vectors.map(({ id }) => id);
   expect([ids.includes('one'), ids.includes('other'), ids.length]).toEqual([true, true, 3]);
   expect(await loadTemporalSurvey('t2_a')).toEqual(survey);
+});
+
+test('what is typed while another window’s words are read leaves them there', async () => {
+  const common = changeSurvey(filled(), {});
+  await saveTemporalSurvey('t2_a', common);
+  const nameIt = (survey: TemporalSurvey, fields: Partial<TemporalSurvey['campaign']>) =>
+    changeSurvey(survey, { campaign: { ...survey.campaign, ...fields } });
+  const elsewhere = { ...nameIt(common, { name: 'Série A' }), changes: { ...common.changes, other: 1 } };
+  writeStore({ 'user:local:t2_a': { survey: elsewhere, savedAt: '2031' } });
+
+  let own = common;
+  const taking = takeStoredChanges('t2_a', () => own);
+  own = nameIt(common, { method: 'Visual' });
+  expect(await taking).toBeUndefined();
+  const { survey } = await saveTemporalSurvey('t2_a', own);
+  expect(survey!.campaign).toMatchObject({ name: 'Série A', method: 'Visual' });
 });
 
 test.each([

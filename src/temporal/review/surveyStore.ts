@@ -1,6 +1,7 @@
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
 import {
   dropLargeSurvey,
+  forgetLargeSurvey,
   isChangedElsewhere,
   loadLargeSurvey,
   readLargeSurvey,
@@ -25,19 +26,41 @@ import { isLargeSurvey } from './surveySize';
 
 /** Keeps the reviews on the device, the large ones apart, and joins what several windows change. */
 
-/** The surveys as this window last read or wrote them, from which its next changes go on. */
+/** The surveys as this window last took them over or wrote them, from which its next changes go on. */
 const lastSeen = new Map<string, TemporalSurvey | undefined>();
+
+async function readSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
+  const small = loadSmallSurvey(surveyKey, legacyKey);
+  const large = await loadLargeSurvey(temporalStoreEntryKey(surveyKey));
+  return small && large ? laterFirst(small, large)[0] : (small ?? large);
+}
 
 export async function loadTemporalSurvey(
   surveyKey: string,
   legacyKey?: string,
 ): Promise<TemporalSurvey | null> {
-  const name = temporalStoreEntryKey(surveyKey);
-  const small = loadSmallSurvey(surveyKey, legacyKey);
-  const large = await loadLargeSurvey(name);
-  const survey = small && large ? laterFirst(small, large)[0] : (small ?? large);
-  lastSeen.set(name, survey ?? undefined);
+  const survey = await readSurvey(surveyKey, legacyKey);
+  lastSeen.set(temporalStoreEntryKey(surveyKey), survey ?? undefined);
   return survey;
+}
+
+/**
+ * The open survey, joined with what another window has stored. Undefined if the open one was changed meanwhile: then
+ * saving it joins them.
+ */
+export async function takeStoredChanges(
+  surveyKey: string,
+  latest: () => TemporalSurvey,
+): Promise<TemporalSurvey | undefined> {
+  const name = temporalStoreEntryKey(surveyKey);
+  const own = latest();
+  const stored = await readSurvey(surveyKey);
+  if (latest() !== own) {
+    forgetLargeSurvey(name);
+    return undefined;
+  }
+  lastSeen.set(name, stored ?? undefined);
+  return chooseLaterSurvey(own, stored);
 }
 
 /**

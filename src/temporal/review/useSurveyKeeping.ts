@@ -3,11 +3,11 @@ import { onAppLeaving } from '../../platform/appLeaving';
 import { noteKept } from '../../platform/refusedWrites';
 import { getUserScope } from '../../platform/userScope';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
-import { chooseLaterSurvey } from './joinSurveys';
 import { readTemporalSurvey } from './storedSurvey';
+import type { TemporalSurvey } from './surveyModel';
 import type { KeptSurveys, SurveyGround, SurveySession, SurveyState } from './surveySession';
 import { canProjectCarry } from './surveySize';
-import { followStoredSurveys, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { followStoredSurveys, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 import { keepOutline } from './unfinishedOutline';
 
 const saveDelayMs = 350;
@@ -57,6 +57,19 @@ export function useSurveyKeeping({
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveOutline = useOutlineKeeping(state, latest, ground);
 
+  /** The project's copy, which travels to the user's other devices. */
+  function keepWithProject(key: string, saved: TemporalSurvey): void {
+    const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
+    if (canProjectCarry(saved) && !isKept) kept.keep(key, saved);
+  }
+
+  /** Shows how saving `given` ended. If the survey was changed meanwhile the newer one stays, and is saved next. */
+  function showSaved(given: TemporalSurvey, saved: TemporalSurvey, saveState: 'saved' | 'error'): void {
+    if (latest().survey !== given) return;
+    const survey = saved.updatedAt === given.updatedAt ? given : saved;
+    update((now) => ({ ...now, survey, staysHere: !canProjectCarry(saved), saveState }));
+  }
+
   /** Returns a sentence for the user if it failed. */
   async function save(): Promise<string | undefined> {
     timer.cancel();
@@ -64,18 +77,11 @@ export function useSurveyKeeping({
     // Not after another user has signed in.
     if (!open || owner !== getUserScope()) return undefined;
     const result = await saveTemporalSurvey(key, given);
-    const { ok, survey: saved = given } = result;
+    const { survey: saved = given } = result;
     const hasRoom = noteKept('o levantamento temporal', result.reason !== 'quota-exceeded');
     if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
-    const staysHere = !canProjectCarry(saved);
-    const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
-    if (ok && !staysHere && !isKept) kept.keep(key, saved);
-    // If the survey was changed meanwhile the newer one stays, and is saved next.
-    if (latest().survey === given) {
-      const isJoined = saved.updatedAt !== given.updatedAt;
-      const survey = isJoined ? saved : given;
-      update((now) => ({ ...now, survey, staysHere, saveState: ok ? 'saved' : 'error' }));
-    }
+    if (result.ok) keepWithProject(key, saved);
+    showSaved(given, saved, result.ok ? 'saved' : 'error');
     return result.ok ? undefined : result.message;
   }
 
@@ -102,9 +108,8 @@ export function useSurveyKeeping({
   const takeLater = useEffectEvent(async () => {
     const { feature: open, key, survey: own, owner } = latest();
     if (!open || timer.isPending() || owner !== getUserScope()) return;
-    const stored = await loadTemporalSurvey(key);
-    const later = chooseLaterSurvey(own, stored);
-    if (later !== own && latest().survey === own) update((now) => ({ ...now, survey: later }));
+    const joined = await takeStoredChanges(key, () => latest().survey);
+    if (joined && joined !== own) update((now) => ({ ...now, survey: joined }));
   });
   useEffect(() => followStoredSurveys(() => void takeLater()), []);
   return save;
