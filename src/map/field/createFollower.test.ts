@@ -8,7 +8,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('the map follows the surveyor, but not for a while after he looked elsewhere', () => {
+/** A map that follows a surveyor who walks east and west. */
+function followWalk() {
   vi.useFakeTimers();
   vi.stubGlobal('requestAnimationFrame', (tell: () => void) => setTimeout(tell, 16));
   vi.stubGlobal('cancelAnimationFrame', clearTimeout);
@@ -16,12 +17,21 @@ test('the map follows the surveyor, but not for a while after he looked elsewher
     { lat: -10, lon: -50, zoom: 17, width: 390, height: 844 },
     { min: 4, max: 20 },
   );
-  const { follow } = createFollower(surface, () => ({ left: 0, top: 0, right: 390, bottom: 844 }));
+  const { follow } = createFollower(surface, () => {
+    const { width, height } = surface.latest();
+    return { left: 0, top: 0, right: width, bottom: height };
+  });
+  /** Returns whether the map went along. */
   const walkTo = (lon: number, leastZoom = 0) => {
     follow({ center: { lat: -10, lon }, leastZoom });
     vi.advanceTimersByTime(1000);
     return Math.abs(surface.latest().lon - lon) < 1e-6;
   };
+  return { surface, walkTo };
+}
+
+test('the map follows the surveyor, but not for a while after he looked elsewhere', () => {
+  const { surface, walkTo } = followWalk();
   const look = () => {
     surface.move(panBy(surface.latest(), 200, 0));
     vi.advanceTimersByTime(1000);
@@ -36,4 +46,12 @@ test('the map follows the surveyor, but not for a while after he looked elsewher
   // Long after the map was moved.
   vi.advanceTimersByTime(60_000);
   expect(walkTo(-50.004)).toBe(true);
+});
+
+test('the map goes on following when the phone is turned', () => {
+  const { surface, walkTo } = followWalk();
+  expect(walkTo(-50.001, 16)).toBe(true);
+  surface.resize(844, 390);
+  vi.advanceTimersByTime(1000);
+  expect(walkTo(-50.002)).toBe(true);
 });

@@ -2,7 +2,7 @@ import type { FollowRequest } from '../../field/hearFix';
 import { centerInGround } from '../../surface/frameGround';
 import type { GroundFrame } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
-import { centerOn } from '../../surface/view';
+import { centerOn, isSamePlace } from '../../surface/view';
 
 /** After the user moved the map, it follows the position again only after this time. */
 const lookAroundMs = 12_000;
@@ -21,12 +21,18 @@ export function createFollower(
 } {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
-  const stop = surface.onFrame(() => {
-    if (surface.latest() !== shown) movedAtMs = Date.now();
+  // A phone that is turned has another view of the same place.
+  const isUntouched = () => isSamePlace(surface.latest(), shown);
+  const stopListening = surface.onFrame(() => {
+    if (!isUntouched()) movedAtMs = Date.now();
   });
-  const restLater = limitTo(restEveryMs, () => {
-    if (surface.latest() === shown) surface.rest();
-  });
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  const restLater = () => {
+    resting ??= setTimeout(() => {
+      resting = undefined;
+      if (isUntouched()) surface.rest();
+    }, restEveryMs);
+  };
   const follow = joinUntilFrame(({ center, leastZoom }) => {
     // A request with a zoom comes from the user, who wants to see the position now.
     if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
@@ -39,19 +45,12 @@ export function createFollower(
     shown = surface.latest();
     restLater();
   });
-  return { follow, stop };
-}
-
-/** A function that does the work after the pause, once however often it is called meanwhile. */
-function limitTo(pauseMs: number, work: () => void): () => void {
-  let isWaiting = false;
-  return () => {
-    if (isWaiting) return;
-    isWaiting = true;
-    setTimeout(() => {
-      isWaiting = false;
-      work();
-    }, pauseMs);
+  return {
+    follow,
+    stop() {
+      stopListening();
+      clearTimeout(resting);
+    },
   };
 }
 
