@@ -13,14 +13,19 @@ import { noLoads } from './sigefDebug';
 const car = { id: 'car-area-imovel' };
 const sigef = { id: 'sigef-parcela' };
 
-function parcel(id: string, east = 1): PublicFeature {
+function parcel(id: string, { corner = 1, status = 'AT' } = {}): PublicFeature {
   const ring = [
     [0, 0],
-    [east, 0],
-    [east, 1],
+    [2, 0],
+    [corner, 1],
+    [0, 2],
     [0, 0],
   ];
-  return { id, geometry: { type: 'Polygon', coordinates: [ring] } } as unknown as PublicFeature;
+  return {
+    id,
+    geometry: { type: 'Polygon', coordinates: [ring] },
+    properties: { status },
+  } as unknown as PublicFeature;
 }
 
 const former = [parcel('a'), parcel('b')];
@@ -35,11 +40,11 @@ const state: RegistryState = {
   counters: noLoads,
 };
 
-test('a parcel keeps its record until it is surveyed anew, so that it isn’t drawn again', () => {
-  const features = [parcel('a'), parcel('b', 2)];
+test('a parcel keeps its outline until that is surveyed anew, so that it isn’t drawn again, but not its attributes', () => {
+  const features = [parcel('a', { status: 'CA' }), parcel('b', { corner: 1.5 })];
   const shown = showLayer(state, car, { state: 'partial', features }).features.get(car.id)!;
-  expect(shown[0]).toBe(former[0]);
-  expect(shown[1]).toBe(features[1]);
+  expect(shown).toEqual(features);
+  expect(shown[0]!.geometry).toBe(former[0]!.geometry);
 });
 
 test.each(['failed', 'offline'] as const)('parcels stay when the next load is %s', (outcome) => {

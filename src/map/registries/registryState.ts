@@ -1,4 +1,3 @@
-import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { StaticLayerRow } from '../../registries/layerRows';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
@@ -58,22 +57,24 @@ export function showLayer(
   return { ...state, features: new Map(state.features).set(id, shown) };
 }
 
-/** The new list, with the former record of each unchanged parcel: so it isn't drawn again. */
+/** The new list, with the former geometry of each parcel whose outline is unchanged: so its path isn't built again. */
 function keepDrawn(
   former: readonly PublicFeature[] = [],
   features: readonly PublicFeature[],
 ): readonly PublicFeature[] {
-  const known = new Map(former.map((feature) => [feature.id, feature]));
+  const drawn = new Map(former.map(({ id, geometry }) => [id, geometry]));
   return features.map((feature) => {
-    const same = known.get(feature.id);
-    return same && hasSameOutline(same, feature) ? same : feature;
+    const geometry = drawn.get(feature.id);
+    const isUnchanged = geometry && hasSameNumbers(geometry.coordinates, feature.geometry.coordinates);
+    return isUnchanged ? { ...feature, geometry } : feature;
   });
 }
 
-/** Compares extent and count instead of every position: a parcel that was surveyed again has another extent. */
-function hasSameOutline(a: PublicFeature, b: PublicFeature): boolean {
-  const count = ({ geometry }: PublicFeature) => geometry.coordinates.flat().length;
-  return String(featureBox(a.geometry)) === String(featureBox(b.geometry)) && count(a) === count(b);
+type Nested = number | readonly Nested[];
+
+function hasSameNumbers(one: Nested, other: Nested): boolean {
+  if (typeof one === 'number' || typeof other === 'number') return one === other;
+  return one.length === other.length && one.every((part, index) => hasSameNumbers(part, other[index]!));
 }
 
 /** Also true while the layer's dataset could not be read: switching the layer on tries again. */
