@@ -5,7 +5,7 @@ import type { Stage } from '../../surface/surface';
 import { type Board, containsPixel, placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
-import { buildLinePath, buildRingPath } from './featurePaths';
+import { buildLinePath, buildPolygonPath } from './featurePaths';
 
 const noFeatures: never[] = [];
 
@@ -46,7 +46,9 @@ const BasemapFeatures = memo(function BasemapFeatures({ style, features, stage }
   const { board } = stage;
   if (board.zoom < style.minZoom) return null;
   if (style.kind === 'point') {
-    return features.map((feature) => <Places key={feature.id} {...{ style, feature, stage }} />);
+    return features.map((feature) => (
+      <Places key={feature.id} style={style} feature={feature} stage={stage} />
+    ));
   }
   const path = features.map((feature) => buildGeometryPath(geometryOf(feature), board)).join('');
   const line = {
@@ -93,16 +95,15 @@ function listPlaces({ type, coordinates }: BasemapGeometry): Position[] {
 function buildGeometryPath({ type, coordinates }: BasemapGeometry, board: Board): string {
   const line = (positions: Position[]) =>
     buildLinePath(positions.map(([lon, lat]) => placeOnBoard(board, { lat, lon })));
-  const rings = (polygon: Position[][]) => polygon.map((ring) => buildRingPath(ring, board)).join('');
   switch (type) {
     case 'LineString':
       return line(coordinates);
     case 'MultiLineString':
       return coordinates.map(line).join('');
     case 'Polygon':
-      return rings(coordinates);
+      return buildPolygonPath(coordinates, board);
     case 'MultiPolygon':
-      return coordinates.map(rings).join('');
+      return coordinates.map((polygon) => buildPolygonPath(polygon, board)).join('');
     default:
       return '';
   }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { buildLinePath } from './featurePaths';
+import { signedRingArea } from '../../core/geometry/ring';
+import type { LonLat } from '../../core/webMercator';
+import { buildLinePath, buildPolygonPath } from './featurePaths';
 
 test('writes places to a tenth of a pixel', () => {
   const places = [
@@ -8,4 +10,25 @@ test('writes places to a tenth of a pixel', () => {
     { x: -12.34, y: 1e6 },
   ];
   expect(buildLinePath(places)).toBe('M0 0L-0.3 10.1L-12.3 1000000');
+});
+
+test('islands run against the shore, however their file turns them, so that water isn’t painted over them', () => {
+  const board = { zoom: 12, column: 2048, row: 2048 };
+  const square = (size: number): LonLat[] => [
+    [0, 0],
+    [size, 0],
+    [size, -size],
+    [0, -size],
+    [0, 0],
+  ];
+  const readPlace = (text: string) => {
+    const [x, y] = text.split(' ').map(Number);
+    return { x: x!, y: y! };
+  };
+  const directionsOf = (polygon: LonLat[][]) =>
+    buildPolygonPath(polygon, board)
+      .match(/[^MZ]+/g)!
+      .map((ring) => Math.sign(signedRingArea(ring.split('L').map(readPlace))));
+  expect(directionsOf([square(0.2), square(0.1), square(0.05).reverse()])).toEqual([1, -1, -1]);
+  expect(directionsOf([square(0.2).reverse(), square(0.1)])).toEqual([1, -1]);
 });

@@ -27,15 +27,31 @@ export function buildFeaturePath(geometry: FeatureGeometry, board: Board, tolera
   return path;
 }
 
-export function buildRingPath(
-  ring: readonly (readonly [lon: number, lat: number])[],
-  board: Board,
-  tolerancePx = 0.5,
-): string {
+/** The path of a polygon with holes, its outer ring first. */
+export function buildPolygonPath(polygon: readonly LonLatLine[], board: Board): string {
+  return polygon
+    .map((ring, index) => writeRing(placeRing(ring, board), index === 0 ? 'outline' : 'hole'))
+    .join('');
+}
+
+export function buildRingPath(ring: LonLatLine, board: Board, tolerancePx?: number): string {
+  return writeRing(placeRing(ring, board, tolerancePx), 'outline');
+}
+
+type LonLatLine = readonly (readonly [lon: number, lat: number])[];
+
+function placeRing(ring: LonLatLine, board: Board, tolerancePx = 0.5): Pixel[] {
   const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
-  const kept = places.length > longRing ? simplify(places, tolerancePx, true) : places;
-  // All rings run the same way round: where two in one path overlap, opposite ones would cancel each other's fill.
-  return `${buildLinePath(signedRingArea(kept) < 0 ? kept.reverse() : kept)}Z`;
+  return places.length > longRing ? simplify(places, tolerancePx, true) : places;
+}
+
+/**
+ * All outlines of a path run the same way round, since a fill leaves out what lies in two that run against each other:
+ * so a hole runs the other way.
+ */
+function writeRing(places: Pixel[], part: 'outline' | 'hole'): string {
+  const isOutline = signedRingArea(places) >= 0;
+  return `${buildLinePath(isOutline === (part === 'outline') ? places : places.reverse())}Z`;
 }
 
 export function buildLinePath(places: readonly Pixel[]): string {
