@@ -2,6 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useRef, useState } from '
 import { Button } from './Button';
 import { Dialog } from './Dialog';
 import { drawSignature, type Stroke, type StrokePoint } from './drawSignature';
+import { useLatestState } from './hooks/useLatestState';
 import styles from './SignaturePad.module.css';
 
 /** Where a drawn signature is kept: in the open project only, or in the technician's profile too. */
@@ -32,7 +33,11 @@ export function SignaturePad({ open, signerName, onCancel, onSave }: SignaturePa
         Assine abaixo com o dedo, mouse ou caneta.{signerName && ` Assinante: ${signerName}.`}
       </p>
       <div className={styles.pad}>
-        <DrawingArea canvas={canvas} strokes={strokes} onChange={setStrokes} />
+        <DrawingArea
+          canvas={canvas}
+          strokes={strokes}
+          onDrawn={(stroke) => setStrokes((drawn) => [...drawn, stroke])}
+        />
         <div className={styles.buttons}>
           <Button disabled={isEmpty} onClick={() => setStrokes(strokes.slice(0, -1))}>
             Desfazer
@@ -62,13 +67,18 @@ export function SignaturePad({ open, signerName, onCancel, onSave }: SignaturePa
 interface DrawingAreaProps {
   canvas: RefObject<HTMLCanvasElement | null>;
   strokes: readonly Stroke[];
-  onChange: (change: (strokes: readonly Stroke[]) => readonly Stroke[]) => void;
+  /** The finger has lifted. */
+  onDrawn: (stroke: Stroke) => void;
 }
 
-function DrawingArea({ canvas, strokes, onChange }: DrawingAreaProps) {
-  /** The pointer that draws; a second finger or the heel of the hand must not join its stroke. */
-  const drawingPointer = useRef<number>(undefined);
+/** The stroke that is being drawn. A second finger or the heel of the hand must not join it. */
+interface RunningStroke {
+  pointerId: number;
+  points: Stroke;
+}
 
+function DrawingArea({ canvas, strokes, onDrawn }: DrawingAreaProps) {
+  const { value: running, latest, update } = useLatestState<RunningStroke | undefined>(() => undefined);
   /** Changes when the phone is turned. */
   const [width, setWidth] = useState(0);
   useEffect(() => {
@@ -78,26 +88,33 @@ function DrawingArea({ canvas, strokes, onChange }: DrawingAreaProps) {
     return () => observer.disconnect();
   }, [canvas]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another width needs another buffer
-  useEffect(() => drawSignature(canvas.current!, strokes), [canvas, strokes, width]);
+  useEffect(
+    () => drawSignature(canvas.current!, running ? [...strokes, running.points] : strokes),
+    [canvas, strokes, running, width],
+  );
 
-  const end = (event: PointerEvent) => {
-    if (event.pointerId === drawingPointer.current) drawingPointer.current = undefined;
+  const end = ({ pointerId }: PointerEvent) => {
+    const stroke = latest();
+    if (stroke?.pointerId !== pointerId) return;
+    update(() => undefined);
+    onDrawn(stroke.points);
   };
   return (
     <canvas
       ref={canvas}
       className={styles.area}
       onPointerDown={(event) => {
-        if (drawingPointer.current !== undefined) return;
-        drawingPointer.current = event.pointerId;
-        event.currentTarget.setPointerCapture(event.pointerId);
-        const point = pointInArea(event);
-        onChange((list) => [...list, [point]]);
+        if (latest()) return;
+        const { pointerId, currentTarget } = event;
+        currentTarget.setPointerCapture(pointerId);
+        const points = [pointInArea(event)];
+        update(() => ({ pointerId, points }));
       }}
       onPointerMove={(event) => {
-        if (event.pointerId !== drawingPointer.current) return;
-        const point = pointInArea(event);
-        onChange((list) => [...list.slice(0, -1), [...list.at(-1)!, point]]);
+        const stroke = latest();
+        if (stroke?.pointerId !== event.pointerId) return;
+        const points = [...stroke.points, pointInArea(event)];
+        update(() => ({ ...stroke, points }));
       }}
       onPointerUp={end}
       onPointerCancel={end}
