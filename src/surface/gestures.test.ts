@@ -93,3 +93,20 @@ test('two fingers zoom by whole levels about their first middle, within the rang
   expect(pinch(8, 400, 20)[3]).toMatchObject({ scale: 1 });
   expect(pinch(0.1, 400, 5)[3]).toMatchObject({ scale: 0.5 });
 });
+
+test('a pinch goes on without a jump when one of its fingers lifts beside a third', () => {
+  const gestures = play([
+    ['down', 1, 100, 100, 0],
+    ['down', 2, 200, 100, 10],
+    ['down', 3, 200, 500, 20],
+    ['move', 2, 220, 100, 400],
+    ['up', 1, 100, 100, 410],
+    ['move', 2, 220, 101, 420],
+    ['move', 2, 220, 300, 430],
+  ]);
+  expect(gestures.slice(2)).toMatchObject([
+    { kind: 'pinch', scale: 1.2 },
+    { kind: 'pinch', scale: expect.closeTo(1.2, 1) },
+    { kind: 'pinch', scale: expect.closeTo(0.6, 1) },
+  ]);
+});

@@ -174,7 +174,12 @@ function liftPointer(state: GestureState, event: PointerStep, rules: GestureRule
   const pointers = state.pointers.filter((pointer) => pointer.id !== id);
   const { pinch, finger, lastTap } = state;
   if (pinch) {
-    if (pointers.length > 1) return { state: { ...state, pointers } };
+    const [first, second] = pointers;
+    if (first && second) {
+      // These two may be another pair: they go on from the scale that was reached.
+      const distance = distanceOf(first, second) / pinch.scale;
+      return { state: { pointers, pinch: { ...pinch, distance } } };
+    }
     const zoom = type === 'cancel' ? pinch.zoom : pinchedZoom(pinch, timeMs, rules.zoomRange);
     return { state: { pointers }, gesture: { kind: 'pinchEnd', ...pinch.center, zoom } };
   }
