@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import {
   type AreaDrawing,
@@ -79,4 +80,11 @@ test('each step is taken back by itself: what was moved or deleted returns, and 
   const back = [added];
   for (let step = 0; step < 4; step++) back.push(undoStep(back.at(-1)!));
   expect(back.map(names)).toEqual(['A+C+', 'A+C', 'A+CD', 'ABCD', 'ABC']);
+});
+
+test('with nothing left to take back, the outline of a property keeps its corners', () => {
+  const property = { ...square, takenFrom: {} as PublicFeature };
+  const deleted = removeSelectedVertex({ ...property, selected: 1 });
+  expect(names(undoStep(deleted))).toBe('ABCD');
+  expect(names(undoStep(undoStep(deleted)))).toBe('ABCD');
 });

@@ -96,10 +96,13 @@ export function moveVertex(
   return takeStep(drawing, { vertices }, before);
 }
 
-/** Undoes the last step. A drawing from before a reload has no steps: it loses its last vertex. */
+/**
+ * Undoes the last step. A drawing from before a reload has no steps: it loses its last vertex, but not if it is the
+ * outline of a property, which nobody drew here.
+ */
 export function undoStep({ vertices, former = [], takenFrom }: AreaDrawing): AreaDrawing {
   return {
-    vertices: former.at(-1) ?? vertices.slice(0, -1),
+    vertices: former.at(-1) ?? (takenFrom ? vertices : vertices.slice(0, -1)),
     isClearing: false,
     former: former.slice(0, -1),
     takenFrom,
