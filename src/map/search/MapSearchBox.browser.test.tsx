@@ -70,3 +70,14 @@ test('an answer to an older text is dropped, and a failure is not called an empt
   await expect.element(page.getByText('Busca de lugares indisponível agora')).toBeVisible();
   expect(page.getByRole('button', { name: 'Belém' }).elements()).toEqual([]);
 });
+
+test('the search key tries again after a failure', async () => {
+  const fetch = vi.fn(async () => new Response('', { status: 503 }));
+  vi.stubGlobal('fetch', fetch);
+  await render(<MapSearchBox onNavigate={() => {}} />);
+  await field.fill('belém');
+  await expect.element(page.getByText('Tente de novo com internet')).toBeVisible();
+  fetch.mockImplementation(async () => Response.json([]));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Nenhum resultado encontrado')).toBeVisible();
+});

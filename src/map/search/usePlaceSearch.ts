@@ -19,6 +19,7 @@ export interface PlaceSearch {
   write: (text: string) => void;
   /** Looks for what is typed, a moment after the last letter. */
   change: (text: string) => void;
+  /** Looks for it at once, again after a failure. */
   searchNow: () => void;
 }
 
@@ -55,7 +56,13 @@ export function usePlaceSearch(): PlaceSearch {
     else if (next.trim().length >= shortestName) typing.start(() => void search(next));
   }
 
-  return { text, answer, write, change, searchNow: typing.flush };
+  function searchNow() {
+    if (answer.kind === 'searching' || answer.kind === 'places' || answer.kind === 'empty') return;
+    change(text);
+    typing.flush();
+  }
+
+  return { text, answer, write, change, searchNow };
 }
 
 function readCoordinate(text: string): PlaceSearchResult | undefined {
