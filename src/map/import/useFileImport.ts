@@ -30,7 +30,7 @@ export function useFileImport(groups: Groups): FileImport {
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
 
   /** The code that reads files is loaded with the first one. */
-  async function run(work: (readers: typeof import('./mapImport')) => Promise<MapImport>) {
+  async function run({ name }: File, work: (readers: typeof import('./mapImport')) => Promise<MapImport>) {
     // These told of the file before.
     notices.clear('selection');
     notices.clear('place');
@@ -40,6 +40,8 @@ export function useFileImport(groups: Groups): FileImport {
       if (answer.kind === 'areas') addToMap(groups, answer);
       else if (answer.kind === 'choice') update(() => ({ choice: answer.choice }));
       else notices.tell('selection', answer.message);
+    } catch {
+      notices.tell('selection', `Não foi possível abrir "${name}". Tente de novo com internet.`);
     } finally {
       notices.clear('lookup');
     }
@@ -49,11 +51,11 @@ export function useFileImport(groups: Groups): FileImport {
     ...value,
     picker,
     openPicker: () => picker.current?.click(),
-    read: (file) => run((readers) => readers.readMapFile(file)),
+    read: (file) => run(file, (readers) => readers.readMapFile(file)),
     async choose(id) {
       const { choice } = latest();
       update(() => ({}));
-      if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
+      if (choice && id !== undefined) await run(choice.file, (readers) => readers.readChosenPart(choice, id));
     },
   };
 }
