@@ -33,25 +33,23 @@ export function useParcelLoader(
     // Layers that are drawn only from nearer aren't asked, though they may have something here.
     const far = on.filter((layer) => !near.includes(layer));
     // While a parcel's card is open the map may be farther away than the user chose, to show the whole parcel.
-    if (far.length > 0 && !isCardOpen()) {
-      state.update((registries) => keepLayers(registries, near));
-      if (near.length === 0) tell(describeTooFar(far));
+    const isTooFar = far.length > 0 && !isCardOpen();
+    if (isTooFar) state.update((registries) => keepLayers(registries, near));
+    if (near.length === 0) {
+      if (isTooFar) tell(describeTooFar(far));
+      // The load before may have been ended while it told that it was loading.
+      else notices.clear('layers');
+      return;
     }
-    if (near.length === 0) return;
 
     const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
-    try {
-      const read = await readLayers(near, { box: extentOf(view), offline: isOffline, signal }, state);
-      if (!read) return;
-      const isEmpty = read.layers.every((layer) => layer.state === 'complete' && layer.count === 0);
-      tell(
-        isEmpty && far.length > 0 ? describeTooFar(far) : describeLoad(read.layers, view.zoom, read.coverage),
-      );
-    } catch {
-      // Cancelled: a newer load follows.
-    } finally {
-      clearTimeout(slow);
-    }
+    const read = await readLayers(near, { box: extentOf(view), offline: isOffline, signal }, state);
+    clearTimeout(slow);
+    if (!read) return;
+    const isEmpty = read.layers.every((layer) => layer.state === 'complete' && layer.count === 0);
+    tell(
+      isEmpty && far.length > 0 ? describeTooFar(far) : describeLoad(read.layers, view.zoom, read.coverage),
+    );
   });
 
   const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
@@ -78,7 +76,7 @@ async function readLayers(
   const { box, offline, signal } = request;
   count(state, countBegin);
   const layers = (await Promise.all(near.map((layer) => readAndShow(layer, request, state)))).flat();
-  const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
+  const coverage = offline ? await askRegistries('packageCoverage', box).catch(() => undefined) : undefined;
   if (signal.aborted || layers.length === 0) return undefined;
   state.update((registries) => ({ ...registries, lastRead: { box, layers } }));
   count(state, countEnd);
@@ -100,8 +98,7 @@ async function readLayer(
 ): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
   try {
     return await askRegistries('featuresInView', base, id, box, { offline, signal });
-  } catch (error) {
-    if (signal.aborted) throw error;
+  } catch {
     const nothing = { rawCount: 0, visibleCount: 0, dedupedCount: 0 };
     return { features: [], state: 'failed', tooManyFeatures: false, ...nothing };
   }
