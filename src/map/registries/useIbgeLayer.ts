@@ -59,10 +59,9 @@ export function useIbgeLayer(
     change({ states, municipalities: municipalities ?? [], ...describeIbge(municipalities?.length) });
   });
 
-  // Loads again when the network comes back.
-  useEffect(() => {
-    if (!isOffline) schedule();
-  }, [isOffline, schedule]);
+  // Loads again when the network comes back, and says that it is missing when it goes.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the work asks for the network itself
+  useEffect(schedule, [isOffline, schedule]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: said once, when the map opens
   useEffect(() => {
