@@ -4,6 +4,7 @@ import { closeRing } from '../core/geometry/ring';
 import { hashText } from '../core/hashText';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
+import { boxOfCoordinates } from '../registries/boxes';
 
 /** Degrees. */
 export interface LatLonBounds {
@@ -15,26 +16,9 @@ export interface LatLonBounds {
 
 /** The box around all positions of any GeoJSON geometry; none when it has no finite one. */
 export function geometryBbox(geometry: unknown): LatLonBounds | null {
-  const box = {
-    minLon: Number.POSITIVE_INFINITY,
-    minLat: Number.POSITIVE_INFINITY,
-    maxLon: Number.NEGATIVE_INFINITY,
-    maxLat: Number.NEGATIVE_INFINITY,
-  };
-  const visit = (part: unknown) => {
-    if (!Array.isArray(part)) return;
-    const [lon, lat] = part;
-    if (typeof lon !== 'number' || typeof lat !== 'number') {
-      for (const inner of part) visit(inner);
-    } else if (Number.isFinite(lon) && Number.isFinite(lat)) {
-      box.minLon = Math.min(box.minLon, lon);
-      box.minLat = Math.min(box.minLat, lat);
-      box.maxLon = Math.max(box.maxLon, lon);
-      box.maxLat = Math.max(box.maxLat, lat);
-    }
-  };
-  visit((geometry as { coordinates?: unknown } | null)?.coordinates);
-  return Number.isFinite(box.minLon) ? box : null;
+  const { coordinates } = (geometry ?? {}) as { coordinates?: unknown };
+  const [minLon, minLat, maxLon, maxLat] = boxOfCoordinates(coordinates);
+  return Number.isFinite(minLon) ? { minLon, minLat, maxLon, maxLat } : null;
 }
 
 export function bboxCenter({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LatLon {

@@ -1,5 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import type { LonLatBox } from '../core/webMercator';
+import { bboxesIntersect, boxOfCoordinates } from './boxes';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 
@@ -60,8 +61,18 @@ export async function loadBasemapFeaturesInView(
     options,
   });
   return {
-    features: items.slice(0, maxBasemapFeatures),
+    features: chooseDrawn(items, view),
     tooMany: items.length >= maxBasemapFeatures,
     state,
   };
+}
+
+/** The files reach far beyond the view: what lies in it comes first when not everything can be drawn. */
+function chooseDrawn(items: BasemapFeature[], view: LonLatBox): BasemapFeature[] {
+  if (items.length <= maxBasemapFeatures) return items;
+  const inView = new Set(
+    items.filter(({ geometry }) => bboxesIntersect(boxOfCoordinates(geometry.coordinates), view)),
+  );
+  const beside = items.filter((item) => !inView.has(item));
+  return [...inView, ...beside].slice(0, maxBasemapFeatures);
 }

@@ -1,4 +1,18 @@
+import { boxOfRings } from '../core/featureGeometry';
 import type { LonLat, LonLatBox } from '../core/webMercator';
+
+/** The extent of any GeoJSON geometry's coordinates; turned inside out (infinite) without a finite position. */
+export function boxOfCoordinates(coordinates: unknown): LonLatBox {
+  return boxOfRings([listPositions(coordinates)]);
+}
+
+function listPositions(part: unknown): LonLat[] {
+  if (!Array.isArray(part)) return [];
+  const [lon, lat] = part;
+  if (typeof lon !== 'number' || typeof lat !== 'number')
+    return part.flatMap((inner) => listPositions(inner));
+  return Number.isFinite(lon) && Number.isFinite(lat) ? [[lon, lat]] : [];
+}
 
 /** Boxes that touch meet. */
 export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
