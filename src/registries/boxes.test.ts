@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
-import { bboxesIntersect, bboxesOverlapStrict, commonBox, spreadPlaces, withMargin } from './boxes';
+import {
+  bboxesIntersect,
+  bboxesOverlapStrict,
+  commonBox,
+  coversBox,
+  spreadPlaces,
+  withMargin,
+} from './boxes';
 
 const box: LonLatBox = [0, 0, 10, 10];
 
@@ -13,6 +20,26 @@ it.each<[where: string, other: LonLatBox, meets: boolean, overlaps: boolean]>([
 ])('a box %s meets another one, and overlaps it only with ground in common', (_, other, meets, overlaps) => {
   expect([bboxesIntersect(box, other), bboxesIntersect(other, box)]).toEqual([meets, meets]);
   expect([bboxesOverlapStrict(box, other), bboxesOverlapStrict(other, box)]).toEqual([overlaps, overlaps]);
+});
+
+it.each<[given: string, covers: boolean, ...boxes: LonLatBox[]]>([
+  ['none', false],
+  ['the box itself', true, box],
+  ['two halves', true, [0, 0, 5, 10], [5, -1, 10, 11]],
+  ['two halves with a gap', false, [0, 0, 5, 10], [5.1, 0, 10, 10]],
+  ['three corners', false, [0, 0, 5, 5], [5, 0, 10, 5], [0, 5, 5, 10]],
+  [
+    'four corners and one beside',
+    true,
+    [20, 0, 30, 9],
+    [0, 0, 6, 6],
+    [5, 0, 10, 5],
+    [0, 5, 5, 10],
+    [4, 4, 10, 10],
+  ],
+  ['a frame around a hole', false, [0, 0, 10, 4], [0, 6, 10, 10], [0, 0, 4, 10], [6, 0, 10, 10]],
+])('knows whether boxes cover another one together: %s', (_, covers, ...boxes) => {
+  expect([coversBox(boxes, box), coversBox(boxes.toReversed(), box)]).toEqual([covers, covers]);
 });
 
 it('measures margins and common ground on each side by itself', () => {

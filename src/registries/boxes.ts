@@ -28,6 +28,24 @@ export function containsBox(outer: LonLatBox, inner: LonLatBox): boolean {
   return outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
 }
 
+/** Whether the boxes hold every place of another one together. */
+export function coversBox(boxes: readonly LonLatBox[], box: LonLatBox): boolean {
+  const [first, ...others] = boxes.filter((one) => bboxesOverlapStrict(one, box));
+  return first !== undefined && listRest(box, first).every((rest) => coversBox(others, rest));
+}
+
+/** What is left of a box without another one: strips beside it, and those above and below. */
+function listRest(box: LonLatBox, without: LonLatBox): LonLatBox[] {
+  const [west, south, east, north] = commonBox(box, without);
+  const strips: LonLatBox[] = [
+    [box[0], box[1], west, box[3]],
+    [east, box[1], box[2], box[3]],
+    [west, box[1], east, south],
+    [west, north, east, box[3]],
+  ];
+  return strips.filter((strip) => strip[0] < strip[2] && strip[1] < strip[3]);
+}
+
 /** What two overlapping boxes have in common. */
 export function commonBox(a: LonLatBox, b: LonLatBox): LonLatBox {
   return [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];

@@ -101,6 +101,21 @@ it('makes an area readable without a network, and says where it ends', async () 
   expect(web.asked.length).toBe(asked);
 });
 
+it('knows no seam between two packages side by side', async () => {
+  const middle = -47.05;
+  await packages.downloadPackage([area[0], area[1], middle, area[3]]);
+  const { id } = await packages.downloadPackage([middle, area[1], area[2], area[3]]);
+  web.isDown = true;
+  await restart();
+  const answer = await readOffline();
+  expect([answer.state, codes(answer).sort()]).toEqual(['complete', ['GO-1', 'GO-2']]);
+  expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'full', partialPackage: false });
+
+  await packages.deletePackage(id);
+  expect((await readOffline()).state).toBe('partial');
+  expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'edge', partialPackage: false });
+});
+
 it('counts a download with a missing file as incomplete, and completes it with the missing file alone', async () => {
   const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
   const content = web.files.get(file);

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { holdWindowLock } from '../platform/windowLock';
-import { bboxesOverlapStrict, containsBox } from './boxes';
+import { bboxesOverlapStrict, coversBox } from './boxes';
 import type { HeldPackages, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { areaTooLarge } from './packageTexts';
@@ -174,11 +174,16 @@ export async function getPackageCoverage(view: LonLatBox): Promise<PackageCovera
   if (!held) return { kind: 'unknown', partialPackage: false };
   const packages = held.packages.filter(({ bbox }) => bboxesOverlapStrict(bbox, view));
   if (packages.length === 0) return { kind: 'none', partialPackage: false };
-  const containing = packages.filter(({ bbox }) => containsBox(bbox, view));
-  if (containing.some(({ status }) => status === 'complete')) return { kind: 'full', partialPackage: false };
+  const coverView = (some: readonly OfflinePackage[]) =>
+    coversBox(
+      some.map(({ bbox }) => bbox),
+      view,
+    );
+  const complete = packages.filter(({ status }) => status === 'complete');
+  if (coverView(complete)) return { kind: 'full', partialPackage: false };
+  // A download that broke off covers nothing for certain.
   return {
-    kind: containing.length > 0 ? 'full' : 'edge',
-    // A download that broke off covers nothing for certain.
-    partialPackage: packages.some(({ status }) => status !== 'complete'),
+    kind: coverView(packages) ? 'full' : 'edge',
+    partialPackage: complete.length < packages.length,
   };
 }

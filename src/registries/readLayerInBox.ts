@@ -1,6 +1,6 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
-import { bboxesOverlapStrict, commonBox, containsBox } from './boxes';
+import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from './boxes';
 import type { OfflinePackage } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { loadHeldManifest, loadPublishedManifest, type ReadOptions, type ReadState } from './publishedFiles';
@@ -45,7 +45,7 @@ interface LayerQuery<Item> {
 }
 
 /**
- * Everything that a layer has in a box. A complete package that covers the box answers alone, but for strict readers:
+ * Everything that a layer has in a box. Complete packages that cover the box answer alone, but for strict readers:
  * they are told what is published now. Else the published files are read, and what packages hold fills the gaps of
  * those that can't be.
  */
@@ -56,13 +56,13 @@ export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<Lay
   const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
     bboxesOverlapStrict(bbox, box),
   );
-  const covering = isStrict ? undefined : await readCoveringPackage(packages, query);
+  const covering = isStrict ? undefined : await readCoveringPackages(packages, query);
   if (covering) return covering;
   const published = offline ? undefined : await readPublished(query);
   if (published?.state === 'complete') return published;
-  // What was read of the newer files may hold what the package lacks.
+  // What was read of the newer files may hold what the packages lack.
   const older =
-    isStrict && published?.state !== 'partial' ? await readCoveringPackage(packages, query) : undefined;
+    isStrict && published?.state !== 'partial' ? await readCoveringPackages(packages, query) : undefined;
   if (older) return older;
 
   const answers = published ? [published] : [];
@@ -72,24 +72,42 @@ export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<Lay
   }
   const hasAnswer = answers.some(({ state }) => state !== 'failed');
   const silence = offline ? 'offline' : 'failed';
-  return {
-    items: answers.flatMap(({ items }) => items),
-    loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
-    state: hasAnswer ? 'partial' : silence,
-  };
+  return joinReads(answers, hasAnswer ? 'partial' : silence);
 }
 
-/** What a package holds that covers the whole box; none unless it answers completely. */
-async function readCoveringPackage<Item>(
+/** What the packages hold of a box that those which answer completely cover: one alone, or several side by side. */
+async function readCoveringPackages<Item>(
   packages: readonly OfflinePackage[],
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
-  for (const held of packages) {
-    if (!containsBox(held.bbox, query.box)) continue;
+  const isAlone = ({ bbox }: OfflinePackage) => containsBox(bbox, query.box);
+  const boxes: LonLatBox[] = [];
+  const answers: LayerRead<Item>[] = [];
+  if (
+    !coversBox(
+      packages.map(({ bbox }) => bbox),
+      query.box,
+    )
+  )
+    return undefined;
+  for (const held of [...packages.filter(isAlone), ...packages.filter((one) => !isAlone(one))]) {
     const answer = await readPackage(held, query);
-    if (answer?.state === 'complete') return answer;
+    if (answer?.state !== 'complete') continue;
+    if (isAlone(held)) return answer;
+    boxes.push(held.bbox);
+    answers.push(answer);
+    if (coversBox(boxes, query.box)) return joinReads(answers, 'complete');
   }
   return undefined;
+}
+
+/** Two packages may hold the same file: what was kept of it counts once. */
+function joinReads<Item>(answers: readonly LayerRead<Item>[], state: ReadState): LayerRead<Item> {
+  return {
+    items: [...new Set(answers.flatMap(({ items }) => items))],
+    loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
+    state,
+  };
 }
 
 async function readPackage<Item>(
