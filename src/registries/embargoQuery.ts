@@ -17,7 +17,7 @@ const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N'
 /** With more words the address would be too long for the service. The first ones already leave few embargoes. */
 const mostWords = 6;
 
-interface EmbargoQuery {
+export interface EmbargoQuery {
   /** Of a name, a municipality or a state, in capitals, with the accents that were typed. */
   words: string[];
   /** As they were typed. */
@@ -85,20 +85,24 @@ const numberFields = ['num_tad', 'num_auto_infracao', 'num_processo'];
 const is = (field: string, text: string) => `${field} = '${quoteQueryText(text)}'`;
 const holds = (field: string, pattern: string) => `UPPER(${field}) LIKE '${quoteQueryText(pattern)}'`;
 
-/**
- * Whether an embargo has every searched word, in its place or in its name: an open letter of the condition also lets
- * "Josué" through for "José". And whether it is the name that was searched for.
- */
+interface EmbargoMatch {
+  /** It has every searched word: an open letter of the condition also lets "Josué" through for "José". */
+  isMeant: boolean;
+  /** Its name is what was searched for, not only its place. */
+  isNamed: boolean;
+}
+
 export function matchEmbargo(
   { words }: EmbargoQuery,
   { name, municipality, state }: { name: string; municipality: string; state: string },
-): { isMeant: boolean; isNamed: boolean } {
+): EmbargoMatch {
   const plain = words.map((word) => joinLetters(foldName(word)));
-  const writeBothWays = (text: string) => `${foldName(text)} ${joinLetters(foldName(text))}`;
+  const writeBothWays = (text: string) => ` ${foldName(text)} ${joinLetters(foldName(text))}`;
   const [inName, inPlace] = [writeBothWays(name), writeBothWays(municipality)];
-  const personal = plain.filter(
-    (word) => !inPlace.includes(word) && !listMeantStates(word, plain).includes(state),
-  );
+  // "Ana" is a part of "Santana", and no word for it.
+  const isOfPlace = (word: string) =>
+    inPlace.includes(` ${word}`) || listMeantStates(word, plain).includes(state);
+  const personal = plain.filter((word) => !isOfPlace(word));
   const hasAll = (some: readonly string[]) => some.every((word) => inName.includes(word));
   return {
     isMeant: hasAll(personal),

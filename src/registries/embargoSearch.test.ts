@@ -68,6 +68,15 @@ it.each([
   expect((await searchEmbargoes(text))?.map(({ nome }) => nome)).toEqual(names);
 });
 
+it('takes no word for a place that is only a part of its name', async () => {
+  serve([
+    ['1', 'PEDRO SOUZA', 'SANTANA DO ARAGUAIA'],
+    ['2', 'ANA SOUZA', 'PORTO SERENO'],
+  ]);
+  expect((await searchEmbargoes('Ana Souza'))?.map(({ nome }) => nome)).toEqual(['ANA SOUZA']);
+  expect((await searchEmbargoes('Souza Santana'))?.map(({ nome }) => nome)).toEqual(['PEDRO SOUZA']);
+});
+
 it('denies nothing behind an answer full of others', async () => {
   const others = Array.from({ length: 70 }, (_, i): Embargo => [`${i}`, 'JOSUÉ DOS SANTOS', 'PORTO SERENO']);
   serve([...others, ['a', 'JOSÉ SANTOS', 'PORTO SERENO']]);

@@ -1,6 +1,12 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
-import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } from './embargoQuery';
+import {
+  buildEmbargoCondition,
+  type EmbargoQuery,
+  hasShortWord,
+  matchEmbargo,
+  readEmbargoQuery,
+} from './embargoQuery';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
 import type { PropertySearchHit } from './searchHits';
@@ -43,14 +49,14 @@ export async function searchEmbargoes(
 ): Promise<PropertySearchHit[] | undefined> {
   const condition = readEmbargoCondition(text);
   if (!condition) return undefined;
+  const query = readEmbargoQuery(text);
   const limited = limitTime(embargoTimeoutMs, signal);
   try {
-    const found = await askForEmbargoes(condition, text, limited);
+    const found = await askForEmbargoes(condition, query, limited);
     if (!found.isFull) return found.embargoes;
-    const query = readEmbargoQuery(text);
     if (hasShortWord(query)) {
       const whole = buildEmbargoCondition(query, { areShortWhole: true })!;
-      const exact = await askForEmbargoes(whole, text, limited).catch(() => undefined);
+      const exact = await askForEmbargoes(whole, query, limited).catch(() => undefined);
       if (exact?.embargoes.length) return exact.embargoes;
     }
     // The service cut its answer off, so an empty list doesn't mean that there is nothing.
@@ -62,7 +68,7 @@ export async function searchEmbargoes(
 
 async function askForEmbargoes(
   where: string,
-  searched: string,
+  searched: EmbargoQuery,
   signal: AbortSignal,
 ): Promise<{ embargoes: PropertySearchHit[]; isFull: boolean }> {
   const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
@@ -82,13 +88,13 @@ async function askForEmbargoes(
 
 function readEmbargo(
   { attributes: given, centroid }: Record<string, unknown>,
-  searched: string,
+  searched: EmbargoQuery,
 ): PropertySearchHit | undefined {
   const attributes = isRecord(given) ? given : {};
   const readText = (field: string) => (attributes[field] == null ? undefined : String(attributes[field]));
   const key = readText('num_tad') ?? '';
   const [name = '', municipio, uf] = ['nome_embargado', 'municipio', 'uf'].map(readText);
-  const { isMeant, isNamed } = matchEmbargo(readEmbargoQuery(searched), {
+  const { isMeant, isNamed } = matchEmbargo(searched, {
     name,
     municipality: municipio ?? '',
     state: uf ?? '',
