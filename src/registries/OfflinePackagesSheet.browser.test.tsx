@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { setFieldMode } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
 import { OfflinePackagesSheet } from './OfflinePackagesSheet';
 import type { HeldPackages, OfflinePackage } from './offlineRecords';
@@ -56,4 +57,15 @@ it('says when a package could not be deleted, and goes on showing it', async () 
   await screen.getByRole('button', { name: 'Apagar', exact: true }).click();
   await expect.element(screen.getByText('O pacote não pôde ser apagado por completo.')).toBeVisible();
   await expect.element(screen.getByText('Vale do Rio')).toBeVisible();
+});
+
+it('renews no package in field mode, and says why', async () => {
+  setFieldMode(true);
+  onTestFinished(() => setFieldMode(false));
+  const packages = held.packages.map((one) => ({ ...one, status: 'partial' as const }));
+  answerWith({ heldPackages: () => Promise.resolve({ ...held, packages }) });
+  const screen = await openSheet();
+  await screen.getByRole('button', { name: 'Atualizar pacote Vale do Rio' }).click();
+  await expect.element(screen.getByText('Desative o Modo Campo para baixar novos pacotes.')).toBeVisible();
+  expect(vi.mocked(askRegistries).mock.calls.map(([name]) => name)).not.toContain('redownloadPackage');
 });

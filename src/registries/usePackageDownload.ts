@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { LonLatBox } from '../core/webMercator';
-import { useConnectivity } from '../platform/fieldMode';
+import { type Connectivity, useConnectivity } from '../platform/fieldMode';
 import { requestPersistentStorage } from '../platform/storageRoom';
 import { askRegistries } from './askRegistries';
 import type { PackageEstimate } from './offlinePackages';
@@ -41,20 +41,23 @@ export interface PackageDownloadState {
   reset: () => void;
 }
 
+/** Why nothing can be downloaded now, if so. */
+function describeRefusal({ online, effectiveOffline }: Connectivity): string | undefined {
+  if (!effectiveOffline) return undefined;
+  return online
+    ? 'Desative o Modo Campo para baixar novos pacotes.'
+    : 'Conecte-se à internet para baixar um pacote.';
+}
+
 /** The way of one download at a time, from its estimate to its end. */
 export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>): PackageDownloadState {
-  const { online, effectiveOffline } = useConnectivity();
+  const connectivity = useConnectivity();
   const [state, setState] = useState<DownloadStep>({ step: 'idle' });
   const download = useRef<AbortController>(undefined);
 
   async function estimate() {
-    if (effectiveOffline) {
-      const message = online
-        ? 'Desative o Modo Campo para baixar novos pacotes.'
-        : 'Conecte-se à internet para baixar um pacote.';
-      setState({ step: 'error', message });
-      return;
-    }
+    const refusal = describeRefusal(connectivity);
+    if (refusal) return setState({ step: 'error', message: refusal });
     setState({ step: 'estimating' });
     try {
       const estimate = await askRegistries('estimatePackage', viewBbox);
@@ -73,6 +76,8 @@ export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<vo
     work: (options: DownloadOptions) => Promise<OfflinePackage | undefined>,
     failure = 'Falha no download do pacote.',
   ) {
+    const refusal = describeRefusal(connectivity);
+    if (refusal) return setState({ step: 'error', message: refusal });
     download.current = new AbortController();
     setState({ step: 'downloading', progress: noProgress });
     try {
