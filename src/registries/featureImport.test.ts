@@ -72,6 +72,25 @@ it('takes the outer ring in the zone of its first vertex, and what the registry 
   });
 });
 
+it('takes what a shapefile tells in capitals', () => {
+  const properties = {
+    NOME_AREA: 'Boa Vista',
+    REGISTRO_M: '12.345',
+    MUNICIPIO: 'Acará',
+    UF: 'PA',
+    AREA_HA: 12.5,
+  };
+  const file = { type: 'Feature', geometry: { type: 'Polygon', coordinates: [triangle] }, properties };
+  const [imported] = parseVectorLayerFile(JSON.stringify(file), 'area.geojson').features;
+  expect(buildImportFromFeature(imported!).prefilledInfo).toEqual({
+    nomeImovel: 'Boa Vista',
+    matricula: '12.345',
+    municipio: 'Acará',
+    uf: 'PA',
+    areaDeclared: '12,5 ha',
+  });
+});
+
 it('makes no project of attributes alone, or of a line', () => {
   const line = { type: 'Polygon' as const, coordinates: [triangle.slice(1, 3)] };
   expect(() => buildImportFromFeature(feature({ geometry: { type: 'Polygon', coordinates: [] } }))).toThrow(

@@ -4,7 +4,7 @@ import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../co
 import { describeCorner, type RingVertex } from '../core/surveyFromRing';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
-import { titleOfFeature } from './featureTexts';
+import { nameInLowerCase, titleOfFeature } from './featureTexts';
 import { findLeftOut } from './leftOut';
 
 type Attributes = Record<string, unknown>;
@@ -137,7 +137,8 @@ function trimmedTextOrNone(value: unknown): string | undefined {
 
 /** The first attribute that is present decides, even when it says nothing. */
 function readText(attributes: Attributes, ...keys: string[]): string | undefined {
-  return trimmedTextOrNone(keys.map((key) => attributes[key]).find((value) => value != null));
+  const known = nameInLowerCase(attributes);
+  return trimmedTextOrNone(keys.map((key) => known[key]).find((value) => value != null));
 }
 
 function describeOrigin(feature: PublicFeature): FundiarioMeta {

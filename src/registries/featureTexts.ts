@@ -19,6 +19,11 @@ const nameAttributes = [
   'label',
 ];
 
+/** Shapefiles write the names of their attributes in capitals as often as not. */
+export function nameInLowerCase(attributes: Attributes): Attributes {
+  return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [name.toLowerCase(), value]));
+}
+
 const readText = (attributes: Attributes, name: string) => {
   const value = attributes[name];
   return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
@@ -37,13 +42,8 @@ function nameOfFeature({
     if (text) return after ? `${after} ${text}` : text;
   }
   // A file's own attributes are the user's, whatever they are called.
-  const lowerCased = Object.fromEntries(
-    Object.entries(layer ? shown : { ...properties, ...shown }).map(([name, value]) => [
-      name.toLowerCase(),
-      value,
-    ]),
-  );
-  return nameAttributes.map((name) => readText(lowerCased, name)).find(Boolean);
+  const known = nameInLowerCase(layer ? shown : { ...properties, ...shown });
+  return nameAttributes.map((name) => readText(known, name)).find(Boolean);
 }
 
 /** What a map or a card calls it: its own name, else where it comes from. */

@@ -1,6 +1,7 @@
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import { nameInLowerCase } from './featureTexts';
 import { extractGeoJsonFeatures } from './geoJsonText';
 import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
 import { newFeatureId } from './newFeatureId';
@@ -114,7 +115,8 @@ export function buildImportedFeature(
 
 /** Programs write "area" in square metres as often as in hectares: the outline tells which. */
 function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeometry): number | undefined {
-  const area = readStatedHectares(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
+  const { area: stated, area_ha, qtd_area_p } = nameInLowerCase(attributes);
+  const area = readStatedHectares(stated ?? area_ha ?? qtd_area_p);
   if (!area) return undefined;
   const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
   return area > drawnM2 / 10 ? area / 10_000 : area;
