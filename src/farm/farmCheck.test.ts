@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { setFieldMode } from '../platform/fieldMode';
 import { setUserScope } from '../platform/userScope';
 import { searchProperties } from '../registries/propertySearch';
 import { resolveSearchHit } from '../registries/resolveSearchHit';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
+import { fetchFarmMining } from './farmMining';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomasAlerts';
@@ -329,6 +331,16 @@ describe('a check', () => {
       const isAround = farmId === 'car_2';
       expect([titulo.includes('na região'), detalhe.includes('vizinho')]).toEqual([isAround, isAround]);
     }
+  });
+
+  test('asks no registry for an old record’s outline in field mode', async () => {
+    watchFarm({ ...farmRequest, codigo: 'PA-1500107-0123456789ABCDEF0123456789ABCDEF' });
+    const [farm] = loadWatchedFarms();
+    services.requests.length = 0;
+    setFieldMode(true);
+    onTestFinished(() => setFieldMode(false));
+    expect(await fetchFarmMining({ ...farm!, outline: undefined, ring: undefined })).toBeNull();
+    expect(services.requests).toEqual([]);
   });
 
   test('says of a clearing in the box around a farm that it may be a neighbour’s', async () => {

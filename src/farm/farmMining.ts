@@ -1,4 +1,6 @@
 import type { FeatureGeometry } from '../core/publicFeature';
+import { isOnline } from '../platform/connectivity';
+import { isFieldMode } from '../platform/fieldMode';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { geometryBbox, knownOutline, type LatLonBounds, outlineOrBox, simplifyOutline } from './farmGeometry';
 import type { WatchedFarm } from './farmRecords';
@@ -22,11 +24,11 @@ export async function fetchFarmMining(
 /** Older records kept only some points of a long outline: its registry has them all. */
 async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<FeatureGeometry | undefined> {
   if (!codigo) return undefined;
-  const { searchProperties } = await import('../registries/propertySearch');
-  const { resolveSearchHit } = await import('../registries/resolveSearchHit');
-  const { items } = await searchProperties(codigo);
+  const { askRegistries } = await import('../registries/askRegistries');
+  const options = { offline: isFieldMode() || !isOnline() };
+  const { items } = await askRegistries('search', codigo, 'all', options);
   for (const hit of items) {
-    const geometry = (await resolveSearchHit(hit))?.geometry;
+    const geometry = (await askRegistries('resolveHit', hit, options))?.geometry;
     const box = geometry && geometryBbox(geometry);
     if (!box || !isSameBox(box, bbox)) continue;
     const outline = simplifyOutline(geometry);
