@@ -129,6 +129,11 @@ it.each([
     1,
   ],
   [
+    'a missing latitude',
+    collection({ type: 'Polygon', coordinates: [[triangle[0], [-46.99], triangle[2], triangle[3]]] }),
+    0,
+  ],
+  [
     'coordinates that are no numbers',
     collection({
       type: 'Polygon',

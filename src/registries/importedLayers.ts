@@ -131,7 +131,8 @@ function normalizePolygonGeometry(
   const { type, coordinates } = given;
   if (type !== 'Polygon' && type !== 'MultiPolygon') return undefined;
   const polygons = (type === 'Polygon' ? [coordinates] : coordinates)
-    .map((rings: GivenPosition[][]) => ({
+    .map(readPositions)
+    .map((rings) => ({
       rings: rings.map((ring) => normalizeRing(ring, locateMetres)),
       heights: readHeights(rings[0] ?? []),
     }))
@@ -153,8 +154,19 @@ function isUsablePolygon(rings: LonLatRing[]): boolean {
 /** As it stands in a file. */
 type GivenPosition = unknown[];
 
+/** The rings of a polygon. Throws when one isn't a list of positions: then nothing of the file is believed. */
+function readPositions(polygon: unknown): GivenPosition[][] {
+  return requireList(polygon).map((ring) => requireList(ring).map(requireList));
+}
+
+function requireList(value: unknown): unknown[] {
+  if (!Array.isArray(value)) throw new TypeError('The coordinates are damaged.');
+  return value;
+}
+
 function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetres): LonLatRing {
-  const plane = given.map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
+  // Without one of its numbers a position is nowhere, and not on the equator.
+  const plane = given.map(([x, y]): LonLat => [Number(x ?? Number.NaN), Number(y ?? Number.NaN)]);
   const [first] = plane;
   const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
   return isInMetres ? plane.map(locateMetres) : plane;
