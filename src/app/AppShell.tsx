@@ -16,7 +16,7 @@ import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
 import { InstallAppButton } from './InstallAppButton';
 import { BrowserTabWarning } from './installed/BrowserTabWarning';
-import { allowNewVersion } from './installed/installedProgram';
+import { allowNewVersion } from './installed/newVersion';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LossWarnings } from './LossWarnings';
 import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { onNetworkBack } from '../platform/connectivity';
 import { Button } from '../ui/Button';
-import { isOutdated } from './installed/installedProgram';
+import { isOutdated } from './installed/newVersion';
 import styles from './LazyScreen.module.css';
 
 /** A part of the program that is loaded when it is first shown. */

@@ -1,55 +1,9 @@
-import { reloadPage } from '../../platform/backGesture';
 import { isNativeApp } from '../../platform/native';
+import { noteWaiting, reloadOnNewVersion } from './newVersion';
 import type { PageMessage, WorkerMessage } from './workerMessages';
-
-/** A newer version that is on the device and waits for its turn. */
-let waiting: ServiceWorker | null = null;
-/** Reloads the page into another version; set once that one has taken over from this page's. */
-let takeNewVersion: (() => void) | null = null;
-/** Called when a newer version is ready. They are only there while a reload would interrupt nobody. */
-const followers = new Set<() => void>();
-
-/** Whether a newer version is on the device: its host may have dropped the parts of this one. */
-export const isOutdated = () => waiting !== null || takeNewVersion !== null;
 
 /** The page gets at least this long to load before its worker is changed. */
 const leastRestMs = 1000;
-
-function followNewVersion() {
-  for (const follow of followers) follow();
-}
-
-function noteWaiting(worker: ServiceWorker, restMs: number) {
-  const note = () => {
-    waiting = worker;
-    followNewVersion();
-  };
-  setTimeout(note, restMs);
-}
-
-/**
- * Reloads the page when another version has taken over, but not when the very first one has. The browser may take its
- * time to change versions, and the user may be typing by then: the reload waits until nothing is open.
- */
-export function reloadOnNewVersion(
-  worker: ServiceWorkerContainer = navigator.serviceWorker,
-  reload: () => void = reloadPage,
-) {
-  const noteReplaced = () => {
-    takeNewVersion = reload;
-    followNewVersion();
-  };
-  let hasVersion = worker.controller !== null;
-  worker.addEventListener('controllerchange', () => {
-    if (hasVersion) noteReplaced();
-    hasVersion = true;
-  });
-  // The next version may take over before this page listens for the change, as after a reload. Its worker then tells
-  // the page that it is outdated.
-  worker.addEventListener('message', ({ data }: MessageEvent<WorkerMessage>) => {
-    if (data === 'page-is-outdated') noteReplaced();
-  });
-}
 
 /** The address of the page's first script, which differs from version to version. */
 const startScript = () => document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
@@ -113,12 +67,13 @@ export async function installProgram(): Promise<void> {
 
 /** Notes the version that waits already, and those that come while the page is open. */
 function noteNewVersions(registration: ServiceWorkerRegistration, restMs: number) {
+  const noteLater = (worker: ServiceWorker) => setTimeout(() => noteWaiting(worker), restMs);
   // Without an active worker this is the first installation, which also waits for a moment.
-  if (registration.active && registration.waiting) noteWaiting(registration.waiting, restMs);
+  if (registration.active && registration.waiting) noteLater(registration.waiting);
   registration.addEventListener('updatefound', () => {
     const next = registration.installing;
     next?.addEventListener('statechange', () => {
-      if (next.state === 'installed' && navigator.serviceWorker.controller) noteWaiting(next, restMs);
+      if (next.state === 'installed' && navigator.serviceWorker.controller) noteLater(next);
     });
   });
 }
@@ -136,19 +91,4 @@ async function keepLaterParts(registration: ServiceWorkerRegistration): Promise<
   navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<WorkerMessage>) => {
     if (data === 'parts-are-missing') setTimeout(ask, retryMs);
   });
-}
-
-/**
- * Lets a newer version take over, now or when it comes, until the returned function is called. It never does while a
- * dialog is open: the reload would close it, and what was typed there would be lost.
- */
-export function allowNewVersion(): () => void {
-  const takeOver = () => {
-    if (document.querySelector('dialog[open]')) return;
-    if (takeNewVersion) takeNewVersion();
-    else waiting?.postMessage('take-over' satisfies PageMessage);
-  };
-  takeOver();
-  followers.add(takeOver);
-  return () => followers.delete(takeOver);
 }
