@@ -158,15 +158,15 @@ async function takeOver(): Promise<void> {
 }
 
 function keepLaterParts(event: ExtendableMessageEvent, startScript: string): void {
-  const answer = (message: WorkerMessage) => event.source?.postMessage(message);
+  const tellPage = (message: WorkerMessage) => event.source?.postMessage(message);
   if (!addressOf.has(new URL(startScript, location.href).pathname)) {
-    answer('page-is-outdated');
+    tellPage('page-is-outdated');
     return;
   }
   settling ??= settle().finally(() => {
     settling = undefined;
   });
-  event.waitUntil(settling.catch(() => answer('parts-are-missing')));
+  event.waitUntil(settling.catch(() => tellPage('parts-are-missing')));
 }
 
 worker.addEventListener('fetch', (event) => {
@@ -175,13 +175,13 @@ worker.addEventListener('fetch', (event) => {
   if (request.method !== 'GET' || origin !== location.origin || /^\/(backend|world)\//.test(pathname)) return;
   const path = addressOf.has(pathname) || request.mode !== 'navigate' ? pathname : '/index.html';
   const address = addressOf.get(path);
-  if (address) event.respondWith(answer(request, address, isLater(path)));
+  if (address) event.respondWith(serveFile(request, address, isLater(path)));
   // A page of the version before still asks for its own files until it is reloaded.
-  else if (pathname.startsWith('/assets/')) event.respondWith(answer(request, pathname, false));
+  else if (pathname.startsWith('/assets/')) event.respondWith(serveFile(request, pathname, false));
 });
 
 /** From the device, else from the network; `keepsResponse` stores what came from there. */
-async function answer(request: Request, address: string, keepsResponse: boolean): Promise<Response> {
+async function serveFile(request: Request, address: string, keepsResponse: boolean): Promise<Response> {
   const cache = await caches.open(cacheName);
   const kept = await cache.match(address);
   if (kept) return kept;
