@@ -1,8 +1,8 @@
 import { queryArcgis } from './arcgisQuery.ts';
+import { type Box, boxOf } from './areas.ts';
 import { chance, choose } from './chance.ts';
 import { lastYear, municipality } from './layout.ts';
 import { firstOf } from './lists.ts';
-import { type Box, boxOf } from './outlines.ts';
 import { fromLonLat, type Position, toLonLat, toPlane } from './plane.ts';
 import type { AreaRecord } from './records.ts';
 import { ringsMeet } from './rings.ts';

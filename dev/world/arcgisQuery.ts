@@ -1,5 +1,5 @@
 import { parseCondition } from './arcgisCondition.ts';
-import { boxesMeet, middleOf } from './outlines.ts';
+import { boxesMeet, middleOf } from './areas.ts';
 import type { AreaRecord } from './records.ts';
 import { ringContains } from './rings.ts';
 import { type Attributes, readBox } from './service.ts';

@@ -1,7 +1,7 @@
 import { exampleVertices } from '../../src/app/openProject/exampleFarm.ts';
-import { farmBox } from './layout.ts';
+import { cornersOf, farmBox } from './layout.ts';
 import { pairsOf } from './lists.ts';
-import { cornersOf, outline } from './outlines.ts';
+import { outline } from './outlines.ts';
 import { fromLonLat, type Position } from './plane.ts';
 import { closeRing } from './rings.ts';
 

@@ -1,9 +1,9 @@
+import { type Box, boxesMeet, middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { today } from './days.ts';
 import { farmClearings } from './landUse.ts';
 import { municipality } from './layout.ts';
 import { clearings, recentClearings } from './municipality.ts';
-import { type Box, boxesMeet, middleOf } from './outlines.ts';
 import { clearingRecords } from './records.ts';
 import { type Ask, type Feature, readBox, writeFeatures } from './service.ts';
 import { areas, serveMaps } from './wms.ts';

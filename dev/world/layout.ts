@@ -1,10 +1,19 @@
 /** A part of the straight grid, in metres from the example farm. */
+import type { Position } from './plane.ts';
+
 export interface Rectangle {
   u0: number;
   v0: number;
   u1: number;
   v1: number;
 }
+
+export const cornersOf = ({ u0, v0, u1, v1 }: Rectangle): Position[] => [
+  [u0, v0],
+  [u1, v0],
+  [u1, v1],
+  [u0, v1],
+];
 
 export interface Settlement extends Rectangle {
   kind: 'settlement';
@@ -111,3 +120,22 @@ export const reserves: Reserve[] = [
 /** The last year of which a whole yearly survey of the clearings is out. */
 export const lastYear = new Date(Date.now() - 90 * 86_400_000).getFullYear();
 export const firstClearingYear = 2008;
+
+const neighbourReachM = 45_000;
+const { u0, v0, u1, v1 } = municipality.extent;
+const west = { u0: u0 - neighbourReachM, u1: u0 };
+const east = { u0: u1, u1: u1 + neighbourReachM };
+const south = { v0: v0 - neighbourReachM, v1: v0 };
+const north = { v0: v1, v1: v1 + neighbourReachM };
+
+/** The municipalities around. */
+export const neighbourLands = [
+  { code: '1509980', name: 'Vale do Sereno', ...south, ...west },
+  { code: '1509981', name: 'Santa Aurora', ...south, u0, u1 },
+  { code: '1509982', name: 'Lago Formoso', ...south, ...east },
+  { code: '1509983', name: 'Campo da Anta', v0, v1, ...west },
+  { code: '1509985', name: 'Nova Ribeira', v0, v1, ...east },
+  { code: '1509986', name: 'Monte Sereno', ...north, ...west },
+  { code: '1509987', name: 'Alto da Serra Azul', ...north, u0, u1 },
+  { code: '1509988', name: 'São Lázaro do Norte', ...north, ...east },
+];

@@ -1,10 +1,13 @@
+import { type Area, boxOf, describeArea } from './areas.ts';
 import { chance, choose, digits } from './chance.ts';
 import { type Leaf, type Line, leaves, lines } from './division.ts';
 import { farmClearings } from './landUse.ts';
 import {
+  cornersOf,
   firstClearingYear,
   lastYear,
   municipality,
+  neighbourLands,
   type Rectangle,
   type Reserve,
   reserves,
@@ -13,19 +16,9 @@ import {
   town,
 } from './layout.ts';
 import { farmNames, nameOffender } from './names.ts';
-import {
-  type Area,
-  boxOf,
-  cornersOf,
-  describeArea,
-  onLine,
-  outline,
-  outlineAlone,
-  placesBetween,
-  registerCorners,
-} from './outlines.ts';
+import { onLine, outline, outlineAlone, placesBetween } from './outlines.ts';
+import { lotCounts } from './parcels.ts';
 import { type Position, toLonLat, toPlane } from './plane.ts';
-import { lotCounts } from './properties.ts';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, properties,
@@ -136,25 +129,5 @@ function nameWay(kind: Line['kind'], index: number) {
   return chance(index, 82) < 0.4 ? `Ramal ${choose(farmNames, index, 83)}` : `PA-${400 + (index % 90)}`;
 }
 
-const neighbourReachM = 45_000;
-
 /** The municipalities around, which share their borders with this one. */
-export const neighbourMunicipalities = (() => {
-  const { u0, v0, u1, v1 } = municipality.extent;
-  const west = { u0: u0 - neighbourReachM, u1: u0 };
-  const east = { u0: u1, u1: u1 + neighbourReachM };
-  const south = { v0: v0 - neighbourReachM, v1: v0 };
-  const north = { v0: v1, v1: v1 + neighbourReachM };
-  const neighbours = [
-    { code: '1509980', name: 'Vale do Sereno', ...south, ...west },
-    { code: '1509981', name: 'Santa Aurora', ...south, u0, u1 },
-    { code: '1509982', name: 'Lago Formoso', ...south, ...east },
-    { code: '1509983', name: 'Campo da Anta', v0, v1, ...west },
-    { code: '1509985', name: 'Nova Ribeira', v0, v1, ...east },
-    { code: '1509986', name: 'Monte Sereno', ...north, ...west },
-    { code: '1509987', name: 'Alto da Serra Azul', ...north, u0, u1 },
-    { code: '1509988', name: 'São Lázaro do Norte', ...north, ...east },
-  ];
-  for (const neighbour of neighbours) registerCorners(cornersOf(neighbour));
-  return neighbours.map(describePlace);
-})();
+export const neighbourMunicipalities = neighbourLands.map(describePlace);

@@ -1,30 +1,12 @@
-import type { Axis } from './division.ts';
-import type { Rectangle } from './layout.ts';
+import { type Axis, leaves } from './division.ts';
+import { cornersOf, neighbourLands, type Rectangle } from './layout.ts';
 import { pairsOf } from './lists.ts';
-import { type Position, shiftEast, shiftNorth, toLonLat, toPlane } from './plane.ts';
+import { parcels } from './parcels.ts';
+import { type Position, shiftEast, shiftNorth, toPlane } from './plane.ts';
 import { closeRing } from './rings.ts';
 
 /** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
 
-/** West, south, east and north end. */
-export type Box = [number, number, number, number];
-
-export interface Area {
-  /** Closed and counter-clockwise, in degrees. */
-  ring: Position[];
-  box: Box;
-  areaHa: number;
-}
-
-export const cornersOf = ({ u0, v0, u1, v1 }: Rectangle): Position[] => [
-  [u0, v0],
-  [u1, v0],
-  [u1, v1],
-  [u0, v1],
-];
-
-const chordM = 250;
-const bentEnoughM = 1.5;
 /** Vertices by grid line: every boundary that runs along the line has all of them. */
 const verticesByLine = new Map<string, Set<number>>();
 
@@ -35,13 +17,19 @@ function placesOnLine(axis: Axis, at: number) {
   return places;
 }
 
-export function registerCorners(corners: Position[]) {
+const unowned = leaves.filter(({ kind }) => kind !== 'land');
+for (const corners of [
+  ...parcels.map((parcel) => parcel.corners),
+  ...[...unowned, ...neighbourLands].map(cornersOf),
+]) {
   for (const [u, v] of corners) {
     placesOnLine('u', u).add(v);
     placesOnLine('v', v).add(u);
   }
 }
 
+const chordM = 250;
+const bentEnoughM = 1.5;
 export const onLine = (axis: Axis, at: number, along: number): Position =>
   axis === 'u' ? [at, along] : [along, at];
 
@@ -81,39 +69,6 @@ export function outline(corners: Position[]) {
       toPlane,
     );
   });
-}
-
-export function boxOf(positions: Position[]) {
-  const box: Box = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [x, y] of positions) {
-    if (x < box[0]) box[0] = x;
-    if (y < box[1]) box[1] = y;
-    if (x > box[2]) box[2] = x;
-    if (y > box[3]) box[3] = y;
-  }
-  return box;
-}
-
-export const middleOf = ([west, south, east, north]: Box): Position => [
-  (west + east) / 2,
-  (south + north) / 2,
-];
-
-export const boxesMeet = (a: Box, b: Box) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
-
-/** Positive for a ring that runs counter-clockwise. */
-function signedAreaOf(ring: Position[]) {
-  let doubled = 0;
-  for (const [[x, y], [nextX, nextY]] of pairsOf(closeRing(ring))) doubled += x * nextY - nextX * y;
-  return doubled / 2;
-}
-
-/** What the services know of a place. */
-export function describeArea(planeRing: Position[]): Area {
-  const areaM2 = signedAreaOf(planeRing);
-  const ring = closeRing(planeRing.map(toLonLat));
-  if (areaM2 < 0) ring.reverse();
-  return { ring, box: boxOf(ring), areaHa: Math.round(Math.abs(areaM2)) / 10_000 };
 }
 
 /** An outline that shares its sides with nobody. */

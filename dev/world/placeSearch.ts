@@ -1,3 +1,4 @@
+import { middleOf } from './areas.ts';
 import { municipality } from './layout.ts';
 import {
   neighbourMunicipalities,
@@ -7,7 +8,6 @@ import {
   townCentre,
   villages,
 } from './municipality.ts';
-import { middleOf } from './outlines.ts';
 import type { Position } from './plane.ts';
 import type { Ask } from './service.ts';
 

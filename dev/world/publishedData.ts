@@ -1,7 +1,7 @@
+import type { Box } from './areas.ts';
 import { lastYear, municipality } from './layout.ts';
 import { buildShards, type IndexedFields, readShard, writeIndexManifest } from './lookUpIndex.ts';
 import { boundary, neighbourMunicipalities, river, townCentre, villages, ways } from './municipality.ts';
-import type { Box } from './outlines.ts';
 import type { Position } from './plane.ts';
 import { buildLayer, type Layer, type PublishedRecord } from './publishedLayer.ts';
 import {

@@ -1,4 +1,4 @@
-import { type Box, boxOf, middleOf } from './outlines.ts';
+import { type Box, boxOf, middleOf } from './areas.ts';
 import type { Position } from './plane.ts';
 import type { Attributes, Geometry } from './service.ts';
 

@@ -1,3 +1,4 @@
+import type { Area, Box } from './areas.ts';
 import { municipality } from './layout.ts';
 import {
   clearings,
@@ -7,7 +8,6 @@ import {
   protectedAreas,
   settlementProjects,
 } from './municipality.ts';
-import type { Area, Box } from './outlines.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Attributes } from './service.ts';

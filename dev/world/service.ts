@@ -1,4 +1,4 @@
-import type { Box } from './outlines.ts';
+import type { Box } from './areas.ts';
 import type { Position } from './plane.ts';
 
 /** What a service is asked. */

@@ -1,4 +1,4 @@
-import { type Box, boxesMeet } from './outlines.ts';
+import { type Box, boxesMeet } from './areas.ts';
 import { Picture } from './paint.ts';
 import type { Position } from './plane.ts';
 import { encodePng } from './png.ts';

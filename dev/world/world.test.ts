@@ -1,10 +1,10 @@
 import { assert, expect, test } from 'vitest';
+import { type Area, middleOf } from './areas.ts';
 import { drawGround } from './ground.ts';
 import { municipality } from './layout.ts';
 import { firstOf, pairsOf } from './lists.ts';
 import type { IndexRow } from './lookUpIndex.ts';
 import { boundary, clearings, indigenousLands, protectedAreas, river, townArea } from './municipality.ts';
-import { type Area, middleOf } from './outlines.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Layer } from './publishedLayer.ts';
