@@ -13,12 +13,17 @@ const cookieName = 'world-faults';
 const page =
   '<!doctype html><html lang="pt-BR"><title>Entrar</title><body>Faça login para continuar.</body></html>';
 
+const kinds = ['slow', 'fail', 'nonsense', 'silent', 'drop', 'edition'];
+
+/** A misspelt kind is left out, so that the list of those that hold shows it. */
 function readFaults(text: string) {
   return text
     .split(',')
     .map((fault) => fault.trim().split(':'))
     .flatMap(([place, kind, number]) =>
-      place && kind ? [{ place, kind, number: number ? Number(number) : undefined }] : [],
+      place && kind && kinds.includes(kind)
+        ? [{ place, kind, number: number ? Number(number) : undefined }]
+        : [],
     );
 }
 

@@ -1,6 +1,6 @@
-/** A part of the straight grid, in metres from the example farm. */
 import type { Position } from './plane.ts';
 
+/** A part of the straight grid, in metres from the example farm. */
 export interface Rectangle {
   u0: number;
   v0: number;

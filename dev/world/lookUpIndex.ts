@@ -1,4 +1,5 @@
 import { hashText } from '../../src/core/hashText.ts';
+import { removeAccents } from '../../src/core/texts.ts';
 import { firstOf } from './lists.ts';
 import type { Layer } from './publishedLayer.ts';
 import type { Attributes } from './service.ts';
@@ -71,7 +72,7 @@ function listFirstLetters({ n, m, u }: Pick<IndexRow, 'n' | 'm' | 'u'>) {
   return new Set(words.filter(Boolean).map((word) => word.charAt(0).replace(/\d/, '0')));
 }
 
-const toPlainCapitals = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toUpperCase();
+const toPlainCapitals = (text: string) => removeAccents(text).toUpperCase();
 const compactCode = (text: string) => toPlainCapitals(text).replace(/[^A-Z0-9]/g, '');
 
 /** What the program reads first: how many buckets there are, and which letters. */

@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import type { View } from './ground.ts';
-import type { Extent } from './tiles.ts';
+import { type Extent, extentOfTile, type Tile } from './tiles.ts';
 
 /**
  * Draws the ground beside the server, which goes on answering for the other services meanwhile. What was drawn is kept
@@ -77,8 +77,24 @@ function startDraughtsman() {
   });
   thread.on('error', (error: Error) => {
     started--;
+    if (idle.includes(draughtsman)) idle.splice(idle.indexOf(draughtsman), 1);
     draughtsman.job?.reject(error);
     giveOut();
   });
   return draughtsman;
+}
+
+const tilePixels = 256;
+const tileQuality = 82;
+
+/** Answers a map's tile as a service does. */
+export async function drawTile(key: string, tile: Tile, view: View) {
+  const picture = {
+    extent: extentOfTile(tile),
+    width: tilePixels,
+    height: tilePixels,
+    view,
+    quality: tileQuality,
+  };
+  return { type: 'image/jpeg', body: await drawPicture(key, picture) };
 }

@@ -1,3 +1,4 @@
+import { removeAccents } from '../../src/core/texts.ts';
 import { middleOf } from './areas.ts';
 import { municipality } from './layout.ts';
 import {
@@ -81,7 +82,7 @@ const places = [
 ].map((place) => ({ ...place, words: listWords(place.text) }));
 
 function listWords(text: string) {
-  const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const plain = removeAccents(text).toLowerCase();
   return plain.split(/[^a-z0-9]+/).filter(Boolean);
 }
 

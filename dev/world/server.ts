@@ -2,11 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { anm } from './anm.ts';
 import { brazilDataCube } from './brazilDataCube.ts';
 import { answerControl, applyFaults, readEdition } from './faults.ts';
+import { gibs } from './gibs.ts';
 import { ibgeData } from './ibge.ts';
-import * as imagery from './imagery.ts';
 import { inpe } from './inpe.ts';
 import { mapbiomas } from './mapbiomas.ts';
-import * as maps from './maps.ts';
+import { ana, car, funai, ibama, ibgeMaps, inde, sigef } from './maps.ts';
 import { nasaPower } from './nasaPower.ts';
 import { nominatim } from './placeSearch.ts';
 import { publishedData } from './publishedData.ts';
@@ -14,6 +14,7 @@ import { terrain } from './relief.ts';
 import { satellite, staticMap } from './satellite.ts';
 import type { Ask, Service } from './service.ts';
 import { embrapa, soilGrids } from './soil.ts';
+import { arcgisItems, wayback, waybackCatalogue } from './wayback.ts';
 
 /**
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
@@ -21,11 +22,17 @@ import { embrapa, soilGrids } from './soil.ts';
  */
 const services = new Map<string, Service>(
   Object.entries({
-    ...maps,
-    ...imagery,
+    ana,
     anm,
+    arcgisItems,
     brazilDataCube,
+    car,
     embrapa,
+    funai,
+    gibs,
+    ibama,
+    ibgeMaps,
+    inde,
     inpe,
     mapbiomas,
     nasaPower,
@@ -36,6 +43,9 @@ const services = new Map<string, Service>(
     terrain,
     publishedData,
     ibgeData,
+    sigef,
+    wayback,
+    waybackCatalogue,
   }),
 );
 

@@ -1,31 +1,24 @@
 import { chance } from './chance.ts';
 import type { View } from './ground.ts';
 import { lastYear } from './layout.ts';
-import { drawPicture } from './pictures.ts';
+import { drawTile } from './pictures.ts';
 import type { Ask } from './service.ts';
-import { extentOfTile, readTile, type Tile } from './tiles.ts';
+import { readTile, type Tile } from './tiles.ts';
 
 /**
- * The ground in earlier years.
- *
- * Old imagery comes in releases. `waybackCatalogue` lists them at /config.maptiles.arcgis.com/waybackconfig.json: an
- * object of release number → { itemID, itemTitle: "World Imagery (Wayback 2014-06-18)", itemURL, metadataLayerUrl,
- * layerIdentifier }. Below the item's address, up to "/tile/", lie the tiles and
+ * Old pictures of the ground, which come in releases. `waybackCatalogue` lists them at
+ * /config.maptiles.arcgis.com/waybackconfig.json: an object of release number → { itemID, itemTitle: "World Imagery
+ * (Wayback 2014-06-18)", itemURL, metadataLayerUrl, layerIdentifier }. Below the item's address, up to "/tile/", lie
+ * the tiles and
  *   tilemap/<release>/<level>/<row>/<column> → { valid, data: [1], select: [release], size: [bytes] }
  * where `select` names the older release that the picture belongs to, if it is not a new one. The scene at a point is
- * read from "<metadataLayerUrl>/<layer>/query?geometry=<lon>,<lat>&…" as ArcGIS attributes. `gibs` has whole years
- * from 1983 to 2000.
+ * read from "<metadataLayerUrl>/<layer>/query?geometry=<lon>,<lat>&…" as ArcGIS attributes.
  */
 
-const tilePixels = 256;
 const maxZoom = 19;
-const jpegQuality = 82;
 const servicePath = '/arcgis/rest/services/World_Imagery/WMTS/1.0.0/default028mm/MapServer';
 const tilePath =
   /\/MapServer\/(?<kind>tile|tilemap)\/(?<release>\d+)\/(?<zoom>\d+)\/(?<row>\d+)\/(?<column>\d+)$/;
-const yearlyTilePath =
-  /^\/wmts\/epsg3857\/best\/Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual\/default\/(?<year>\d{4})-12-01\/GoogleMapsCompatible_Level12\/(?<zoom>\d+)\/(?<row>\d+)\/(?<column>\d+)\.jpeg$/;
-const yearlyMaxZoom = 12;
 
 /**
  * One release each June and December. The picture of June was taken the August before; December shows it again. East
@@ -67,17 +60,6 @@ function lightOf(seed: number, eastern: boolean): View['light'] {
   return [brightness(0), brightness(1), brightness(2)];
 }
 
-async function drawTile(key: string, tile: Tile, view: View) {
-  const picture = {
-    extent: extentOfTile(tile),
-    width: tilePixels,
-    height: tilePixels,
-    view,
-    quality: jpegQuality,
-  };
-  return { type: 'image/jpeg', body: await drawPicture(key, picture) };
-}
-
 export function waybackCatalogue({ path, world }: Ask) {
   if (path !== '/config.maptiles.arcgis.com/waybackconfig.json') return undefined;
   const entries = releases.map(({ number, date }) => [
@@ -101,21 +83,27 @@ export function wayback({ path, query }: Ask) {
   const release = byNumber.get(Number(address?.groups?.release));
   const tile = readTile(address, maxZoom);
   if (!path.startsWith(servicePath) || !release || !tile) return undefined;
+  return address?.groups?.kind === 'tilemap' ? describeTile(release, tile) : drawRelease(release, tile);
+}
+
+const pictureOf = ({ sameAs, number }: Release) => sameAs ?? number;
+
+function describeTile(release: Release, { zoom, column, row }: Tile) {
+  return {
+    body: JSON.stringify({
+      valid: true,
+      location: { left: column, top: row, width: 1, height: 1 },
+      select: release.sameAs ? [release.sameAs] : [],
+      data: [1],
+      size: [9000 + Math.floor(chance(pictureOf(release), zoom, row, column) * 20_000)],
+    }),
+  };
+}
+
+function drawRelease(release: Release, tile: Tile) {
   const { zoom, column, row } = tile;
-  const shown = release.sameAs ?? release.number;
-  const eastern = isEastern(zoom, column);
-  if (address?.groups?.kind === 'tilemap') {
-    return {
-      body: JSON.stringify({
-        valid: true,
-        location: { left: column, top: row, width: 1, height: 1 },
-        select: release.sameAs ? [release.sameAs] : [],
-        data: [1],
-        size: [9000 + Math.floor(chance(shown, zoom, row, column) * 20_000)],
-      }),
-    };
-  }
-  const view = { year: release.taken.year, light: lightOf(shown, eastern) };
+  const shown = pictureOf(release);
+  const view = { year: release.taken.year, light: lightOf(shown, isEastern(zoom, column)) };
   return drawTile(`${shown}/${zoom}/${row}/${column}`, tile, view);
 }
 
@@ -141,11 +129,4 @@ export function arcgisItems({ path }: Ask) {
   if (!id) return undefined;
   const accessInformation = '<b>Acervo Sereno</b>,&nbsp;Acervo Leste &amp; outros &copy; 2026';
   return { body: JSON.stringify({ id, accessInformation }) };
-}
-
-export function gibs({ path }: Ask) {
-  const address = yearlyTilePath.exec(path);
-  const tile = readTile(address, yearlyMaxZoom);
-  const view: View = { year: Number(address?.groups?.year), light: [0.95, 0.9, 0.85] };
-  return tile && drawTile(`gibs${path}`, tile, view);
 }
