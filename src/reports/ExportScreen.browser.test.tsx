@@ -16,13 +16,15 @@ import {
   testSignatureDataUrl,
 } from '../documents/surveys.testkit';
 import { deliverFile } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { DeliveryPackageScreen } from './DeliveryPackageScreen';
 import { ExportScreen } from './ExportScreen';
-import { exportGnssReportPdf, exportLaudoTecnicoPdf } from './reportExports';
+import { renderReport } from './reportPdfs';
 
 vi.mock('../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
-vi.mock('./reportExports', { spy: true });
+vi.mock('../platform/errorLog', { spy: true });
+vi.mock('./reportPdfs', { spy: true });
 vi.mock('../documents/exportMemorials', { spy: true });
 vi.mock('../documents/exportPlans', { spy: true });
 vi.mock('../documents/sigefSurroundings', { spy: true });
@@ -53,6 +55,7 @@ const deliveredNames = () => vi.mocked(deliverFile).mock.calls.map(([{ filename 
 beforeEach(() => {
   vi.mocked(deliverFile).mockReset().mockResolvedValue({ ok: true, method: 'web-download' });
   vi.mocked(captureProjectSatelliteImage).mockReset().mockResolvedValue(null);
+  vi.mocked(renderReport).mockReset();
 });
 
 test('the checklist names what is missing and leads to the neighbours', async () => {
@@ -82,18 +85,20 @@ test('the checklist names what is missing and leads to the neighbours', async ()
 
 test('each document shows its own way: a failed one is told and never delivered', async () => {
   let finishReport = (_: Uint8Array<ArrayBuffer>) => {};
-  vi.mocked(exportGnssReportPdf).mockReturnValue(
-    new Promise((resolve) => {
-      finishReport = resolve;
-    }),
+  vi.mocked(renderReport).mockImplementation((name) =>
+    name === 'laudo'
+      ? Promise.reject(new Error('carimbo ilegível'))
+      : new Promise((resolve) => {
+          finishReport = resolve;
+        }),
   );
-  vi.mocked(exportLaudoTecnicoPdf).mockResolvedValue(new Uint8Array());
   await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
 
   await button('Baixar Relatório de Qualidade GNSS').click();
   await button('Baixar Laudo Técnico').click();
   const alert = page.getByRole('dialog', { name: 'Laudo Técnico (PDF)' });
   await expect.element(alert).toHaveTextContent('Não foi possível gerar este PDF agora.');
+  expect(logClientError).toHaveBeenLastCalledWith('exportação falhou: carimbo ilegível');
   await button('Entendi').click();
   await expect.element(page.getByText('Não foi gerado')).toBeVisible();
   // The other report is still being made, which holds up nothing else.

@@ -29,15 +29,9 @@ vi.mock('../documents/sigefSurroundings', () => ({ buildSigefPlanBackground: vi.
 vi.mock('../registries/neighbourParcels', () => ({
   findNeighbourParcels: vi.fn(async () => ({ parcels: [], unread: ['CAR'] })),
 }));
-vi.mock('./reportExports', () => {
+vi.mock('./reportPdfs', () => {
   const makeReport = async () => new Uint8Array([1]);
-  return {
-    exportAnuenciaPdf: makeReport,
-    exportGnssReportPdf: makeReport,
-    exportLaudoTecnicoPdf: makeReport,
-    exportPhotoReportPdf: makeReport,
-    exportRequerimentoPdf: makeReport,
-  };
+  return { renderReport: makeReport, renderPhotoReport: makeReport };
 });
 vi.mock('../documents/exportMemorials', () => ({
   buildMemorialPdfWithFallback: vi.fn(),

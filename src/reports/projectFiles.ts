@@ -17,13 +17,7 @@ import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { PackageFileId } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 import { buildKml } from './kmlFile';
-import {
-  exportAnuenciaPdf,
-  exportGnssReportPdf,
-  exportLaudoTecnicoPdf,
-  exportPhotoReportPdf,
-  exportRequerimentoPdf,
-} from './reportExports';
+import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 
 type Content = ZipEntry['content'];
 
@@ -40,7 +34,7 @@ interface ProjectFile {
   ending: string;
   mimeType: string;
   needsPicture?: true;
-  /** Answers nothing, or nothing in it, when there is no such document; why is told to `warn` or logged. */
+  /** Answers nothing, or nothing in it, when there is no such document. */
   make: (materials: FileMaterials) => Content | undefined | Promise<Content>;
 }
 
@@ -49,10 +43,10 @@ export type ProjectFileId = Exclude<PackageFileId, 'sigef-ods' | 'memorial-sigef
 
 const pdf = 'application/pdf';
 
-const reportWith =
-  (exportPdf: typeof exportLaudoTecnicoPdf): ProjectFile['make'] =>
+const makeReport =
+  (name: ReportName): ProjectFile['make'] =>
   ({ polygon, info, parsedData, companyInfo }) =>
-    exportPdf(polygon, info, parsedData, companyInfo);
+    renderReport(name, { polygon, info, parsedData, companyInfo });
 
 /** Every document of a project: what a package and a single download hold is the same file. */
 export const projectFiles: Record<ProjectFileId, ProjectFile> = {
@@ -78,22 +72,22 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   'gnss-pdf': {
     ending: '_RELATORIO_GNSS.pdf',
     mimeType: pdf,
-    make: reportWith(exportGnssReportPdf),
+    make: makeReport('gnss'),
   },
   'laudo-pdf': {
     ending: '_LAUDO_TECNICO.pdf',
     mimeType: pdf,
-    make: reportWith(exportLaudoTecnicoPdf),
+    make: makeReport('laudo'),
   },
   'anuencia-pdf': {
     ending: '_ANUENCIA.pdf',
     mimeType: pdf,
-    make: reportWith(exportAnuenciaPdf),
+    make: makeReport('anuencia'),
   },
   'requerimento-pdf': {
     ending: '_REQUERIMENTO.pdf',
     mimeType: pdf,
-    make: reportWith(exportRequerimentoPdf),
+    make: makeReport('requerimento'),
   },
   'planta-html': {
     ending: '_PLANTA.html',
@@ -164,7 +158,14 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '_RELATORIO_FOTOGRAFICO.pdf',
     mimeType: pdf,
     make: ({ parsedData, photos, info, companyInfo, polygon, coordinateSystem }) =>
-      exportPhotoReportPdf(parsedData.points, photos, info, companyInfo, coordinateSystem, polygon),
+      renderPhotoReport({
+        points: parsedData.points,
+        photos,
+        info,
+        companyInfo,
+        coordinateSystem,
+        polygon,
+      }),
   },
 };
 

@@ -1,4 +1,3 @@
-import { buildDocumentContext, type GnssQualitySummary } from '../core/documentContext';
 import type {
   CompanyInfo,
   MemorialModel,
@@ -7,20 +6,14 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from '../core/records';
-import { nameSurveyPoints } from '../core/vertexNames';
-import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
-import { fetchVertexMiniMaps } from '../photos/vertexMiniMaps';
-import { pdfMakerFor } from '../print/makePdf';
-import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
+import type { PlanThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
-import { summarizeGnssQuality } from '../quality/gnssQuality';
-import type { reportMakers } from './reportMakers';
+import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 import type { RequerimentoOptions } from './requerimentoLetter';
 
-const makeReport = pdfMakerFor<typeof reportMakers>();
-const makePhotoReport = pdfMakerFor<typeof photoMakers>();
+/** The reports for whoever builds on them, one function each; the program itself calls `reportPdfs`. */
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -31,52 +24,41 @@ type SurveyFacts = [
   companyInfo: CompanyInfo,
 ];
 
+const projectOf = (...[polygon, info, parsedData, companyInfo]: SurveyFacts) => ({
+  polygon,
+  info,
+  parsedData,
+  companyInfo,
+});
+
 /** A report's bytes; a failure reaches the caller. */
 type RenderReport<Options = DocumentRenderOptions> = (
   ...facts: [...SurveyFacts, themeKey?: PlanThemeKey, options?: Options]
 ) => Bytes;
 
-function createRenderer(
-  name: keyof typeof reportMakers,
-  summarizeQuality: (polygon: MemorialModel) => GnssQualitySummary | undefined = () => undefined,
-): RenderReport {
-  return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
-    const gnss = summarizeQuality(polygon);
-    const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
-    return makeReport(name, context, themeKey, options);
-  };
-}
+const rendererOf =
+  (name: ReportName): RenderReport =>
+  (polygon, info, parsedData, companyInfo, themeKey, options = {}) =>
+    renderReport(name, projectOf(polygon, info, parsedData, companyInfo), options, themeKey);
 
-export const renderAnalyticTablePdf = createRenderer('analyticTable');
-export const renderGnssReportPdf = createRenderer('gnss');
-export const renderLaudoTecnicoPdf = createRenderer('laudo', (polygon) =>
-  summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)),
-);
-export const renderAnuenciaPdf = createRenderer('anuencia');
-export const renderRequerimentoPdf: RenderReport<RequerimentoOptions> = createRenderer('requerimento');
+export const renderAnalyticTablePdf = rendererOf('analyticTable');
+export const renderGnssReportPdf = rendererOf('gnss');
+export const renderLaudoTecnicoPdf = rendererOf('laudo');
+export const renderAnuenciaPdf = rendererOf('anuencia');
+export const renderRequerimentoPdf: RenderReport<RequerimentoOptions> = rendererOf('requerimento');
 
-export async function renderPhotoReportPdf(
+export function renderPhotoReportPdf(
   points: readonly SurveyPoint[],
   photos: PhotoMap,
   info: PropertyInfo,
   companyInfo: CompanyInfo,
   coordinateSystem: string,
-  themeKey: PlanThemeKey = exportThemeKey,
+  themeKey?: PlanThemeKey,
   options: PhotoReportOptions = {},
   polygon?: MemorialModel | null,
 ): Bytes {
-  const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
-  return makePhotoReport(
-    'premiumPhotoReport',
-    polygon ? nameSurveyPoints(points, polygon) : points,
-    photos,
-    info,
-    companyInfo,
-    coordinateSystem,
-    miniMaps,
-    themeKey,
-    options,
-  );
+  const facts = { points, photos, info, companyInfo, coordinateSystem, polygon };
+  return renderPhotoReport(facts, options, themeKey);
 }
 
 /** What an export answers when its document could not be made. */
@@ -97,25 +79,24 @@ async function answerBytes(documentName: string, render: () => Bytes): Bytes {
   }
 }
 
-function createExport(documentName: string, render: RenderReport) {
-  return (...facts: SurveyFacts): Bytes =>
-    answerBytes(documentName, () => render(...facts, exportThemeKey, buildReportRenderOptions(facts[3])));
-}
+const exporterOf =
+  (name: ReportName, documentName: string) =>
+  (...facts: SurveyFacts): Bytes =>
+    answerBytes(documentName, () => renderReport(name, projectOf(...facts)));
 
-export const exportGnssReportPdf = createExport('relatório GNSS', renderGnssReportPdf);
-export const exportLaudoTecnicoPdf = createExport('laudo técnico', renderLaudoTecnicoPdf);
-export const exportAnuenciaPdf = createExport('anuência de confrontantes', renderAnuenciaPdf);
+export const exportGnssReportPdf = exporterOf('gnss', 'relatório GNSS');
+export const exportLaudoTecnicoPdf = exporterOf('laudo', 'laudo técnico');
+export const exportAnuenciaPdf = exporterOf('anuencia', 'anuência de confrontantes');
 
 export function exportRequerimentoPdf(
-  polygon: MemorialModel,
-  info: PropertyInfo,
-  parsedData: ParsedData,
-  companyInfo: CompanyInfo,
-  letterOptions: RequerimentoOptions = {},
+  ...[polygon, info, parsedData, companyInfo, letterOptions]: [
+    ...SurveyFacts,
+    letterOptions?: RequerimentoOptions,
+  ]
 ): Bytes {
   return answerBytes('requerimento/ofício', () => {
     const options = { ...buildReportRenderOptions(companyInfo), ...letterOptions };
-    return renderRequerimentoPdf(polygon, info, parsedData, companyInfo, exportThemeKey, options);
+    return renderReport('requerimento', { polygon, info, parsedData, companyInfo }, options);
   });
 }
 
@@ -127,16 +108,6 @@ export function exportPhotoReportPdf(
   coordinateSystem: string,
   polygon?: MemorialModel | null,
 ): Bytes {
-  return answerBytes('relatório fotográfico', () =>
-    renderPhotoReportPdf(
-      points,
-      photos,
-      info,
-      companyInfo,
-      coordinateSystem,
-      exportThemeKey,
-      buildReportRenderOptions(companyInfo),
-      polygon,
-    ),
-  );
+  const facts = { points, photos, info, companyInfo, coordinateSystem, polygon };
+  return answerBytes('relatório fotográfico', () => renderPhotoReport(facts));
 }
