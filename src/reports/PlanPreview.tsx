@@ -5,6 +5,7 @@ import { planPageHeight, planPageWidth } from '../documents/planLayout';
 import { renderPremiumPlanSvg } from '../documents/planPremium';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { exportThemeKey } from '../print/planThemes';
+import styles from './PlanPreview.module.css';
 
 interface PlanPreviewProps {
   polygon: MemorialModel;
@@ -36,15 +37,11 @@ export function PlanPreview({
     }
   }, [polygon, info, coordSystem, companyInfo, capture]);
   // Parsed once: a change of size only changes the style, however many vertices the sheet has.
-  const markup = useMemo(() => ({ __html: fillFrame(page) }), [page]);
+  const markup = useMemo(() => ({ __html: page }), [page]);
   if (!page) return null;
   const height = Math.round((width * planPageHeight) / planPageWidth);
   // The generator escapes every text of the user.
-  return <div style={{ width, height, lineHeight: 0 }} dangerouslySetInnerHTML={markup} />;
-}
-
-function fillFrame(page: string): string {
-  return page.replace(`width="${planPageWidth}" height="${planPageHeight}"`, 'width="100%" height="100%"');
+  return <div className={styles.page} style={{ width, height }} dangerouslySetInnerHTML={markup} />;
 }
 
 function useProjectCapture(

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { formatArea, formatDistance } from '../core/format';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import { planPageWidth } from '../documents/planLayout';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { ValidationPanel } from '../quality/ValidationPanel';
 import { Button } from '../ui/Button';
@@ -159,7 +160,9 @@ function PlanViewer({ zoom, children }: { zoom: PlanViewerZoom; children: ReactN
           1:1
         </ToolbarButton>
       </div>
-      <p className={styles.caption}>Prancha A4 paisagem · {zoom.percent}% de 1190px · Role para explorar</p>
+      <p className={styles.caption}>
+        Prancha A4 paisagem · {zoom.percent}% de {planPageWidth}px · Role para explorar
+      </p>
     </>
   );
 }
