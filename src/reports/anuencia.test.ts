@@ -13,6 +13,7 @@ import {
 } from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition } from './anuencia';
+import { fitsOnPage } from './anuenciaCardFit';
 import { groupConfrontantes, isWatercourse } from './confrontanteGroups';
 import {
   buildTestContext,
@@ -67,6 +68,27 @@ test('the card of a neighbour around the whole property goes on over the pages',
   const pages = await print({ polygon });
   const text = joinPages(pages);
   for (const side of buildTestContext({ polygon }).segments) expect(text).toContain(formatSegmentLine(side));
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+});
+
+test.each([1, 2])('the longest card that is kept whole has room on a page: card %d', async (number) => {
+  const buildNeighbours = (count: number) =>
+    buildPolygon([...Array(number - 1).fill('Sítio das Antas'), ...Array(count).fill('União')]);
+  const isWhole = (count: number) => {
+    const { segments } = buildTestContext({ polygon: buildNeighbours(count) });
+    return fitsOnPage(groupConfrontantes(segments)[number - 1]!, number);
+  };
+  let count = 120;
+  while (!isWhole(count)) count -= 1;
+  const polygon = buildNeighbours(count);
+  const pages = await print({ polygon, company: { ...fullCompanyInfo, timbreA4DataUrl: testStampDataUrl } });
+  const cards = pages.map(({ text }) => dropBlanks(text)).filter((text) => text.includes('União'));
+  expect(cards).toHaveLength(1);
+  expect(cards[0]).toContain(`CONFRONTANTE0${number}`);
+  expect(cards[0]).toMatch(/Assinaturado\(a\)confrontante/);
+  for (const side of buildTestContext({ polygon }).segments.slice(number - 1)) {
+    expect(cards[0]).toContain(dropBlanks(formatSegmentLine(side)));
+  }
   expect(pages.flatMap(findTextFaults)).toEqual([]);
 });
 

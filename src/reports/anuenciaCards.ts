@@ -2,15 +2,8 @@ import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
 import { formatDistance, formatSegmentLine } from '../core/format';
 import { type Run, ruled, tableLook, wrapRuns } from '../print/blocks';
-import { measureText } from '../print/measureText';
-import {
-  type AnuenciaColors,
-  anuenciaPage,
-  buildFieldRow,
-  buildHeading,
-  dateField,
-  signingLine,
-} from './anuenciaLook';
+import { cardLook, fitsOnPage } from './anuenciaCardFit';
+import { type AnuenciaColors, buildFieldRow, buildHeading, dateField, signingLine } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from './confrontanteGroups';
 
 /** The third section; its title stays with the first card. */
@@ -73,39 +66,6 @@ function countGroups(groups: readonly ConfrontanteGroup[]): string {
   );
 }
 
-/** What the card's drawing and the count of its lines share. */
-const card = { inset: 14, captionSize: 8.5, nameSize: 10.5, sideSize: 8.5 } as const;
-/** The longer caption of the card and the mark between two sides, each a little more than it takes. */
-const captionWidth = 100;
-const gapWidth = 25;
-
-/**
- * The lines of name and sides for which a page with a letterhead has room, below the section's title or alone, with
- * the declaration and the places to sign under them.
- */
-const mostLines = { firstCard: 33, otherCard: 39 } as const;
-
-/** A longer card goes on, under its repeated head, on the next page. */
-const fitsOnPage = (group: ConfrontanteGroup, number: number) =>
-  countLines(group) <= (number === 1 ? mostLines.firstCard : mostLines.otherCard);
-
-/** The lines that the neighbour's name and the sides take; the engine tells only after the document is made. */
-function countLines({ nome, segmentos }: ConfrontanteGroup): number {
-  const width = anuenciaPage.contentWidth - 2 * card.inset;
-  const nameWidth = captionWidth + measureText(nome, { size: card.nameSize, bold: true });
-  let lines = Math.ceil(nameWidth / width) + 1;
-  let filled = captionWidth;
-  for (const side of segmentos) {
-    const sideWidth = measureText(formatSegmentLine(side), { size: card.sideSize });
-    if (filled + sideWidth > width) {
-      lines += Math.ceil(sideWidth / width);
-      filled = 0;
-    }
-    filled += sideWidth + gapWidth;
-  }
-  return lines;
-}
-
 /** A long name is shortened in the head, which repeats on every page; the card has the whole name. */
 const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
 
@@ -114,6 +74,7 @@ const longestWholeSide = 90;
 
 /** The place for one neighbour's data and signature. */
 export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
+  // A longer card goes on, under its repeated head, on the next page.
   const isWhole = fitsOnPage(group, number);
   const tag = `CONFRONTANTE ${String(number).padStart(2, '0')}`;
   // The page that is signed names the neighbour too.
@@ -140,7 +101,7 @@ function buildCardHead(
 ): TableCell {
   return {
     fillColor: primary,
-    margin: [card.inset, 7, card.inset, 7],
+    margin: [cardLook.inset, 7, cardLook.inset, 7],
     columns: [
       { width: '*', text: title, style: 'cardTag' },
       {
@@ -155,13 +116,13 @@ function buildCardHead(
 
 function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors: AnuenciaColors): TableCell {
   const { ink, muted } = colors;
-  const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: card.captionSize });
+  const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: cardLook.captionSize });
   const nameStyle = informado
-    ? { bold: true, color: ink, fontSize: card.nameSize }
+    ? { bold: true, color: ink, fontSize: cardLook.nameSize }
     : { italics: true, color: muted, fontSize: 9.5 };
   return {
     fillColor: '#ffffff',
-    margin: [card.inset, 12, card.inset, 14],
+    margin: [cardLook.inset, 12, cardLook.inset, 14],
     stack: [
       { text: [caption('Nome do confrontante:  '), ...wrapRuns(nome, nameStyle)] },
       {
@@ -175,7 +136,7 @@ function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors
 }
 
 function listSideRuns(sides: readonly DocumentSegment[], { ink }: AnuenciaColors): Run[] {
-  const style = { color: ink, fontSize: card.sideSize };
+  const style = { color: ink, fontSize: cardLook.sideSize };
   return sides
     .map(formatSegmentLine)
     .flatMap((side, i): Run[] => [
