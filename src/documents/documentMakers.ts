@@ -1,8 +1,10 @@
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
 import { nameCompany } from '../print/reportFacts';
-import { findSvgElement } from '../print/svgPdf';
+import type { SigefPlan } from './planSigef';
+import type { SubdivisionPlan } from './planSubdivision';
 
 /** The plans and memorials that `makePdf` makes. */
 export const documentMakers = {
@@ -10,13 +12,17 @@ export const documentMakers = {
   plainMemorial: componentDocument(async () => {
     const { layoutPlainMemorial } = await import('./memorialPlain');
     const { buildPaperDocument } = await import('../print/paperPdf');
-    return (...facts: Parameters<typeof layoutPlainMemorial>) => {
-      const [, info, , , company] = facts;
-      return buildPaperDocument(layoutPlainMemorial(...facts), {
+    return (
+      model: MemorialModel,
+      info: PropertyInfo,
+      coordinateSystem: string,
+      memorialText: string,
+      company?: CompanyInfo | null,
+    ) =>
+      buildPaperDocument(layoutPlainMemorial(model, info, coordinateSystem, memorialText, company), {
         title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
         author: nameCompany(company, unnamedCompany),
       });
-    };
   }),
   memorialSigef: componentDocument(
     async () => (await import('./memorialSigefPdf')).buildMemorialSigefDocument,
@@ -30,36 +36,13 @@ export const documentMakers = {
   premiumPlan: sheetDocument('landscape', async () => (await import('./planPremium')).renderPremiumPlanPages),
   classicPlan: sheetDocument('landscape', async () => (await import('./planClassic')).renderPlanPages),
   sigefPlan: sheetDocument('portrait', async () => {
-    const { renderSigefPlanSheetHtml } = await import('./planSigef');
-    const { buildPlanSheetVertexRows } = await import('./sigefVertexRows');
-    const { layoutCoordinateTable } = await import('./sheetTable');
-    return (...facts: Parameters<typeof renderSigefPlanSheetHtml>) => {
-      const page = renderSigefPlanSheetHtml(...facts);
-      const [model, info, coordinateSystem] = facts;
-      const table = page.includes('class="sheet"')
-        ? layoutCoordinateTable(
-            buildPlanSheetVertexRows(model, coordinateSystem),
-            model,
-            info,
-            coordinateSystem,
-          )
-        : [];
-      return [findSvgElement(page) ?? blankPage, ...table.map(renderPaperSvg)];
-    };
+    const { renderSigefPlanPages } = await import('./planSigef');
+    return (plan: SigefPlan) => orBlankPage(renderSigefPlanPages(plan));
   }),
   subdivisionPlan: sheetDocument('portrait', async () => {
-    const { renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
-    const { mostTableLots } = await import('./lotTable');
-    const { layoutLotTable } = await import('./sheetTable');
-    return (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => {
-      const [lots, , info] = facts;
-      const table = lots.length > mostTableLots ? layoutLotTable(lots, info) : [];
-      return [
-        findSvgElement(renderSubdivisionPlanSheetHtml(...facts)) ?? blankPage,
-        ...table.map(renderPaperSvg),
-      ];
-    };
+    const { renderSubdivisionPlanPages } = await import('./planSubdivision');
+    return (plan: SubdivisionPlan) => orBlankPage(renderSubdivisionPlanPages(plan));
   }),
 };
 
-const blankPage = renderPaperSvg([]);
+const orBlankPage = (pages: string[]) => (pages.length > 0 ? pages : [renderPaperSvg([])]);

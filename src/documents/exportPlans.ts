@@ -82,7 +82,7 @@ export function exportPlantaSigefPdf(
   background?: PlanSheetImage,
   neighbours?: NeighbourParcel[],
 ): Bytes {
-  return makePdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
+  return makePdf('sigefPlan', { model, info, coordinateSystem, company, background, neighbours });
 }
 
 /** The subdivision plan, followed by the table of all lots where the sheet has no room for it. */
@@ -95,8 +95,7 @@ export function exportPlantaLoteamentoPdf(
   company?: CompanyInfo,
   { cadEntities }: { cadEntities?: CadSheetEntity[] } = {},
 ): Bytes {
-  return makePdf(
-    'subdivisionPlan',
+  return makePdf('subdivisionPlan', {
     lots,
     perimeter,
     info,
@@ -104,5 +103,5 @@ export function exportPlantaLoteamentoPdf(
     background,
     company,
     cadEntities,
-  );
+  });
 }

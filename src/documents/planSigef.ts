@@ -4,13 +4,13 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { renderPaperSvg } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
 import { buildGraticule, type Graticule } from './graticule';
 import { growBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
 import { planSheetPalette as palette } from './planColors';
-import { computeMarkerScale, type PagePoint } from './planGeometry';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { drawingBox, fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
@@ -22,9 +22,9 @@ import {
   renderSheetLegend,
   renderSheetOutline,
 } from './sheetLegend';
-import { renderCircle, renderPath } from './sheetShapes';
+import { renderPath } from './sheetShapes';
 import { describeSheetSystem, type SheetSystem } from './sheetSystem';
-import { countSheets, numberSheet } from './sheetTable';
+import { countSheets, layoutCoordinateTable, numberSheet } from './sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -36,12 +36,23 @@ import { placeVertexNames, renderVertexNames } from './sheetVertexNames';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
 import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
+import { renderMonument, renderPointMark, renderVertexMarks } from './sigefVertexMarks';
 import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
 
 const neighbourColors: Record<Backdrop, { fill: string; outline: string }> = {
   paper: { fill: palette.ink, outline: palette.white },
   picture: { fill: palette.white, outline: palette.ink },
 };
+
+/** What the plan shows. */
+export interface SigefPlan {
+  model: MemorialModel;
+  info: PropertyInfo;
+  coordinateSystem: string;
+  company?: CompanyInfo;
+  background?: PlanSheetImage;
+  neighbours?: readonly NeighbourParcel[];
+}
 
 /** The SIGEF plan sheet as a printable page; the empty text for fewer than 3 vertices. */
 export function renderSigefPlanSheetHtml(
@@ -53,16 +64,44 @@ export function renderSigefPlanSheetHtml(
   neighbours: readonly NeighbourParcel[] = [],
 ): string {
   if (model.vertices.length < 3) return '';
+  const plan = { model, info, coordinateSystem, company, background, neighbours };
+  const { svg, tableRows } = drawSigefSheet(plan);
+  const propertyName = info.nomeImovel.trim() || 'Imóvel';
+  return renderPlanPage({
+    title: `Planta SIGEF — ${propertyName}`,
+    orientation: 'portrait',
+    svgs: [svg],
+    sheets: tableRows.length > 0 ? renderTableSheets(tableRows, model, propertyName, coordinateSystem) : [],
+  });
+}
+
+/** The same plan as the pages of a PDF; none for fewer than 3 vertices. */
+export function renderSigefPlanPages(plan: SigefPlan): string[] {
+  const { model, info, coordinateSystem } = plan;
+  if (model.vertices.length < 3) return [];
+  const { svg, tableRows } = drawSigefSheet(plan);
+  const table = tableRows.length > 0 ? layoutCoordinateTable(tableRows, model, info, coordinateSystem) : [];
+  return [svg, ...table.map(renderPaperSvg)];
+}
+
+interface SigefSheet {
+  svg: string;
+  /** The whole table, for further sheets; empty when this one has room for it. */
+  tableRows: readonly PlanSheetVertexRow[];
+}
+
+function drawSigefSheet(plan: SigefPlan): SigefSheet {
+  const { model, info, coordinateSystem, background, neighbours = [] } = plan;
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 1.4 } as const;
-  const companyName = nameCompany(company, unnamedCompany);
-  const propertyName = info.nomeImovel.trim() || 'Imóvel';
+  const companyName = nameCompany(plan.company, unnamedCompany);
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
   const system = describeSheetSystem(coordinateSystem, fit);
   const graticule = buildGraticule(fit, backdrop);
   const { points, vertexNames, panel, sideNames, occupied } = layoutDrawing(model, rows, fit, graticule);
-  const sheetCount = panel?.mode === 'full' ? 1 : countSheets(rows.length);
+  const tableRows = panel?.mode === 'full' ? [] : rows;
+  const sheetCount = countSheets(tableRows.length);
   const panelContent = {
     rows,
     figures: describeFigures(model),
@@ -96,12 +135,7 @@ export function renderSigefPlanSheetHtml(
     legend: renderLegend(system, propertyLine),
     titleBlock: renderTitleBlock(model, info, companyName, system, fit),
   });
-  return renderPlanPage({
-    title: `Planta SIGEF — ${propertyName}`,
-    orientation: 'portrait',
-    svgs: [svg],
-    sheets: sheetCount > 1 ? renderTableSheets(rows, model, propertyName, coordinateSystem) : [],
-  });
+  return { svg, tableRows };
 }
 
 function renderTitleBlock(
@@ -149,37 +183,6 @@ function layoutDrawing(
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
 }
 
-/** Whether SIGEF's letter for a monument stands by itself in a name: "ABCD-M-0102", "M 12", but not "MARCO1". */
-const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
-
-/** A triangle that stands around its place. */
-function renderMonument({ x, y }: PagePoint, halfWidth: number, rise: number, drop: number): string {
-  const corners = [
-    { x, y: y - rise },
-    { x: x - halfWidth, y: y + drop },
-    { x: x + halfWidth, y: y + drop },
-  ];
-  return renderPath(corners, { fill: palette.ink });
-}
-
-function renderVertexMarks(
-  { vertices }: MemorialModel,
-  rows: readonly PlanSheetVertexRow[],
-  points: readonly PagePoint[],
-): string[] {
-  const scale = computeMarkerScale(points, 6);
-  return points.map((point, i) =>
-    // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
-    isMonument(`${rows[i]!.label} ${vertices[i]!.name}`)
-      ? renderMonument(point, 3 * scale, 3 * scale, 2.5 * scale)
-      : renderPointMark(point, scale),
-  );
-}
-
-function renderPointMark({ x, y }: PagePoint, scale = 1): string {
-  return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
-}
-
 function renderLegend(system: SheetSystem, propertyLine: PropertyLine): string {
   return renderSheetLegend(
     [
@@ -187,7 +190,7 @@ function renderLegend(system: SheetSystem, propertyLine: PropertyLine): string {
         markX: 11,
         textX: 18,
         text: 'Vértice tipo M (marco)',
-        renderMark: (place) => renderMonument(place, 3, 4, 2),
+        renderMark: (place) => renderMonument(place, { halfWidth: 3, rise: 4, drop: 2 }),
       },
       {
         markX: 135,

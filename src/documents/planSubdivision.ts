@@ -4,6 +4,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { renderPaperSvg } from '../print/paper';
 import { nameCompany } from '../print/reportFacts';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
 import { buildGraticule } from './graticule';
@@ -31,7 +32,7 @@ import {
 } from './sheetLegend';
 import { renderLine, renderPath } from './sheetShapes';
 import { describeSheetSystem, type SheetSystem } from './sheetSystem';
-import { countSheets, numberSheet } from './sheetTable';
+import { countSheets, layoutLotTable, numberSheet } from './sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -45,6 +46,17 @@ export interface TractCorner extends PlaneVertex {
   source?: VertexSource;
 }
 
+/** What the plan shows. */
+export interface SubdivisionPlan {
+  lots: readonly SubdivisionSheetLot[];
+  perimeter: readonly TractCorner[];
+  info: PropertyInfo;
+  coordinateSystem: string;
+  background?: PlanSheetImage;
+  company?: CompanyInfo;
+  cadEntities?: readonly CadSheetEntity[];
+}
+
 /** The subdivision plan as a printable page; the empty text when there is nothing to draw. */
 export function renderSubdivisionPlanSheetHtml(
   lots: readonly SubdivisionSheetLot[],
@@ -55,40 +67,64 @@ export function renderSubdivisionPlanSheetHtml(
   company?: CompanyInfo,
   cadEntities: readonly CadSheetEntity[] = [],
 ): string {
-  const hasPerimeter = perimeterRing.length >= 3;
-  const outline = hasPerimeter ? perimeterRing : lots.flatMap(({ ringUtm }) => ringUtm);
-  if (lots.length === 0 || outline.length < 3) return '';
-  const positions = [
-    ...outline,
-    ...lots.flatMap(({ ringUtm }) => ringUtm),
-    ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm),
-  ];
+  const svg = drawSubdivisionSheet({
+    lots,
+    perimeter: perimeterRing,
+    info,
+    coordinateSystem,
+    background,
+    company,
+    cadEntities,
+  });
+  if (!svg) return '';
+  return renderPlanPage({
+    title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
+    orientation: 'portrait',
+    svgs: [svg],
+  });
+}
+
+/** The same plan as the pages of a PDF, with the table of all lots where the sheet has no room for it. */
+export function renderSubdivisionPlanPages(plan: SubdivisionPlan): string[] {
+  const svg = drawSubdivisionSheet(plan);
+  if (!svg) return [];
+  const { lots, info } = plan;
+  const table = lots.length > mostTableLots ? layoutLotTable(lots, info) : [];
+  return [svg, ...table.map(renderPaperSvg)];
+}
+
+function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
+  const { lots, info, coordinateSystem, background, cadEntities = [] } = plan;
+  const perimeter = plan.perimeter.length >= 3 ? plan.perimeter : [];
+  const lotCorners = lots.flatMap(({ ringUtm }) => ringUtm);
+  if (lots.length === 0 || perimeter.length + lotCorners.length < 3) return undefined;
+  const positions = [...perimeter, ...lotCorners, ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm)];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
   const tableRoom = growBox(tableBox, 3);
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
   const graticule = buildGraticule(fit, backdrop);
   const system = describeSheetSystem(coordinateSystem, fit);
-  const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(company, unnamedCompany).toUpperCase()}`;
+  const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`;
   const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
 
-  const svg = renderUprightSheet({
+  return renderUprightSheet({
     clipId: 'subdivisionDrawing',
     header: {
       title,
-      note: `${warnOfUnmeasuredTract(perimeterRing)}Documento técnico — não substitui a certificação oficial do INCRA`,
+      note: `${warnOfUnmeasuredTract(plan.perimeter)}Documento técnico — não substitui a certificação oficial do INCRA`,
       system: system.label,
       sheetNumber: numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
     },
     fit,
     background,
     graticule,
-    drawing: renderTract(
-      { lots, perimeter: hasPerimeter ? perimeterRing : [], cadEntities },
-      fit,
-      propertyLine,
-      [northArrowBox, scaleBarBox(fit), tableRoom, ...graticule.labels.map(({ box }) => box)],
-    ),
+    drawing: renderTract({ lots, perimeter, cadEntities }, fit, propertyLine, [
+      northArrowBox,
+      scaleBarBox(fit),
+      tableRoom,
+      ...graticule.labels.map(({ box }) => box),
+    ]),
     tableBoxes: [tableRoom],
     over: [renderLotTable(lots, totalArea, tableBox, backdrop)],
     legend: renderLegend(system, propertyLine),
@@ -99,11 +135,6 @@ export function renderSubdivisionPlanSheetHtml(
       right: [...listTechnicianFields(info), ...listSystemFields(system)],
       strip: [['Nº DE LOTES', String(lots.length)], ['ÁREA TOTAL', totalArea], ...listSheetFields(fit, info)],
     }),
-  });
-  return renderPlanPage({
-    title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
-    orientation: 'portrait',
-    svgs: [svg],
   });
 }
 

@@ -94,7 +94,7 @@ const shortTitles: Partial<Record<keyof PlanSheetVertexRow, string>> = { label: 
 
 /** The coordinates of a SIGEF plan sheet. */
 export function layoutCoordinateTable(
-  rows: PlanSheetVertexRow[],
+  rows: readonly PlanSheetVertexRow[],
   model: MemorialModel,
   info: PropertyInfo,
   coordinateSystem: string,
