@@ -62,46 +62,6 @@ export function isLineNear({ x1, y1, x2, y2 }: PageLine, area: LabelBox): boolea
   );
 }
 
-/** A name on the plan with the lines that lead there from its vertices. */
-export interface NamedPlace {
-  box: LabelBox;
-  leaders: readonly PageLine[];
-}
-
-/** Vertices closer together than this have marks that touch. */
-const touchingMarks = 10;
-
-/** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
-export function isUnmistakable(
-  { box, leaders }: NamedPlace,
-  others: readonly NamedPlace[],
-  vertices: readonly PagePoint[],
-  markHalfSize = 5,
-): boolean {
-  const isClear = (leader: PageLine) => {
-    const reach = growBox(boxOfLine(leader), markHalfSize);
-    const isPassed = ({ x, y }: PagePoint) =>
-      x > reach.x0 &&
-      x < reach.x1 &&
-      y > reach.y0 &&
-      y < reach.y1 &&
-      // No leader could avoid a mark that touches its own vertex's.
-      Math.hypot(x - leader.x1, y - leader.y1) >= touchingMarks &&
-      crossesBox(leader, growBox({ x0: x, y0: y, x1: x, y1: y }, markHalfSize));
-    return (
-      !vertices.some(isPassed) &&
-      others.every(
-        (other) =>
-          !crossesBox(leader, other.box) &&
-          !other.leaders.some((otherLeader) => crossesLine(leader, otherLeader)),
-      )
-    );
-  };
-  return (
-    leaders.every(isClear) && !others.some((other) => other.leaders.some((leader) => crossesBox(leader, box)))
-  );
-}
-
 export function boxOfLine({ x1, y1, x2, y2 }: PageLine): LabelBox {
   return { x0: Math.min(x1, x2), y0: Math.min(y1, y2), x1: Math.max(x1, x2), y1: Math.max(y1, y2) };
 }
@@ -115,7 +75,7 @@ export function squaredDistanceToLine({ x, y }: PagePoint, { x1, y1, x2, y2 }: P
 }
 
 /** Whether the box's corners lie on both sides of the line, and the line comes that far. */
-function crossesBox(line: PageLine, box: LabelBox): boolean {
+export function crossesBox(line: PageLine, box: LabelBox): boolean {
   const { x1, y1, x2, y2 } = line;
   if (Math.max(x1, x2) < box.x0 || Math.min(x1, x2) > box.x1) return false;
   if (Math.max(y1, y2) < box.y0 || Math.min(y1, y2) > box.y1) return false;

@@ -1,7 +1,6 @@
-import type { MemorialSegment, SurveyPoint } from '../core/records';
 import { type LabelBox, listSides, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
-import type { PagePoint } from './planGeometry';
+import type { PlanLabelInput } from './planLabelInput';
 import {
   describeSideLabels,
   listPageSides,
@@ -15,32 +14,11 @@ import {
 import { computeVertexObstacle } from './textBoxes';
 import { type NamedVertices, nameVertices, type VertexLabelPlacement } from './vertexLabels';
 
-export interface PlanLabelInput {
-  /** Page position of every perimeter vertex. */
-  pts: readonly PagePoint[];
-  segments: readonly MemorialSegment[];
-  vertices: readonly SurveyPoint[];
-  centX: number;
-  centY: number;
-  /** Left edge of the side panel; labels stay left of it. */
-  sideX: number;
-  labels?: readonly string[];
-  /** Second line under each label; empty texts have none. */
-  codes?: readonly string[];
-  /** Areas that labels keep free. */
-  obstacles?: readonly LabelBox[];
-  /** Where the neighbours' names may stand, outside the perimeter; without it they are not drawn. */
-  frame?: LabelBox;
-}
-
 export interface PlanLabelLayout {
   vertexLabels: VertexLabelPlacement[];
   segmentLabels: SegmentLabelPlacement[];
   neighbours: NeighbourName[];
 }
-
-/** The note on a plan that has no room for every vertex name; it follows the word "Vértice". */
-export const unnamedVertexNote = 'sem nome: na ordem do quadro';
 
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {

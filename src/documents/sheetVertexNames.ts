@@ -1,18 +1,17 @@
 import { valueAround } from '../core/geometry/ring';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
+import { isUnmistakable, type NamedPlace } from './isUnmistakable';
 import {
   boxAround,
   boxOfPoints,
   crossesLine,
   growBox,
   isCrossedByAny,
-  isUnmistakable,
   isWithin,
   type LabelBox,
   lineBetween,
   listSides,
-  type NamedPlace,
   overlaps,
   overlapsAnyBox,
   type PageLine,

@@ -12,8 +12,8 @@ import {
   type PageLine,
   squaredDistanceToLine,
 } from './labelBoxes';
-import type { PlanLabelInput } from './labelLayout';
 import type { PagePoint } from './planGeometry';
+import type { PlanLabelInput } from './planLabelInput';
 import { computeSlantedTextBoxes } from './textBoxes';
 
 /** The distance and the azimuth of a side, as they are written along it. */

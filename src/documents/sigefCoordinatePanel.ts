@@ -1,6 +1,5 @@
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import { unnamedVertexNote } from './labelLayout';
 import { planSheetPalette as palette } from './planColors';
 import { clampValue } from './planGeometry';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';
@@ -9,6 +8,7 @@ import { renderBox, renderLine } from './sheetShapes';
 import { type CoordinatePanel, panelMeasures } from './sigefPanelPlace';
 import { isNumberColumn, type PlanSheetVertexRow, type SheetFigures } from './sigefVertexRows';
 import { renderPanelRule, renderTablePanel } from './tablePanel';
+import { unnamedVertexNote } from './vertexSpacing';
 
 interface PanelContent {
   rows: readonly PlanSheetVertexRow[];

@@ -1,14 +1,8 @@
 import { valueAround } from '../core/geometry/ring';
-import {
-  type LabelBox,
-  lineBetween,
-  listSides,
-  type NamedPlace,
-  overlapsAnyBox,
-  type PageLine,
-} from './labelBoxes';
-import type { PlanLabelInput } from './labelLayout';
-import { clampValue, measureSides, type PagePoint } from './planGeometry';
+import type { NamedPlace } from './isUnmistakable';
+import { type LabelBox, lineBetween, listSides, overlapsAnyBox, type PageLine } from './labelBoxes';
+import { measureSides, type PagePoint } from './planGeometry';
+import type { PlanLabelInput } from './planLabelInput';
 import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
 import {
   boxOfName,
@@ -120,9 +114,14 @@ function describeCorners(
   });
 }
 
-/** From a vertex straight outward to its name: the shorter the sides there, the farther. */
+const nameDistances = { usual: 26, longest: 40 };
+/** Names stand farther from vertices beside shorter sides. */
+const shortSide = 64;
+
+/** From a vertex straight outward to its name. */
 function chooseNameDistance(shortestSide: number): number {
-  return Math.round(clampValue(26 + Math.max(0, 64 - shortestSide) / 4.5, 24, 40));
+  const distance = nameDistances.usual + Math.max(0, shortSide - shortestSide) / 4.5;
+  return Math.round(Math.min(distance, nameDistances.longest));
 }
 
 export interface NamedVertices {
@@ -156,7 +155,7 @@ export function nameVertices(
     const box = boxOfName(corner, found.place);
     taken.push(box, ...(showCode ? codeBox : []));
     named.push({ box, leaders: [lineBetween(corner.point, found.place)] });
-    labels.push(nameAt(corner, found, showCode));
+    labels.push(describeName(corner, found, showCode));
   }
   return { labels, taken };
 }
@@ -165,39 +164,18 @@ function boxOfCode(code: string, { x, y }: PagePoint): LabelBox {
   return computeRotatedTextBox(x, y + codeLine.below, code, codeLine.fontSize, 0);
 }
 
-function nameAt(
-  { text, point, fontSize }: LabelledCorner,
+function describeName(
+  corner: LabelledCorner,
   { place, useLeader }: NamePlace,
   showCode: boolean,
 ): VertexLabelPlacement {
+  const { point } = corner;
   const { x: dx, y: dy } = computeUnitDirection(place.x, place.y, point.x, point.y);
-  return {
-    text,
-    cx: point.x,
-    cy: point.y,
-    lx: place.x,
-    ly: place.y,
-    dx,
-    dy,
-    useLeader,
-    showCode,
-    showLabel: true,
-    labelFs: fontSize,
-  };
+  return { ...leaveUnnamed(corner), lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
 }
 
-function leaveUnnamed({ text, point, fontSize, outward }: LabelledCorner): VertexLabelPlacement {
-  return {
-    text,
-    cx: point.x,
-    cy: point.y,
-    lx: point.x,
-    ly: point.y,
-    dx: outward.direction.x,
-    dy: outward.direction.y,
-    useLeader: false,
-    showCode: false,
-    showLabel: false,
-    labelFs: fontSize,
-  };
+function leaveUnnamed({ text, point: { x, y }, fontSize, outward }: LabelledCorner): VertexLabelPlacement {
+  const { x: dx, y: dy } = outward.direction;
+  const hidden = { useLeader: false, showCode: false, showLabel: false };
+  return { text, cx: x, cy: y, lx: x, ly: y, dx, dy, labelFs: fontSize, ...hidden };
 }

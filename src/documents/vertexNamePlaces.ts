@@ -1,11 +1,10 @@
+import { isUnmistakable, type NamedPlace } from './isUnmistakable';
 import {
   crossesLine,
   isCrossedByAny,
   isLineNear,
-  isUnmistakable,
   type LabelBox,
   lineBetween,
-  type NamedPlace,
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
@@ -25,26 +24,50 @@ export const labelDirections: readonly PagePoint[] = [
   { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
 ];
 
-const ringStep = 10;
+/** The drawing's edges on both landscape plans, as far as names keep off them. */
+const edges = { left: 15, top: 76, bottom: 698 };
 
-/** Within the drawing, whose side panel begins at `sideX`. */
-function clampLabelPosition(x: number, y: number, sideX: number, halfWidth = minHalfWidth): PagePoint {
+/** The nearest place within the drawing, whose side panel begins at `sideX`. */
+function keepOnDrawing({ x, y }: PagePoint, sideX: number, halfWidth: number): PagePoint {
   return {
-    x: clampValue(x, 12 + halfWidth + 3, sideX - halfWidth - 7),
-    y: clampValue(y, 76, 698),
+    x: clampValue(x, edges.left + halfWidth, sideX - halfWidth - 7),
+    y: clampValue(y, edges.top, edges.bottom),
   };
 }
 
-interface OutwardPlace {
-  lx: number;
-  ly: number;
+export interface NamePlace {
+  place: PagePoint;
+  /** Whether a line leads there from the vertex. */
   useLeader: boolean;
 }
 
-/**
- * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. When
- * nothing is free it answers the first place tried.
- */
+interface OutwardSearch {
+  vertex: PagePoint;
+  /** The unit vector away from the property's middle, and how far the name stands when it follows it. */
+  outward: { direction: PagePoint; distance: number };
+  halfWidth: number;
+  /** Left edge of the side panel. */
+  sideX: number;
+  /** On a dense plan every name has a line to its vertex. */
+  isDense: boolean;
+}
+
+const ringStep = 10;
+
+/** The given direction first, then the eight others, ring by ring outward. */
+function listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense }: OutwardSearch): NamePlace[] {
+  const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
+  return Array.from({ length: rings }, (_, ring) => {
+    const distance = outward.distance + ringStep * ring;
+    return [outward.direction, ...labelDirections].map(({ x, y }, i) => {
+      const place = { x: vertex.x + x * distance, y: vertex.y + y * distance };
+      const isUsualPlace = ring === 0 && i === 0 && !isDense && distance <= 27;
+      return { place: keepOnDrawing(place, sideX, halfWidth), useLeader: !isUsualPlace };
+    });
+  }).flat();
+}
+
+/** The place of one vertex label. When nothing is free it answers the first place tried. */
 export function placeVertexLabel(
   vertex: PagePoint,
   dx: number,
@@ -54,28 +77,14 @@ export function placeVertexLabel(
   sideX: number,
   dense: boolean,
   halfWidth: number = minHalfWidth,
-  isTidy: (place: PagePoint, box: LabelBox) => boolean = () => true,
-): OutwardPlace {
-  const given = { x: dx, y: dy };
-  const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
-  const placeAt = (direction: PagePoint, distance: number) =>
-    clampLabelPosition(
-      vertex.x + direction.x * distance,
-      vertex.y + direction.y * distance,
-      sideX,
-      halfWidth,
-    );
-  for (let ring = 0; ring < rings; ring++) {
-    for (const direction of [given, ...labelDirections]) {
-      const place = placeAt(direction, baseDistance + ringStep * ring);
-      const box = computeLabelBox(place.x, place.y, halfWidth);
-      if (overlapsAnyBox(box, obstacles) || !isTidy(place, box)) continue;
-      const isUsualPlace = ring === 0 && direction === given && !dense && baseDistance <= 27;
-      return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
-    }
-  }
-  const first = placeAt(given, baseDistance);
-  return { lx: first.x, ly: first.y, useLeader: true };
+): { lx: number; ly: number; useLeader: boolean } {
+  const outward = { direction: { x: dx, y: dy }, distance: baseDistance };
+  const places = listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense: dense });
+  const free = places.find(
+    ({ place }) => !overlapsAnyBox(computeLabelBox(place.x, place.y, halfWidth), obstacles),
+  );
+  const { place, useLeader } = free ?? { ...places[0]!, useLeader: true };
+  return { lx: place.x, ly: place.y, useLeader };
 }
 
 export interface LabelSize {
@@ -91,25 +100,15 @@ export interface NamedCorner {
   margin: number;
   /** The two sides that meet at the vertex. */
   ownSides: readonly PageLine[];
-  /** The unit vector away from the property's middle, and how far the name stands when it follows it. */
-  outward: { direction: PagePoint; distance: number };
+  outward: OutwardSearch['outward'];
 }
 
 /** What names are placed on. */
-export interface NameGround {
+export interface NameGround extends Pick<OutwardSearch, 'sideX' | 'isDense'> {
   points: readonly PagePoint[];
   outline: readonly PageLine[];
   taken: readonly LabelBox[];
   named: readonly NamedPlace[];
-  /** Left edge of the side panel. */
-  sideX: number;
-  /** On a dense plan every name has a line to its vertex. */
-  isDense: boolean;
-}
-
-export interface NamePlace {
-  place: PagePoint;
-  useLeader: boolean;
 }
 
 /** The room that a corner's name takes at a place. */
@@ -123,28 +122,18 @@ export function findNamePlace(
   ground: NameGround,
   preferred: 'outward' | 'nearest',
 ): NamePlace | undefined {
-  const { point, size, outward } = corner;
+  const { point: vertex, size, outward } = corner;
+  const { sideX, isDense } = ground;
   const halfWidth = size.width / 2;
-  const around = lookAround(point, 2 * halfWidth + 30 + searchStep * searchedRings, ground);
+  const around = lookAround(vertex, size.width + 30 + searchStep * searchedRings, ground);
   const { isFree, isTidy } = judgePlaces(corner, around);
   if (preferred === 'outward') {
-    const { direction, distance } = outward;
-    const { lx, ly, useLeader } = placeVertexLabel(
-      point,
-      direction.x,
-      direction.y,
-      distance,
-      around.taken,
-      ground.sideX,
-      ground.isDense,
-      halfWidth,
-      isTidy,
-    );
-    const place = { x: lx, y: ly };
-    if (isTidy(place)) return { place, useLeader };
+    const places = listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense });
+    const tidy = places.find(({ place }) => isTidy(place));
+    if (tidy) return tidy;
   }
   const places = listNearbyPlaces(size).map(({ x, y }) =>
-    clampLabelPosition(point.x + x, point.y + y, ground.sideX, halfWidth),
+    keepOnDrawing({ x: vertex.x + x, y: vertex.y + y }, sideX, halfWidth),
   );
   const place = places.find(isTidy) ?? places.find(isFree);
   return place && { place, useLeader: true };

@@ -32,3 +32,6 @@ export function isNamedOnDrawing(sideLengths: readonly number[], index: number, 
   const step = namedSteps.find((candidate) => candidate * spacing >= wanted) ?? sideLengths.length;
   return (index + 1) % step === 0;
 }
+
+/** The note on a plan that has no room for every vertex name; it follows the word "Vértice". */
+export const unnamedVertexNote = 'sem nome: na ordem do quadro';
