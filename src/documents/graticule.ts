@@ -3,7 +3,7 @@ import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
-import { interpolateXAtY, interpolateYAtX, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { chooseGraticuleStep, listGridTicks } from './planScale';
 import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
@@ -114,6 +114,17 @@ function placeGraticuleLabels(
     labels.push({ box, svg: renderLabel(label, box, backdrop) });
   }
   return labels;
+}
+
+/** Where the line through two points has a given height, or a given width. */
+export function interpolateXAtY(p: PagePoint, q: PagePoint, y: number): number {
+  if (Math.abs(q.y - p.y) < 1e-6) return p.x;
+  return p.x + ((y - p.y) / (q.y - p.y)) * (q.x - p.x);
+}
+
+export function interpolateYAtX(p: PagePoint, q: PagePoint, x: number): number {
+  if (Math.abs(q.x - p.x) < 1e-6) return p.y;
+  return p.y + ((x - p.x) / (q.x - p.x)) * (q.y - p.y);
 }
 
 interface GridLabel extends PagePoint {

@@ -6,10 +6,11 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { pictureCredit } from './groundPicture';
-import { computeMarkerScale, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import type { ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
 import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
+import { computeMarkerScale } from './vertexSpacing';
 
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
 export function buildCroqui(

@@ -4,17 +4,9 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isNonBlank } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
-
-/** The boundary sentences of the plain memorial; the page shows the rest of that text in tables of its own. */
-export function listBoundarySentences(memorialText: string): string[] {
-  const lines = memorialText.split('\n');
-  const start = lines.indexOf('DESCRIÇÃO DO PERÍMETRO') + 1;
-  const length = lines.slice(start).findIndex((line) => line.startsWith('─'));
-  return lines.slice(start, start + length).filter(isNonBlank);
-}
+import { listBoundarySentences } from './boundarySentences';
 
 /** Escaped text whose vertex codes stay in one line. */
 export function keepCodesWhole(markup: string): string {

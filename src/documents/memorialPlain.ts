@@ -24,7 +24,7 @@ import {
   type PaperTableStyle,
   widenFirstColumn,
 } from '../print/paperTable';
-import { listBoundarySentences } from './memorialHtml';
+import { listBoundarySentences } from './boundarySentences';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy, grey, light } = paperColors;

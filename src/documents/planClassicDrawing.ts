@@ -13,12 +13,13 @@ import {
   scaleBarBox,
 } from './planClassicMarks';
 import { classicPlanColors as colors } from './planColors';
-import { computeMarkerScale, computePointsCentroid, type PagePoint } from './planGeometry';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { classicPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
 import { pickLedLabels } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
 import { bottomOf, boxOfArea, rightOf } from './sheetArea';
 import { renderArea, renderLine, renderPath } from './sheetShapes';
+import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
 const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y - 1 };

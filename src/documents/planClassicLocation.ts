@@ -5,7 +5,7 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import { classicPlanColors as colors } from './planColors';
-import { computeMarkerScale, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { classicPlanAreas } from './planLayout';
 import { bottomOf, middleOf, rightOf, type SheetArea } from './sheetArea';
 import {
@@ -18,6 +18,7 @@ import {
   type ShapePaint,
 } from './sheetShapes';
 import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
+import { computeMarkerScale } from './vertexSpacing';
 
 const { sidePanel: panel } = classicPlanAreas;
 const titleHeight = 16;

@@ -3,8 +3,8 @@ import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
 import { lotPalette, resolveLotColor } from './planColors';
-import { computeSignedOutlineDistance } from './planGeometry';
 import { chooseGraticuleStep, computeScaleBarStep, listGridTicks } from './planScale';
+import { computeSignedOutlineDistance } from './poleOfInaccessibility';
 
 describe('plan geometry', () => {
   it.each([

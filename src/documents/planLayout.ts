@@ -13,45 +13,32 @@ export const classicPlanAreas = {
   titleBlock: { x: 12, y: 710, width: 1166, height: 120 },
 } as const;
 
-/** The themed plan's blocks on the landscape page. */
-export const premiumPlanLayout = {
-  margin: 14,
-  headerHeight: 64,
-  titleBlockHeight: 142,
-  sidePanelWidth: 314,
-  gap: 9,
-  drawingX: 14,
-  drawingY: 87,
-  drawingWidth: 839,
-  drawingHeight: 590,
-  sidePanelX: 862,
-  titleBlockY: 686,
-  innerWidth: 1162,
+/** The themed plan's page: header and title block across it, between them the drawing and the side panel. */
+const premium = { margin: 14, gap: 9, headerHeight: 64, titleBlockHeight: 142, sidePanelWidth: 314 };
+const innerWidth = planPageWidth - 2 * premium.margin;
+const drawingY = premium.margin + premium.headerHeight + premium.gap;
+const drawingWidth = innerWidth - premium.gap - premium.sidePanelWidth;
+const titleBlockY = planPageHeight - premium.margin - premium.titleBlockHeight;
+const drawingHeight = titleBlockY - premium.gap - drawingY;
+const sidePanelX = premium.margin + drawingWidth + premium.gap;
+
+export const premiumPlanAreas = {
+  header: { x: premium.margin, y: premium.margin, width: innerWidth, height: premium.headerHeight },
+  drawing: { x: premium.margin, y: drawingY, width: drawingWidth, height: drawingHeight },
+  sidePanel: { x: sidePanelX, y: drawingY, width: premium.sidePanelWidth, height: drawingHeight },
+  titleBlock: { x: premium.margin, y: titleBlockY, width: innerWidth, height: premium.titleBlockHeight },
 } as const;
 
-const { margin, innerWidth, drawingY, drawingHeight } = premiumPlanLayout;
-
-/** The same blocks as areas. */
-export const premiumPlanAreas = {
-  header: { x: margin, y: margin, width: innerWidth, height: premiumPlanLayout.headerHeight },
-  drawing: {
-    x: premiumPlanLayout.drawingX,
-    y: drawingY,
-    width: premiumPlanLayout.drawingWidth,
-    height: drawingHeight,
-  },
-  sidePanel: {
-    x: premiumPlanLayout.sidePanelX,
-    y: drawingY,
-    width: premiumPlanLayout.sidePanelWidth,
-    height: drawingHeight,
-  },
-  titleBlock: {
-    x: margin,
-    y: premiumPlanLayout.titleBlockY,
-    width: innerWidth,
-    height: premiumPlanLayout.titleBlockHeight,
-  },
+/** The same as single numbers. */
+export const premiumPlanLayout = {
+  ...premium,
+  drawingX: premium.margin,
+  drawingY,
+  drawingWidth,
+  drawingHeight,
+  sidePanelX,
+  titleBlockY,
+  innerWidth,
 } as const;
 
 /** The upright sheets: SIGEF plan and subdivision plan. */

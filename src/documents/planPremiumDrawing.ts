@@ -3,7 +3,7 @@ import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
-import { computeMarkerScale, computePointsCentroid } from './planGeometry';
+import { computePointsCentroid } from './planGeometry';
 import { premiumPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
 import { pickLedLabels, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
@@ -22,6 +22,7 @@ import { bottomOf, rightOf } from './sheetArea';
 import { renderArea, renderCircle, renderPageLine, renderPath } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
+import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
 const [right, bottom] = [rightOf(drawing), bottomOf(drawing)];

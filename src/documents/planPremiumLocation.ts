@@ -1,11 +1,11 @@
 import type { LonLatBox } from '../core/webMercator';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
-import { computeMarkerScale } from './planGeometry';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { rightOf } from './sheetArea';
 import { renderArea, renderBox, renderCircle, renderImage, renderPath } from './sheetShapes';
+import { computeMarkerScale } from './vertexSpacing';
 
 const ground = '#16324f';
 const titleHeight = 15;

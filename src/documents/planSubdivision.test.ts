@@ -2,10 +2,9 @@ import { describe, expect, it } from 'vitest';
 import type { CadSheetEntity } from './cadSheetEntities';
 import type { SubdivisionSheetLot } from './lotTable';
 import { lotPalette } from './planColors';
-import { computeSignedOutlineDistance } from './planGeometry';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSubdivisionPlanSheetHtml } from './planSubdivision';
-import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
+import { computeSignedOutlineDistance, searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import {
   buildTestCapture,
   buildTestLots,

@@ -1,5 +1,6 @@
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { boxOfPoints } from './labelBoxes';
-import { computePointsCentroid, computeSignedOutlineDistance, type PagePoint } from './planGeometry';
+import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 
 /** A square cell of the search for the polygon's pole of inaccessibility. */
 export interface PolylabelCell {
@@ -83,4 +84,16 @@ export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint &
     }
   }
   return pole;
+}
+
+/** Distance to the polygon's outline, negative outside. */
+export function computeSignedOutlineDistance(x: number, y: number, polygon: readonly PagePoint[]): number {
+  let smallest = Number.POSITIVE_INFINITY;
+  let previous = polygon.at(-1)!;
+  for (const vertex of polygon) {
+    smallest = Math.min(smallest, squaredDistanceToSegment(x, y, previous, vertex));
+    previous = vertex;
+  }
+  const distance = Math.sqrt(smallest);
+  return isPointInsidePolygon(x, y, polygon) ? distance : -distance;
 }

@@ -1,8 +1,9 @@
 import type { MemorialModel } from '../core/records';
 import { planSheetPalette as palette } from './planColors';
-import { computeMarkerScale, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { renderCircle, renderPath } from './sheetShapes';
 import type { PlanSheetVertexRow } from './sigefVertexRows';
+import { computeMarkerScale } from './vertexSpacing';
 
 /** At every vertex of a SIGEF plan: a triangle for a monument, a circle for any other. */
 export function renderVertexMarks(
