@@ -9,10 +9,9 @@ import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatT
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
-import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { nameCompany } from '../print/reportFacts';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planLayout';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';

@@ -1,9 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { ruled, tableLook, wrapRuns } from '../print/blocks';
-import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
-import { listCompanyNumbers } from '../print/reportFacts';
 import {
   coverPage,
   type MemorialCoverFacts,

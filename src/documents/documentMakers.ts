@@ -1,8 +1,7 @@
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
-import { nameCompany } from '../print/reportFacts';
 import type { SigefPlan } from './planSigef';
 import type { SubdivisionPlan } from './planSubdivision';
 

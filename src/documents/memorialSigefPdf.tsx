@@ -5,9 +5,8 @@ import { formatArea, formatDistance } from '../core/format';
 import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
-import { findCompanyLogo, technicalSupportNotice } from '../print/companyIdentity';
+import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
-import { nameCompany } from '../print/reportFacts';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,

@@ -1,6 +1,6 @@
 import type { DocumentContext } from '../core/documentContext';
 import type { SigefData } from '../core/records';
-import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { fitText, measureText } from '../print/measureText';
 import {
   computeJustifiedSpacing,
@@ -14,7 +14,6 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
-import { nameCompany } from '../print/reportFacts';
 import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;

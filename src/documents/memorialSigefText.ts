@@ -5,8 +5,7 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import type { SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { formatSigefHeights } from '../core/vertexHeights';
-import { unnamedCompany } from '../print/companyIdentity';
-import { nameCompany } from '../print/reportFacts';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { keepCodesWhole } from './memorialHtml';
 import {
   buildPerimeterDescription,

@@ -5,7 +5,7 @@ import { formatPlace, formatTextOrDash, missingMark, replaceZoneWithFuso } from 
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { wrapLongWords } from '../print/blocks';
 import type { PlanTheme } from '../print/planThemes';
-import { describeSheetProjection } from '../print/reportFacts';
+import { describeSheetProjection } from '../print/projectionFacts';
 import { buildCardRow } from './memorialCards';
 import { buildCroqui } from './memorialCroqui';
 import { buildSectionHeading, memorialPdfPage } from './memorialLook';

@@ -1,8 +1,8 @@
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
-import { unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { describeSheetProjection, nameCompany } from '../print/reportFacts';
+import { describeSheetProjection } from '../print/projectionFacts';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { planPage, planPageHeight, planPageWidth } from './planLayout';
 import { renderPremiumDrawing } from './planPremiumDrawing';

@@ -1,8 +1,7 @@
 import { formatDecimal } from '../core/format';
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import { titlePlan } from '../core/vertexSources';
-import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
-import { listCompanyNumbers } from '../print/reportFacts';
+import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { premiumPlanAreas } from './planLayout';
 import { headerNoteColor, type PlanSheetContext } from './planSheetContext';

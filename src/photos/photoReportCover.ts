@@ -12,9 +12,8 @@ import {
   tableLook,
   wrapLongWords,
 } from '../print/blocks';
-import { findCompanyLogo } from '../print/companyIdentity';
+import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
-import { listCompanyNumbers, nameCompany } from '../print/reportFacts';
 import type { Photograph } from './photographs';
 import {
   accentRule,

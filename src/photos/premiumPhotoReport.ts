@@ -2,7 +2,7 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { box, ruled } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -10,12 +10,7 @@ import {
   leaveLetterheadRoom,
 } from '../print/pageFurniture';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  nameCompany,
-  pickReportImages,
-} from '../print/reportFacts';
+import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { buildPhotoReportPage } from './photographPage';
 import { listPhotographs } from './photographs';

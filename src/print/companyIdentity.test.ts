@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildCompanyMonogram, isImageDataUrl } from './companyIdentity';
+import { emptyCompanyInfo } from '../core/records';
+import { buildCompanyMonogram, isImageDataUrl, listCompanyNumbers } from './companyIdentity';
 
 test.each([
   ['Agrimensura Boa Vista Ltda', 'AB'],
@@ -18,4 +19,11 @@ test('only PNG and JPEG data URLs are pictures', () => {
   expect(pictures.every(isImageDataUrl)).toBe(true);
   const others = ['data:image/svg+xml,<svg/>', 'data:image/webp;base64,AA', 'https://x/y.png', '', undefined];
   expect(others.some(isImageDataUrl)).toBe(false);
+});
+
+test('a company number left blank is not announced', () => {
+  const numbersOf = (creaEmpresa?: string, cnpj?: string) =>
+    listCompanyNumbers({ ...emptyCompanyInfo, creaEmpresa, cnpj });
+  expect(numbersOf(' 9876/GO ', '12.345.678/0001-95')).toEqual(['CREA 9876/GO', 'CNPJ 12.345.678/0001-95']);
+  expect(numbersOf(' ', ' ')).toEqual([]);
 });

@@ -1,4 +1,6 @@
+import { formatCreaNumber } from '../core/formatText';
 import type { CompanyInfo } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 
 /** Stands on every generated document. */
 export const technicalSupportNotice =
@@ -6,6 +8,19 @@ export const technicalSupportNotice =
 
 /** What plans, lists and most memorials write for a company without a name. */
 export const unnamedCompany = 'Velunor';
+/** What reports and the typeset memorial for SIGEF write for it. */
+export const defaultCompanyName = 'Velunor Engenharia';
+
+export function nameCompany(company: CompanyInfo | null | undefined, unnamed = defaultCompanyName): string {
+  return trimOrEmpty(company?.nomeEmpresa) || unnamed;
+}
+
+/** The company's own numbers, those that are given. */
+export function listCompanyNumbers(company: CompanyInfo | null | undefined): string[] {
+  const crea = trimOrEmpty(company?.creaEmpresa);
+  const cnpj = trimOrEmpty(company?.cnpj);
+  return [...(crea ? [formatCreaNumber(crea)] : []), ...(cnpj ? [`CNPJ ${cnpj}`] : [])];
+}
 
 /** Only PNG and JPEG data URLs are pictures that a document can hold. */
 export function isImageDataUrl(text: string | null | undefined): text is string {

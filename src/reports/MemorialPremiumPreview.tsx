@@ -4,7 +4,7 @@ import { declareVertexSources, describeThemedPerimeter } from '../core/memorialS
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { splitAtCodes } from '../core/vertexNames';
-import { defaultCompanyName } from '../print/reportFacts';
+import { defaultCompanyName } from '../print/companyIdentity';
 import {
   DocumentPage,
   FactList,

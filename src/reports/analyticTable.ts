@@ -12,16 +12,11 @@ import {
   tableLook,
   wrapLongWords,
 } from '../print/blocks';
-import { technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
 import { computeContentWidth, createOrphanControl, pageSizes } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  nameCompany,
-  pickReportImages,
-} from '../print/reportFacts';
+import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import {
   type AnalyticColumn,

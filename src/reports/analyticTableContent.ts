@@ -5,7 +5,7 @@ import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/for
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import { pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexHeights';
-import { describeProjection } from '../print/reportFacts';
+import { describeProjection } from '../print/projectionFacts';
 
 /** What the analytic table states, as its PDF and its preview both show it. */
 

@@ -5,11 +5,11 @@ import { formatPlace, formatTextOrDash, notInformedText, replaceZoneWithFuso } f
 import { isNonBlank } from '../core/texts';
 import { describeVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { barred, box, codeRuns, labelledValues, pairRows, room, ruled, tableLook } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { createOrphanControl } from '../print/pageUtils';
 import type { PlanThemeKey } from '../print/planThemes';
-import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
+import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { tintWithWhite } from '../print/tintWithWhite';
 import { buildCards } from './anuenciaCards';

@@ -10,15 +10,18 @@ import {
   notInformedText,
 } from '../core/formatText';
 import { type LabelledValue, labelledValues } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { leaveLetterheadRoom } from '../print/pageFurniture';
-import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
-  type DocumentRenderOptions,
-  describeProjection,
-  formatDateTime,
+  isImageDataUrl,
   listCompanyNumbers,
   nameCompany,
+  technicalSupportNotice,
+} from '../print/companyIdentity';
+import { leaveLetterheadRoom } from '../print/pageFurniture';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { describeProjection } from '../print/projectionFacts';
+import {
+  type DocumentRenderOptions,
+  formatDateTime,
   pickReportImages,
   type ReportImages,
 } from '../print/reportFacts';

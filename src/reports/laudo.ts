@@ -16,18 +16,16 @@ import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { tellTerrainHeights } from '../core/vertexHeights';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
-import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
-  type DocumentRenderOptions,
-  dateDocument,
-  describeProjection,
+  isImageDataUrl,
   listCompanyNumbers,
   nameCompany,
-  type ProjectionFacts,
-  pickReportImages,
-} from '../print/reportFacts';
+  technicalSupportNotice,
+} from '../print/companyIdentity';
+import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { describeProjection, type ProjectionFacts } from '../print/projectionFacts';
+import { type DocumentRenderOptions, dateDocument, pickReportImages } from '../print/reportFacts';
 import { buildLaudoConsiderationsText, buildLaudoGnssSection } from './laudoGnss';
 import { createReportKit, type ReportKit } from './laudoKit';
 

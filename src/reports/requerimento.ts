@@ -4,10 +4,10 @@ import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '..
 import { trimOrEmpty } from '../core/texts';
 import { describeVertexSources } from '../core/vertexSources';
 import { labelledValues } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { nameCompany, pickReportImages } from '../print/reportFacts';
+import { pickReportImages } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {

@@ -1,0 +1,42 @@
+import { readCoordinateSystem } from '../core/coordinateSystem';
+import type { DocumentContext } from '../core/documentContext';
+import { formatScaleFactor } from '../core/format';
+import { formatConvergence } from '../core/formatAngle';
+import { missingMark } from '../core/formatText';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { isEasting } from '../core/utmRanges';
+
+export interface ProjectionFacts {
+  /** None when the survey is not in UTM. */
+  utm?: { zone: string; meridian: number };
+  scaleFactor: string;
+  convergence: string;
+}
+
+/** Zone, point scale factor and grid convergence at the middle of the property. */
+export function describeProjection({
+  coordSystem,
+  centroid,
+}: Pick<DocumentContext, 'coordSystem' | 'centroid'>): ProjectionFacts {
+  if (coordSystem.projection !== 'UTM') return { scaleFactor: missingMark, convergence: missingMark };
+  const system = readCoordinateSystem(coordSystem.raw);
+  const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
+  return {
+    utm: { zone: system.zone, meridian: computeCentralMeridian(system.zone) },
+    scaleFactor: formatScaleFactor(k),
+    convergence: formatConvergence(convergenceDeg),
+  };
+}
+
+/**
+ * The same for plan sheets: a survey that names no zone counts as one in the usual zone. Local grids, such as a total
+ * station's, have none.
+ */
+export function describeSheetProjection(
+  coordinateSystem: string,
+  centroid: DocumentContext['centroid'],
+): ProjectionFacts {
+  const grid = isEasting(centroid.e) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
+  return describeProjection({ coordSystem: parseCoordinateSystem(grid), centroid });
+}
