@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { measureAside } from '../measureAside';
 import { identifyProperty, isBroughtAlong, type ReportProperty } from '../reportParts/reportProperty';
-import { type DeterSummary, summarizeDeter } from './deterAlerts';
+import type { DeterSummary } from './deterAlerts';
 import { fetchDeterAlerts } from './fetchDeterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { readDeclaredAreaHa } from './prodesAttributes';
@@ -38,11 +38,11 @@ export async function buildProdesReport(
     isBroughtAlong(feature) ? null : readDeclaredAreaHa(properties),
   );
   if (!analysis) return null;
-  const deter = summarizeDeter(geometry, alerts.features, alerts.ok);
+  const found = await measureAside('alerts', geometry, alerts.features, true);
   return {
     analysis,
     // Alerts that were found count in any case; that there are none is only said when every source answered.
-    deter: alerts.ok || deter.totalAlerts > 0 ? { ...deter, available: true, isWhole: alerts.ok } : null,
+    deter: alerts.ok || found.totalAlerts > 0 ? { ...found, isWhole: alerts.ok } : null,
     property: identifyProperty(feature),
     collection: {
       prodesChunks: prodes.chunks,

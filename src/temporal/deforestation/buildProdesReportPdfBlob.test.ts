@@ -6,7 +6,8 @@ import { nameReportProperty, type ReportProperty } from '../reportParts/reportPr
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
 import { reportNumberFor } from './describeProdesReport';
 import { type DeterSummary, emptyDeterSummary } from './deterAlerts';
-import { analyzeProdes, type ProdesFeature } from './prodesAnalysis';
+import { analyzeProdes } from './prodesAnalysis';
+import type { ProdesFeature } from './prodesPolygons';
 
 const box = (west: number, south: number, size: number): PolygonGeometry => ({
   type: 'Polygon',

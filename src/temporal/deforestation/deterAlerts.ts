@@ -4,8 +4,8 @@ import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
 import { listTypeRows, type MapRing, type TypeAreaRow } from '../reportParts/areaRows';
-import { leastClippedM2 } from './prodesAnalysis';
 import { oneYearBefore } from './prodesAttributes';
+import { leastClippedM2 } from './prodesPolygons';
 
 /** INPE's alerts of clearing and degradation on a property, which come months before the yearly map. */
 

@@ -3,7 +3,7 @@ import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/g
 import { readStatedHectares } from '../../registries/statedArea';
 import type { MapRing } from '../reportParts/areaRows';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
-import type { ProdesFeature } from './prodesAnalysis';
+import type { ProdesFeature } from './prodesPolygons';
 
 export interface EmbargoRow {
   tad: string;

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
-import { analyzeProdes, type ProdesFeature, prodesTrend } from './prodesAnalysis';
+import { analyzeProdes, prodesTrend } from './prodesAnalysis';
 import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa, readIsoDay } from './prodesAttributes';
+import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';
 
 /** Metres east and north of a place on the equator. */

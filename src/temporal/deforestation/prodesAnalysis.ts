@@ -1,18 +1,7 @@
-import {
-  buildClipIndex,
-  type ClipIndex,
-  clipToIndex,
-  makeDisjoint,
-  piecesToLonLatRings,
-} from '../../core/geometry/pieces';
-import {
-  type Piece,
-  piecesAreaM2,
-  polygonRings,
-  squareMetresToHectares,
-} from '../../core/geometry/trapezoids';
+import { buildClipIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
+import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
-import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
+import { isPostCutoffYear, prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import {
   addUp,
@@ -27,27 +16,22 @@ import {
   type TypeAreaRow,
   type YearAreaRow,
 } from '../reportParts/areaRows';
-import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
 import { analyzeEmbargoes, type EmbargoAnalysis } from './embargoes';
 import {
   isSuppressionCategory,
-  normalizeSatelliteName,
   type ProdesCategory,
-  prodesCategory,
   prodesCategoryColors,
   prodesCategoryLabels,
-  readIsoDay,
-  readProdesClass,
 } from './prodesAttributes';
+import {
+  type ClippedPolygon,
+  clipPolygons,
+  type DatedPolygon,
+  isDated,
+  type ProdesFeature,
+} from './prodesPolygons';
 
 /** How much of a property was cleared in which year, and whether before or after the date of the forest code. */
-
-export interface ProdesFeature {
-  geometry: FeatureGeometry;
-  properties: Attributes;
-  /** The area of the whole feature, as its source states it. */
-  areaHa?: number;
-}
 
 export type ProdesTrend = 'alta' | 'queda' | 'estavel' | 'indefinida';
 
@@ -127,47 +111,6 @@ export function analyzeProdes(
     mapFeatures: dated.map(({ year, geometry }) => ({ year, rings: polygonRings(geometry) })),
   };
 }
-
-/** A clearing of which less lies within the property is ignored: its outline only touches the boundary. */
-export const leastClippedM2 = 50;
-
-/** A polygon of the yearly map: what it says, and the part of it within the property. */
-interface ClippedPolygon {
-  geometry: FeatureGeometry;
-  areaM2: number;
-  pieces: Piece[];
-  className: string;
-  category: ProdesCategory;
-  year: number | null;
-  /** Either may be empty. */
-  satellite: string;
-  imageDate: string;
-}
-
-function clipPolygons(features: readonly ProdesFeature[], index: ClipIndex): ClippedPolygon[] {
-  return features.flatMap(({ geometry, properties }) => {
-    const { areaM2, pieces } = clipToIndex(geometry, index);
-    if (areaM2 < leastClippedM2) return [];
-    const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
-    const className = readProdesClass(properties);
-    return {
-      geometry,
-      areaM2,
-      pieces,
-      className,
-      category: prodesCategory(className),
-      year: readProdesYear(properties),
-      satellite: normalizeSatelliteName(read('Satélite', 'satellite', 'sensor')),
-      imageDate: readIsoDay(read('Data da imagem', 'image_date', 'view_date')),
-    };
-  });
-}
-
-interface DatedPolygon extends ClippedPolygon {
-  year: number;
-}
-
-const isDated = (polygon: ClippedPolygon): polygon is DatedPolygon => polygon.year !== null;
 
 /** How much there is of each class and each kind, and of all clearings together. */
 function measureKinds(

@@ -9,8 +9,9 @@ import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { CumulativeCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import { describeTrend, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
-import { leastClippedM2, type ProdesAnalysis } from './prodesAnalysis';
+import type { ProdesAnalysis } from './prodesAnalysis';
 import { note, type SectionProps, UndatedNote } from './prodesPartsPdf';
+import { leastClippedM2 } from './prodesPolygons';
 import { leastPrintedHa } from './prodesVerdict';
 import { describeReach } from './reportSources';
 
