@@ -2,7 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { formatAreaOrDash } from '../../core/format';
 import { pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { KeyFigure } from '../reportParts/reportBlocksPdf';
+import { KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 /** What the chapters of the report on a review share. */
@@ -65,5 +65,25 @@ export function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: bool
         />
       ))}
     </View>
+  );
+}
+
+/** Explains the dates that are printed beside the pictures. */
+export function DatesCard({ report: { evidence, findings, issueDate } }: SectionProps) {
+  return (
+    <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
+      <Paragraph small>
+        {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
+      </Paragraph>
+      {evidence.observations.length > 0 && (
+        <Paragraph small>
+          Nas imagens capturadas pelo Velunor a linha amarela é o limite do imóvel, e a linha na cor do ano, o
+          contorno vetorizado. Uma imagem anexada como arquivo é mostrada como foi recebida, sem contornos.
+        </Paragraph>
+      )}
+      <Paragraph
+        small
+      >{`Anos revisados sem polígono positivo: ${findings.reviewedWithoutPositive}.`}</Paragraph>
+    </ReportCard>
   );
 }

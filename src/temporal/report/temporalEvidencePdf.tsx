@@ -1,18 +1,15 @@
-import { Circle, G, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
+import { Text, View } from '@react-pdf/renderer';
 import { prodesYearColor } from '../../core/prodesYears';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { Picture } from '../../print/componentPdf';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeUnseen } from '../imagery/shownYear';
 import { breakLongWords } from '../reportParts/breakLongWords';
-import { type Frame, figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
-import { placePicture } from '../reportParts/reportMapPdf';
 import { nameMethod } from '../review/surveyTexts';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
+import { EvidencePicture, PicturePictogram, pictureBackground } from './evidencePicturePdf';
 import {
-  type AttachedScene,
   formatFileSize,
   groupDigest,
   hasAttachedImage,
@@ -20,7 +17,7 @@ import {
   sceneMetadataLine,
   sceneSourceLine,
 } from './sceneTexts';
-import { Paragraph, type SectionProps } from './temporalCardsPdf';
+import { DatesCard, type SectionProps } from './temporalCardsPdf';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 const c = pulsePalette;
@@ -29,7 +26,6 @@ const pictureSize = { width: 325, height: 244 };
 /** The column beside a picture, with its facts and a detail of it. */
 const asideWidth = reportCardWidth - pictureSize.width - gap;
 const detailSize = { width: asideWidth, height: 108 };
-const pictureBackground = '#E9EEF5';
 const smallLabel = { ...boldFace, ...sized(7, 1.2), letterSpacing: 0.7, color: c.muted } as const;
 
 /** The chapter of evidence: one page for each observation, with its two pictures as large as they fit. */
@@ -65,26 +61,6 @@ const NoEvidenceCard = ({ hasPolygons }: { hasPolygons: boolean }) => (
     </Text>
   </ReportCard>
 );
-
-/** Explains the dates that are printed beside the pictures. */
-export function DatesCard({ report: { evidence, findings, issueDate } }: SectionProps) {
-  return (
-    <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
-      <Paragraph small>
-        {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
-      </Paragraph>
-      {evidence.observations.length > 0 && (
-        <Paragraph small>
-          Nas imagens capturadas pelo Velunor a linha amarela é o limite do imóvel, e a linha na cor do ano, o
-          contorno vetorizado. Uma imagem anexada como arquivo é mostrada como foi recebida, sem contornos.
-        </Paragraph>
-      )}
-      <Paragraph
-        small
-      >{`Anos revisados sem polígono positivo: ${findings.reviewedWithoutPositive}.`}</Paragraph>
-    </ReportCard>
-  );
-}
 
 interface ObservationCardProps {
   evidence: ObservationEvidence;
@@ -181,70 +157,6 @@ const NoPicture = () => (
     <Text style={{ ...smallLabel, marginTop: 4 }}>EVIDÊNCIA NÃO ANEXADA</Text>
   </View>
 );
-
-/** Shown in place of a missing picture. */
-export function PicturePictogram({ width }: { width: number }) {
-  return (
-    <Svg viewBox="0 0 40 30" style={{ width, height: width * 0.75 }}>
-      <Rect x={1} y={1} width={38} height={28} rx={4} fill="none" stroke="#94A3B8" strokeWidth={1.6} />
-      <Circle cx={29} cy={9} r={3} fill="#CBD5E1" />
-      <Path
-        d="M4 25 L14 13 L21 20 L27 15 L36 25"
-        fill="none"
-        stroke="#94A3B8"
-        strokeWidth={1.6}
-        strokeLinejoin="round"
-      />
-    </Svg>
-  );
-}
-
-interface EvidencePictureProps {
-  scene: AttachedScene;
-  outlines: readonly (readonly LonLatRing[])[];
-  color: string;
-  /** The part of the ground to show; the whole picture if undefined. */
-  frame?: Frame;
-  width: number;
-  height: number;
-}
-
-/** A picture with the polygons drawn over it. If its place on earth is unknown, it is shown without them. */
-function EvidencePicture({ scene, outlines, color, frame, width, height }: EvidencePictureProps) {
-  const { box, dataUrl } = scene;
-  const place = {
-    width,
-    height,
-    borderRadius: 6,
-    overflow: 'hidden',
-    backgroundColor: pictureBackground,
-  } as const;
-  if (!box) {
-    return (
-      <View style={place}>
-        <Picture src={dataUrl} style={{ width, height, objectFit: 'contain' }} />
-      </View>
-    );
-  }
-  const projection = figureProjection(frame ?? box, width, height);
-  const path = ringsPath(outlines.flat(), projection);
-  return (
-    <View style={place}>
-      <Picture src={dataUrl} style={{ ...placePicture(box, projection), objectFit: 'fill' }} />
-      <Svg
-        viewBox={`0 0 ${width} ${height}`}
-        style={{ position: 'absolute', top: 0, left: 0, width, height }}
-      >
-        {path && (
-          <G>
-            <Path d={path} fill="none" stroke="#FFFFFF" strokeWidth={3} strokeLinejoin="round" />
-            <Path d={path} fill="none" stroke={color} strokeWidth={1.5} strokeLinejoin="round" />
-          </G>
-        )}
-      </Svg>
-    </View>
-  );
-}
 
 function SceneFacts({ scene }: { scene: SceneEvidence | undefined }) {
   const fileName = scene?.fileName?.trim() ?? '';

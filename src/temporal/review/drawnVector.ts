@@ -1,9 +1,7 @@
-import { countOf, formatTemporalArea } from '../../core/format';
+import { formatTemporalArea } from '../../core/format';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { joinWords } from '../../core/texts';
-import type { ImportedVectors } from './openSurvey';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import { vectorDedupKey } from './surveyKey';
 import {
@@ -12,9 +10,7 @@ import {
   type TemporalClass,
   type TemporalObservation,
   type TemporalVector,
-  temporalClassLabels,
 } from './surveyModel';
-import type { TemporalVectorImportResult } from './temporalVectorImport';
 
 interface DrawnPolygon {
   corners: readonly LatLon[];
@@ -71,50 +67,4 @@ export function describeOutside(
   if (!reachesOutside(area)) return undefined;
   const inside = formatTemporalArea(area.insideHa);
   return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${formatTemporalArea(area.drawnHa)}.`;
-}
-
-/** Tells which polygons had no year or class in their file, and which ones they were given. */
-function describeAssumed(
-  assumed: TemporalVectorImportResult['assumed'],
-  added: readonly TemporalVector[],
-): string[] {
-  const listOf = (given: readonly string[] = []) => {
-    const ids = new Set(given);
-    return added.filter(({ id }) => ids.has(id));
-  };
-  const undated = listOf(assumed?.year);
-  const unclassed = listOf(assumed?.classe);
-  const entered = ({ length }: TemporalVector[]) => countOf(length, 'polígono entrou', 'polígonos entraram');
-  // All of them were given the same year, and the same class.
-  const [ofYear] = undated;
-  const [ofClass] = unclassed;
-  return [
-    ...(ofYear ? [`Sem ano no arquivo: ${entered(undated)} em ${ofYear.year}.`] : []),
-    ...(ofClass
-      ? [
-          `Sem classe conhecida no arquivo: ${entered(unclassed)} como “${temporalClassLabels[ofClass.classe]}”.`,
-        ]
-      : []),
-  ];
-}
-
-export function describeImport(
-  { vectors, skipped, issues, assumed }: TemporalVectorImportResult,
-  addedCount: number,
-  { added = [], reopenedYears = [] }: Partial<Pick<ImportedVectors, 'added' | 'reopenedYears'>> = {},
-): string {
-  const [issue] = issues;
-  if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
-  if (addedCount === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
-  const ignored = skipped + vectors.length - addedCount;
-  const count = `${addedCount} polígono(s) importado(s)`;
-  const areMany = reopenedYears.length > 1;
-  return [
-    ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),
-    ...(ignored > 0 && issue ? [issue.message] : []),
-    ...describeAssumed(assumed, added),
-    reopenedYears.length === 0
-      ? 'Confirme separadamente os anos cujas imagens foram revisadas.'
-      : `${joinWords(reopenedYears.map(String))} ${areMany ? 'voltaram' : 'voltou'} a rascunho: confira os polígonos novos e confirme o resultado outra vez.`,
-  ].join(' ');
 }

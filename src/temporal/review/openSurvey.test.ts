@@ -1,15 +1,10 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { landsatRelease, type WaybackRelease } from '../imagery/releases';
-import { buildDrawnVector, describeImport } from './drawnVector';
+import { buildDrawnVector } from './drawnVector';
 import { checkHistoricalPair, waybackSceneMetadata } from './historicalPair';
-import {
-  addImportedVectors,
-  chooseYear,
-  firstObservation,
-  prepareSurvey,
-  withoutObservation,
-} from './openSurvey';
+import { addImportedVectors, describeImport } from './importedVectors';
+import { chooseYear, firstObservation, prepareSurvey, withoutObservation } from './openSurvey';
 import { squareRing, testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey, maxSurveyYear, normalizeTemporalSurvey } from './surveyModel';
 

@@ -1,9 +1,7 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
 import { withObservations } from './surveyChanges';
-import { vectorDedupKey } from './surveyKey';
 import {
-  isReviewedObservation,
   isValidSurveyYear,
   listObservationsByYear,
   maxSurveyYear,
@@ -16,7 +14,7 @@ import {
   type TemporalVector,
 } from './surveyModel';
 
-/** How a review is opened, and how its years, observations and imported polygons fit together. */
+/** How a review is opened, and how its years and observations fit together. */
 
 /** The name of the property under review, as its report prints it. */
 export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
@@ -126,52 +124,4 @@ export function withoutObservation(survey: TemporalSurvey, id: string): Temporal
   );
 }
 
-const isOpenForPolygons = ({ status }: TemporalObservation) => status !== 'revisado_sem_ocorrencia';
-
-export interface ImportedVectors {
-  vectors: TemporalVector[];
-  observations: TemporalObservation[];
-  addedCount: number;
-  added: TemporalVector[];
-  /** Years that were reviewed already and now have new polygons: their result must be confirmed again. */
-  reopenedYears: number[];
-}
-
-/**
- * Adds the polygons that the survey doesn't have yet, each to an observation of its year, preferably one that isn't
- * marked as "without occurrence". Observations that were reviewed already become drafts again.
- */
-export function addImportedVectors(
-  survey: TemporalSurvey,
-  imported: readonly TemporalVector[],
-  activeObservationId: string,
-): ImportedVectors {
-  const keys = new Set(survey.vectors.map(vectorDedupKey));
-  const observations = [...survey.observations];
-  const added: TemporalVector[] = [];
-  for (const vector of imported) {
-    const key = vectorDedupKey(vector);
-    if (key === null || keys.has(key)) continue;
-    keys.add(key);
-    const ofYear = observations.filter((one) => one.year === vector.year);
-    const open = ofYear.filter(isOpenForPolygons);
-    let observation = open.find(({ id }) => id === activeObservationId) ?? open[0] ?? ofYear[0];
-    if (!observation) {
-      observation = beginObservation(survey, vector.year);
-      observations.push(observation);
-    }
-    added.push({ ...vector, observationId: observation.id });
-  }
-  const receivers = new Set(added.map(({ observationId }) => observationId));
-  const reopened = observations.filter((one) => receivers.has(one.id) && isReviewedObservation(one));
-  const updatedAt = new Date().toISOString();
-  return {
-    vectors: [...survey.vectors, ...added],
-    observations: observations.map((one) =>
-      reopened.includes(one) ? { ...one, status: 'rascunho', updatedAt } : one,
-    ),
-    addedCount: added.length,
-    added,
-    reopenedYears: reviewedYearsOf(reopened),
-  };
-}
+export const isOpenForPolygons = ({ status }: TemporalObservation) => status !== 'revisado_sem_ocorrencia';
