@@ -7,8 +7,8 @@ import { useSurfaceView } from '../surface/useSurfaceView';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import styles from './CadEditor.module.css';
-import { type CadState, findPerimeterPolygon, toPosition } from './cadModel';
-import { countDrawn } from './cadOutputs';
+import type { CadState } from './cadModel';
+import { countDrawn, findResult } from './cadOutputs';
 import { EditorBottomBar } from './EditorBottomBar';
 import { EditorGround } from './EditorGround';
 import { EditorSheets } from './EditorSheets';
@@ -88,12 +88,6 @@ function StandaloneEditor(props: CadEditorProps & KeptProps) {
   );
 }
 
-function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
-  const outline =
-    findPerimeterPolygon(drawing, lookedAt) ?? drawing.entities.find(({ type }) => type === 'polygon');
-  return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
-}
-
 /** What became of the drawing that the user left. */
 function tellOfOpening({ past }: EditorState, isUnreadable: boolean): string | undefined {
   if (isUnreadable) {
@@ -145,9 +139,8 @@ function Editor(props: EditorProps) {
       label: 'Concluir CAD',
       metadata: countDrawn(latest()),
     });
-    const lookedAt = surface.latest();
-    const outline = findOutlineVertices(latest().drawing, lookedAt);
-    if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing, lookedAt));
+    const result = findResult(latest().drawing, firstDrawing, surface.latest());
+    if (result) onBack(result.ring, result.isOld);
     else onBack();
   };
   useBackGesture(() => {

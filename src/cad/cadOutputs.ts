@@ -7,8 +7,9 @@ import { buildParsedDataFromLatLon, type RingVertex } from '../core/surveyFromRi
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
-import { addEntity, findPerimeterPolygon, newId, toPosition } from './cadModel';
+import { addEntity, findPerimeterPolygon, toPosition } from './cadModel';
 import type { EditorState } from './editorState';
+import { toFigure } from './tools/outlineTool';
 
 /** The outline of the property, or else what is being drawn. */
 export function findOutline(
@@ -19,16 +20,34 @@ export function findOutline(
   return vertices.length >= 3 ? vertices.map(toPosition) : undefined;
 }
 
+/** What the map gets from the editor that is left. */
+export interface EditorResult {
+  ring: RingVertex[];
+  /** It was there when the editor opened. */
+  isOld: boolean;
+}
+
+/** The outline of the property, or else any polygon: what is still being drawn stays in the editor. */
+export function findResult(
+  drawing: CadEditorDrawing,
+  firstDrawing: CadEditorDrawing,
+  lookedAt: LatLon,
+): EditorResult | undefined {
+  const find = (of: CadEditorDrawing) =>
+    (findPerimeterPolygon(of, lookedAt) ?? of.entities.find(({ type }) => type === 'polygon'))?.vertices;
+  const vertices = find(drawing);
+  if (!vertices || vertices.length < 3) return undefined;
+  return { ring: vertices.map(toPosition), isOld: vertices === find(firstDrawing) };
+}
+
 export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>) {
   return { entities: drawing.entities.length, draft: draft.length };
 }
 
 /** The drawing with what is being drawn as one more entity. */
-export function withDraft({ drawing, draft, activeLayerId }: EditorState): CadEditorDrawing {
-  if (draft.length < 2) return drawing;
-  const closed = draft.length >= 3;
-  const type = closed ? 'polygon' : 'polyline';
-  return addEntity(drawing, { id: newId(), type, layerId: activeLayerId, vertices: draft, closed });
+export function withDraft(state: EditorState): CadEditorDrawing {
+  const { drawing, draft } = state;
+  return draft.length < 2 ? drawing : addEntity(drawing, toFigure(state, draft.length >= 3));
 }
 
 async function deliver(file: FileDelivery, doneText: string): Promise<string> {

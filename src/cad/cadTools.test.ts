@@ -6,7 +6,7 @@ import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
-import { findOutline, withDraft } from './cadOutputs';
+import { findOutline, findResult, withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
 import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
@@ -366,6 +366,16 @@ describe('what leaves the editor', () => {
       ),
     ).toHaveLength(4);
     expect(findOutline(work().use('line', [0, 0], [9, 90]).state())).toBeUndefined();
+  });
+
+  it('is told from what was there when it opened', () => {
+    const first = drawSquare().state().drawing;
+    const opened = work(createEditorState(first));
+    const resultOf = ({ state }: typeof opened) => findResult(state().drawing, first, center);
+    expect(resultOf(opened.use('point', [0, 0]))).toMatchObject({ isOld: true, ring: { length: 4 } });
+    const vertex = { entityId: first.entities[0]!.id, index: 2 };
+    expect(resultOf(opened.change(moveVertex(opened.state(), vertex, at(60, 60))))?.isOld).toBe(false);
+    expect(resultOf(opened.run(clearDrawing).use('line', ...square))).toBeUndefined();
   });
 
   it('can be divided into numbered lots on a layer of their own', () => {

@@ -1,3 +1,4 @@
+import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
@@ -55,9 +56,18 @@ export function addTypedVertex(position: RingVertex): Command {
   };
 }
 
+/** What is being drawn as a figure of the drawing. */
+export function toFigure(
+  { draft, activeLayerId }: Pick<EditorState, 'draft' | 'activeLayerId'>,
+  closed: boolean,
+): CadEntity {
+  const type = closed ? 'polygon' : 'polyline';
+  return { id: newId(), type, layerId: activeLayerId, vertices: draft, closed };
+}
+
 export function finishDraft(closed: boolean): Command {
   return (state): Step => {
-    const { draft, drawing, activeLayerId } = state;
+    const { draft, drawing } = state;
     const usage = {
       toolId: closed ? 'cad_finish_polygon' : 'cad_finish_polyline',
       action: 'create',
@@ -66,9 +76,10 @@ export function finishDraft(closed: boolean): Command {
     };
     const least = closed ? 3 : 2;
     if (draft.length < least) return { usage, toast: `Mínimo ${least} pontos.` };
-    const type = closed ? 'polygon' : 'polyline';
-    const entity = { id: newId(), type, layerId: activeLayerId, vertices: draft, closed } as const;
-    return { usage, state: record(state, { drawing: addEntity(drawing, entity), draft: [] }) };
+    return {
+      usage,
+      state: record(state, { drawing: addEntity(drawing, toFigure(state, closed)), draft: [] }),
+    };
   };
 }
 
