@@ -2,6 +2,7 @@ import { Button } from '../../ui/Button';
 import { RangeInput } from '../../ui/RangeInput';
 import { Choice } from './Choice';
 import styles from './DivisionPanel.module.css';
+import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionRecords';
 import {
   type DivisionChange,
   setAreaTarget,
@@ -10,7 +11,6 @@ import {
   setUnit,
   splitPercents,
 } from './divisionSettings';
-import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
 import { alqueireUnits, unitSymbols } from './divisionUnits';
 import { LotInputs } from './LotInputs';
 import { LotSwatches } from './LotSwatches';

@@ -6,7 +6,7 @@ import { AdvancedSettings } from './AdvancedSettings';
 import { ApplyButton } from './ApplyButton';
 import { frontEdgeOf } from './cutAzimuth';
 import styles from './DivisionPanel.module.css';
-import type { DivisionSettings } from './divisionStore';
+import type { DivisionSettings } from './divisionRecords';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { LotCounts } from './LotCounts';
 import { describeLotsInParts, type NamedLot } from './lots';

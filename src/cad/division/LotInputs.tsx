@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import styles from './DivisionPanel.module.css';
+import type { DivisionMode } from './divisionRecords';
 import { setInput } from './divisionSettings';
-import type { DivisionMode } from './divisionStore';
 import { unitSymbols } from './divisionUnits';
 import { NumberInput } from './NumberInput';
 import { previewLotColor } from './previewLots';

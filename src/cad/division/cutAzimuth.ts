@@ -1,7 +1,7 @@
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/surveyFromRing';
-import type { DivisionSettings } from './divisionStore';
+import type { DivisionSettings } from './divisionRecords';
 import { cutAzimuthForRoad, type FrontLine } from './roadLots';
 
 /** The side of the ring that faces the road; none while lots need not face one. */

@@ -12,7 +12,7 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { nearTestOf } from '../cadModel';
 import { captureDivisionPicture } from './divisionPicture';
-import type { SubdivisionLayer } from './divisionStore';
+import type { SubdivisionLayer } from './divisionRecords';
 import { lotName } from './lots';
 
 /** What the title block begins with, when no project says it. */

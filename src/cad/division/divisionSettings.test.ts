@@ -11,6 +11,7 @@ import {
   surroundingsOf,
   tractOfLot,
 } from './appliedLots';
+import type { DivisionSettings } from './divisionRecords';
 import {
   beginDivision,
   cutAlike,
@@ -26,7 +27,6 @@ import {
   setUnit,
   toggleFront,
 } from './divisionSettings';
-import type { DivisionSettings } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { createNeighbourFinder } from './lotNeighbours';
 import { lotColorPalette } from './lots';

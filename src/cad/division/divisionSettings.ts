@@ -2,7 +2,7 @@ import type { LatLon } from '../../core/records';
 import { cutAzimuthOf } from './cutAzimuth';
 import { divideByCuts } from './divideTract';
 import { sweepPosition } from './divisionFrame';
-import type { DivisionMode, DivisionSettings } from './divisionStore';
+import type { DivisionMode, DivisionSettings } from './divisionRecords';
 import { squareMetresPerUnit, type UnitSettings } from './divisionUnits';
 import { divisionTotalArea } from './recomputeDivision';
 

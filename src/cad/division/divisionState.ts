@@ -9,6 +9,7 @@ import {
   tractOfLot,
 } from './appliedLots';
 import type { SubdivisionResult } from './divideTract';
+import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
 import {
   beginDivision,
   cutAlike,
@@ -16,12 +17,7 @@ import {
   defaultDivisionSettings,
   setParts,
 } from './divisionSettings';
-import {
-  type DivisionSettings,
-  loadChosenUnit,
-  loadSubdivisionLayer,
-  type SubdivisionLayer,
-} from './divisionStore';
+import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
 import { shareCorners } from './sharedCorners';
 
 /** What the panel divides. */

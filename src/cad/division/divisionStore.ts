@@ -1,61 +1,10 @@
 import { isRecord } from '../../core/isRecord';
-import type { LatLon, PropertyInfo } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';
 import { userKey } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
-
-export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
-const areaUnits = ['alqueire', 'hectare', 'm2'] as const;
-export type AreaUnit = (typeof areaUnits)[number];
-const alqueireRegions = ['paulista', 'mineiro', 'baiano'] as const;
-export type AlqueireRegion = (typeof alqueireRegions)[number];
-export type LotFillStyle = 'hatch' | 'solid' | 'outline';
-
-export interface SubdivisionLot {
-  id: string;
-  ring: LatLon[];
-  areaM2: number;
-  color: string;
-  label: string;
-  /** What remains of the tract, no lot of its own. */
-  remanescente?: boolean;
-  isInParts?: true;
-}
-
-/** How a tract is to be divided. */
-export interface DivisionSettings {
-  mode: DivisionMode;
-  parts: number;
-  rows: number;
-  az: number;
-  /** Share of the first of two lots. */
-  split: number;
-  /** Of `inputs` and `areaTarget`. */
-  unit: AreaUnit;
-  regionId: AlqueireRegion;
-  inputs: number[];
-  frontEnabled: boolean;
-  frontEdgeIdx: number;
-  areaTarget: number;
-  minFront: number;
-  /** Chosen by the user, by lot index. */
-  colors: Record<number, string>;
-  fillStyle: LotFillStyle;
-  /** Where the user dragged the cuts to, as fractions across the tract. */
-  cuts?: number[];
-}
-
-/** An applied division, which stays on the map until it is cancelled. */
-export interface SubdivisionLayer {
-  parentVertices: RingVertex[];
-  parcels: SubdivisionLot[];
-  params: DivisionSettings;
-  createdAt: number;
-  /** What was typed for the title block of its plan. */
-  planInfo?: Partial<PropertyInfo>;
-}
+import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
+import { alqueireUnits, unitSymbols } from './divisionUnits';
 
 export const userLayerKey = () => userKey('velunor:subdivision:v1');
 const layerKey = () => ownRecordKey(userLayerKey());
@@ -91,8 +40,7 @@ export function loadChosenUnit(): Partial<ChosenUnit> {
   const stored = readJson(unitKey());
   if (!isRecord(stored)) return {};
   const { unit, regionId } = stored as Partial<ChosenUnit>;
-  const isKnown =
-    areaUnits.some((known) => known === unit) && alqueireRegions.some((known) => known === regionId);
+  const isKnown = unit && Object.hasOwn(unitSymbols, unit) && alqueireUnits.some(({ id }) => id === regionId);
   return isKnown ? { unit, regionId } : {};
 }
 

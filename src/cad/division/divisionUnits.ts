@@ -1,5 +1,5 @@
 import { formatDecimal, formatHectares, squareMetresPerHectare } from '../../core/format';
-import type { AlqueireRegion, AreaUnit, DivisionSettings } from './divisionStore';
+import type { AlqueireRegion, AreaUnit, DivisionSettings } from './divisionRecords';
 
 interface AlqueireUnit {
   id: AlqueireRegion;

@@ -1,7 +1,7 @@
 import { formatHectares } from '../../core/format';
 import type { LatLon } from '../../core/records';
+import type { LotFillStyle } from './divisionRecords';
 import type { DivisionState } from './divisionState';
-import type { LotFillStyle } from './divisionStore';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { lotName, remainderColor } from './lots';
 import type { DividedLots } from './useDividedLots';

@@ -23,14 +23,9 @@ import {
   tractOfLot,
 } from './appliedLots';
 import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
+import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
-import {
-  clearSubdivisionLayer,
-  loadSubdivisionLayer,
-  newLotId,
-  type SubdivisionLayer,
-  saveSubdivisionLayer,
-} from './divisionStore';
+import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
 import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { saveSubdivisionProjects } from './lotProjects';

@@ -1,5 +1,5 @@
 import type { SubdivisionResult } from './divideTract';
-import type { DivisionSettings } from './divisionStore';
+import type { DivisionSettings } from './divisionRecords';
 import { lotColor, type NamedLot, numberedLotName } from './lots';
 
 /** Half of the palette: so far apart are the colours of lots side by side in two columns of a grid. */

@@ -8,7 +8,7 @@ import {
   type Surroundings,
   subdivideGrid,
 } from './divideTract';
-import type { DivisionSettings } from './divisionStore';
+import type { DivisionSettings } from './divisionRecords';
 import { squareMetresPerUnit } from './divisionUnits';
 import { checkFrontages, checkLotAreas, type FrontageCheck, subdivideByTargetArea } from './roadLots';
 

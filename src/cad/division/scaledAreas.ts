@@ -1,5 +1,5 @@
 import { formatDecimal } from '../../core/format';
-import type { DivisionSettings } from './divisionStore';
+import type { DivisionSettings } from './divisionRecords';
 import { formatUnitArea, squareMetresPerUnit } from './divisionUnits';
 
 /** What the user reads when typed areas are not the tract's: the lots then share it in their ratio. */

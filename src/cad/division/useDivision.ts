@@ -8,6 +8,7 @@ import { deliverFile } from '../../platform/deliverFile';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { countLots, isTractOf, listAppliedLots } from './appliedLots';
+import type { DivisionMode, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { type DivisionChange, dragCut, selectMode } from './divisionSettings';
 import {
   buildNextLayer,
@@ -21,11 +22,8 @@ import {
 } from './divisionState';
 import {
   clearSubdivisionLayer,
-  type DivisionMode,
   keepChosenUnit,
   loadSubdivisionLayer,
-  type SubdivisionLayer,
-  type SubdivisionLot,
   saveSubdivisionLayer,
 } from './divisionStore';
 import type { NamedLot } from './lots';

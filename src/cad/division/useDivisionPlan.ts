@@ -3,7 +3,7 @@ import type { CadEditorDrawing } from '../../core/drawing';
 import type { PropertyInfo } from '../../core/records';
 import { recordToolUsage } from '../../platform/usageLog';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
-import type { SubdivisionLayer } from './divisionStore';
+import type { SubdivisionLayer } from './divisionRecords';
 
 /** The plan of the applied lots, and the title block that is asked for it. */
 export interface DivisionPlan {

@@ -1,0 +1,51 @@
+import type { LatLon, PropertyInfo } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
+
+export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
+export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
+export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
+export type LotFillStyle = 'hatch' | 'solid' | 'outline';
+
+export interface SubdivisionLot {
+  id: string;
+  ring: LatLon[];
+  areaM2: number;
+  color: string;
+  label: string;
+  /** What remains of the tract, no lot of its own. */
+  remanescente?: boolean;
+  isInParts?: true;
+}
+
+/** How a tract is to be divided. */
+export interface DivisionSettings {
+  mode: DivisionMode;
+  parts: number;
+  rows: number;
+  az: number;
+  /** Share of the first of two lots. */
+  split: number;
+  /** Of `inputs` and `areaTarget`. */
+  unit: AreaUnit;
+  regionId: AlqueireRegion;
+  inputs: number[];
+  frontEnabled: boolean;
+  frontEdgeIdx: number;
+  areaTarget: number;
+  minFront: number;
+  /** Chosen by the user, by lot index. */
+  colors: Record<number, string>;
+  fillStyle: LotFillStyle;
+  /** Where the user dragged the cuts to, as fractions across the tract. */
+  cuts?: number[];
+}
+
+/** An applied division, which stays on the map until it is cancelled. */
+export interface SubdivisionLayer {
+  parentVertices: RingVertex[];
+  parcels: SubdivisionLot[];
+  params: DivisionSettings;
+  createdAt: number;
+  /** What was typed for the title block of its plan. */
+  planInfo?: Partial<PropertyInfo>;
+}
