@@ -14,16 +14,27 @@ const watchTexts = {
   location: { title: 'Velunor · localização', message: 'Localização ativa — toque para voltar ao app.' },
 };
 
-const finalErrors: Partial<Record<PositionError, string>> = locationRefusals.map;
-
-/** The search goes on. */
-const errorMessages: Partial<Record<PositionError, string>> = {
-  'notification-denied': 'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.',
-  timeout: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
-  unavailable: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
-};
+/** What the user reads of an error, and where: one that ends the search, its state, or a passing notice. */
+const errorTexts: Record<PositionError, { place: 'locationError' | 'gpsMessage' | 'notice'; text: string }> =
+  {
+    denied: { place: 'locationError', text: locationRefusals.map.denied },
+    unsupported: { place: 'locationError', text: locationRefusals.map.unsupported },
+    timeout: {
+      place: 'gpsMessage',
+      text: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
+    },
+    unavailable: {
+      place: 'gpsMessage',
+      text: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
+    },
+    'notification-denied': {
+      place: 'notice',
+      text: 'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.',
+    },
+  };
 
 const stalenessCheckMs = 5000;
+
 /** A recording hears every usable fix, and of a search that cannot go on. */
 export interface PositionRecorder {
   onFix: (fix: PositionFix) => void;
@@ -159,14 +170,12 @@ function checkStaleness({ heard }: Watch): void {
 }
 
 function takeError({ recorder }: Watch, error: PositionError): void {
-  const locationError = finalErrors[error];
-  if (!locationError) {
-    const message = errorMessages[error];
-    if (error === 'notification-denied') showFieldNotice(message!);
-    else updateField({ gpsMessage: message });
+  const { place, text } = errorTexts[error];
+  if (place === 'notice') {
+    showFieldNotice(text);
     return;
   }
-  stopLocationWatch();
-  updateField({ locationError });
-  recorder?.onFinalError();
+  if (place === 'locationError') stopLocationWatch();
+  updateField({ [place]: text });
+  if (place === 'locationError') recorder?.onFinalError();
 }
