@@ -1,3 +1,4 @@
+import { LRUCache } from 'lru-cache';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
@@ -15,13 +16,15 @@ type TilePixels = Uint8ClampedArray;
 /** For a picture that only an image may load: a slow network must not hold up the project that waits for heights. */
 const imageTimeoutMs = 8000;
 
+/** A quarter of a megabyte each. */
+const mostTilesKept = 64;
+
 /** By "zoom/column/row"; also those still being read. */
-type TerrainTiles = Map<string, Promise<TilePixels | null>>;
-const terrainTiles: TerrainTiles = new Map();
+const terrainTiles = new LRUCache<string, Promise<TilePixels | null>>({ max: mostTilesKept });
 
 /** One look at the heights of some places. */
 interface Reading {
-  tiles: TerrainTiles;
+  tiles: Map<string, Promise<TilePixels | null>>;
   /** The service didn't answer in time: all further heights come from the device or not at all. */
   isGivenUp: boolean;
 }
@@ -92,6 +95,7 @@ async function readPointElevation({ lat, lon }: LatLon, reading: Reading): Promi
 export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
   const reading: Reading = { tiles: new Map(), isGivenUp: isFieldMode() };
   const heights: (number | null)[] = [];
+  // One after the other: once a tile never came, the others are looked for on the device only.
   for (const point of points) heights.push(await readPointElevation(point, reading));
   return heights;
 }
@@ -100,23 +104,36 @@ export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-/** The terrain tiles of a box, column by column. */
-export function terrainTileUrlsForBounds([west, south, east, north]: LonLatBox): string[] {
-  const count = 2 ** terrainZoom;
+/** The columns and rows of terrain tiles that a box touches. Across the date line columns count on. */
+function findTileRange([west, south, east, north]: LonLatBox) {
+  const lastRow = 2 ** terrainZoom - 1;
   const from = latLonToTile(north, west, terrainZoom);
   const to = latLonToTile(south, east, terrainZoom);
+  return {
+    columns: { first: Math.floor(from.x), last: Math.floor(to.x) },
+    rows: { first: Math.max(0, Math.floor(from.y)), last: Math.min(lastRow, Math.floor(to.y)) },
+  };
+}
+
+/** The terrain tiles of a box, column by column. */
+export function terrainTileUrlsForBounds(box: LonLatBox): string[] {
+  const { columns, rows } = findTileRange(box);
   const addresses: string[] = [];
-  for (let column = Math.floor(from.x); column <= Math.floor(to.x); column += 1) {
-    for (let row = Math.max(0, Math.floor(from.y)); row <= Math.min(count - 1, Math.floor(to.y)); row += 1) {
-      addresses.push(buildTerrainTileUrl(terrainZoom, ((column % count) + count) % count, row));
+  for (let column = columns.first; column <= columns.last; column += 1) {
+    for (let row = rows.first; row <= rows.last; row += 1) {
+      addresses.push(buildTerrainTileUrl(terrainZoom, wrapColumn(column), row));
     }
   }
   return addresses;
 }
 
+function wrapColumn(column: number): number {
+  const count = 2 ** terrainZoom;
+  return ((column % count) + count) % count;
+}
+
 /** Of the whole country there are more than a million: too many to list only to count them. */
-export function countTerrainTiles([west, south, east, north]: LonLatBox): number {
-  const from = latLonToTile(north, west, terrainZoom);
-  const to = latLonToTile(south, east, terrainZoom);
-  return (Math.floor(to.x) - Math.floor(from.x) + 1) * (Math.floor(to.y) - Math.floor(from.y) + 1);
+export function countTerrainTiles(box: LonLatBox): number {
+  const { columns, rows } = findTileRange(box);
+  return (columns.last - columns.first + 1) * (rows.last - rows.first + 1);
 }
