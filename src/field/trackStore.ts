@@ -14,23 +14,39 @@ const pointsPerBlock = 256;
 const readPoints = (stored: readonly unknown[]) =>
   stored.map(normalizeTrackPoint).filter((point) => point !== null);
 
-/** Undefined when the device doesn't hand over what it may hold. */
-export async function loadTrackPoints(): Promise<TrackPoint[] | undefined> {
-  const old = readPoints(readOldRecords('points'));
+/**
+ * What the database holds, behind what an earlier version left elsewhere, which moves into it. Undefined when the device
+ * doesn't hand over what it may hold.
+ */
+async function loadWithOld<Kept>(
+  name: 'points' | 'marks',
+  old: Kept[],
+  load: () => Promise<Kept[]>,
+  save: (all: readonly Kept[]) => Promise<boolean>,
+): Promise<Kept[] | undefined> {
   try {
-    const database = await openFieldDatabase();
-    const points: TrackPoint[] = [];
-    // Block by block, so that reading a long day never holds up a frame.
-    for (const key of await database.getAllKeys('points')) {
-      points.push(...readPoints((await database.get('points', key)) ?? []));
-    }
-    if (old.length === 0) return points;
-    const all = [...old, ...points];
-    if (await saveTrackPoints(all)) removeOldRecords('points');
+    const stored = await load();
+    if (old.length === 0) return stored;
+    const all = [...old, ...stored];
+    if (await save(all)) removeOldRecords(name);
     return all;
   } catch {
     return old.length > 0 ? old : undefined;
   }
+}
+
+export function loadTrackPoints(): Promise<TrackPoint[] | undefined> {
+  return loadWithOld('points', readPoints(readOldRecords('points')), readStoredPoints, saveTrackPoints);
+}
+
+async function readStoredPoints(): Promise<TrackPoint[]> {
+  const database = await openFieldDatabase();
+  const points: TrackPoint[] = [];
+  // Block by block, so that reading a long day never holds up a frame.
+  for (const key of await database.getAllKeys('points')) {
+    points.push(...readPoints((await database.get('points', key)) ?? []));
+  }
+  return points;
 }
 
 /** Stores the track from its first changed point on; false when the device refuses. */
@@ -49,18 +65,10 @@ export async function clearTrackPoints(): Promise<void> {
   await announceWritten(saveTrackPoints([]));
 }
 
-/** Undefined when the device doesn't hand over what it may hold. */
-export async function loadTrackMarks(): Promise<TrackMark[] | undefined> {
-  const old = readOldRecords('marks').filter(isTrackMark);
-  try {
-    const marks = ((await (await openFieldDatabase()).get('lists', 'marks')) ?? []).filter(isTrackMark);
-    if (old.length === 0) return marks;
-    const all = [...old, ...marks];
-    if (await saveTrackMarks(all)) removeOldRecords('marks');
-    return all;
-  } catch {
-    return old.length > 0 ? old : undefined;
-  }
+export function loadTrackMarks(): Promise<TrackMark[] | undefined> {
+  const readStored = async () =>
+    ((await (await openFieldDatabase()).get('lists', 'marks')) ?? []).filter(isTrackMark);
+  return loadWithOld('marks', readOldRecords('marks').filter(isTrackMark), readStored, saveTrackMarks);
 }
 
 function isTrackMark(value: unknown): value is TrackMark {
