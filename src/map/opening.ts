@@ -1,4 +1,4 @@
-import { hasAppliedLots } from '../cad/division/useDivision';
+import { hasAppliedLots } from '../cad/division/appliedLots';
 import {
   chooseFirstDrawing,
   type FirstDrawing,

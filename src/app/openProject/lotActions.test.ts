@@ -2,13 +2,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   buildSubdivisionLayer,
   listAppliedLots,
-  replaceLot,
   surroundingsOf,
   tractOfLot,
 } from '../../cad/division/appliedLots';
 import { divideEqual } from '../../cad/division/divideTract';
 import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
 import { recomputeDivision } from '../../cad/division/recomputeDivision';
+import { replaceLot } from '../../cad/division/replaceLot';
 import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { testPoint } from '../../core/surveyPoint.testkit';

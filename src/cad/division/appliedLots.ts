@@ -3,15 +3,14 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import type { SubdivisionResult, Surroundings } from './divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
-import { newLotId } from './divisionStore';
-import { createNeighbourFinder } from './lotNeighbours';
-import { lotColorPalette, lotName, type NamedLot, numberedLotName, remainderColor } from './lots';
+import { loadSubdivisionLayer, newLotId } from './divisionStore';
+import { lotName, type NamedLot, remainderColor } from './lots';
 import { listPreviewLots } from './previewLots';
 import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
-import { shareCorners } from './sharedCorners';
 import { describeLotRing } from './tractCorners';
 
-const toLots = (preview: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>
+/** The lots of the panel as they are applied. */
+export const toLots = (preview: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>
   listPreviewLots(preview, settings).map(({ name, ...lot }) => ({ ...lot, id: newLotId(), label: name }));
 
 export function buildSubdivisionLayer(
@@ -33,6 +32,12 @@ export function buildSubdivisionLayer(
 export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
   const shared = parentVertices.filter((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
   return 2 * shared.length > parentVertices.length;
+}
+
+/** Whether lots of this tract stand on the map: a tap there opens one, and must not draw on. */
+export function hasAppliedLots(tract: readonly LatLon[]): boolean {
+  const layer = loadSubdivisionLayer();
+  return layer !== undefined && isTractOf(layer, tract);
 }
 
 export function isUnchangedTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
@@ -98,51 +103,6 @@ export function tractOfLot({ parentVertices, parcels }: SubdivisionLayer, index:
 /** What lies around a lot of the division. */
 export function surroundingsOf({ parentVertices, parcels }: SubdivisionLayer, index: number): Surroundings {
   return { tract: parentVertices, otherLots: parcels.toSpliced(index, 1).map(({ ring }) => ring) };
-}
-
-/**
- * The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. Their neighbours get the
- * new corners, too.
- */
-export function replaceLot(
-  layer: SubdivisionLayer,
-  index: number,
-  preview: SubdivisionResult,
-  settings: DivisionSettings,
-): SubdivisionLayer {
-  const lots = toLots(preview, settings);
-  const divided = shareCorners(layer.parcels.toSpliced(index, 1, ...lots), layer.parentVertices);
-  const painted = setOffFromNeighbours(divided, index, lots.length, settings);
-  return { ...layer, parcels: numberLots(painted), createdAt: Date.now() };
-}
-
-function numberLots(lots: readonly SubdivisionLot[]): SubdivisionLot[] {
-  const numbered = lots.filter(({ remanescente }) => !remanescente);
-  return lots.map((lot) =>
-    lot.remanescente ? lot : { ...lot, label: numberedLotName(numbered.indexOf(lot)) },
-  );
-}
-
-/** The new lots keep the colours that were chosen for them; the others take none that a neighbour has. */
-function setOffFromNeighbours(
-  lots: readonly SubdivisionLot[],
-  first: number,
-  count: number,
-  { colors }: DivisionSettings,
-): SubdivisionLot[] {
-  const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
-  const isUnpainted = (index: number) => index >= first && index < first + count && !colors[index - first];
-  return lots.reduce<SubdivisionLot[]>(
-    (painted, lot, index) => {
-      if (!isUnpainted(index)) return painted;
-      const beside = lot.ring.flatMap((_, side) => findNeighbours(index, side));
-      const taken = beside.filter((other) => other < index || !isUnpainted(other));
-      const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
-      const color = [lot.color, ...lotColorPalette].find(isFree) ?? lot.color;
-      return painted.with(index, { ...lot, color });
-    },
-    [...lots],
-  );
 }
 
 export function listAppliedLots({ parcels }: SubdivisionLayer): NamedLot[] {

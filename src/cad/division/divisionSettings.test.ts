@@ -7,7 +7,6 @@ import {
   isTractCorrected,
   isTractOf,
   outcomeOfLayer,
-  replaceLot,
   surroundingsOf,
   tractOfLot,
 } from './appliedLots';
@@ -32,6 +31,7 @@ import { createNeighbourFinder } from './lotNeighbours';
 import { lotColorPalette } from './lots';
 import { listPreviewLots } from './previewLots';
 import { isApplicable, recomputeDivision } from './recomputeDivision';
+import { replaceLot } from './replaceLot';
 import { describeScaledAreas } from './scaledAreas';
 
 /** 10 ha, 500 m along the road in the north. */

@@ -5,7 +5,6 @@ import {
   isTractOf,
   isUnchangedTractOf,
   repaintLayer,
-  replaceLot,
   tractOfLot,
 } from './appliedLots';
 import type { SubdivisionResult } from './divideTract';
@@ -18,6 +17,7 @@ import {
   setParts,
 } from './divisionSettings';
 import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
+import { replaceLot } from './replaceLot';
 import { shareCorners } from './sharedCorners';
 
 /** What the panel divides. */

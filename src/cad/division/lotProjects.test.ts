@@ -15,13 +15,7 @@ import type { SavedProject } from '../../project/savedProject';
 import { listPendingCloudDeletions } from '../../project/unsentChanges';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
-import {
-  buildSubdivisionLayer,
-  listAppliedLots,
-  replaceLot,
-  surroundingsOf,
-  tractOfLot,
-} from './appliedLots';
+import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from './appliedLots';
 import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
 import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
@@ -32,6 +26,7 @@ import { saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
 import { findLotProject } from './renewLots';
+import { replaceLot } from './replaceLot';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract: [LatLon, LatLon, LatLon, LatLon] = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];

@@ -5,9 +5,8 @@ import { buildLotsKml } from '../../core/lotsKml';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
 import { deliverFile } from '../../platform/deliverFile';
-import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { countLots, isTractOf, listAppliedLots } from './appliedLots';
+import { countLots, listAppliedLots } from './appliedLots';
 import type { DivisionMode, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { type DivisionChange, dragCut, selectMode } from './divisionSettings';
 import {
@@ -20,12 +19,8 @@ import {
   openForLayer,
   openForLot,
 } from './divisionState';
-import {
-  clearSubdivisionLayer,
-  keepChosenUnit,
-  loadSubdivisionLayer,
-  saveSubdivisionLayer,
-} from './divisionStore';
+import { clearSubdivisionLayer, keepChosenUnit, saveSubdivisionLayer } from './divisionStore';
+import { divisionUsage } from './divisionUsage';
 import type { NamedLot } from './lots';
 import { isApplicable } from './recomputeDivision';
 import { type DividedLots, useDividedLots } from './useDividedLots';
@@ -48,20 +43,6 @@ export interface Division extends DivisionState, DividedLots, DivisionPlan {
   selectLot: (index?: number) => void;
   editLot: (index: number, change: Partial<Pick<SubdivisionLot, 'color' | 'remanescente'>>) => void;
   downloadKml: () => Promise<void>;
-}
-
-function noteUsage(
-  toolId: string,
-  action: string,
-  details: { label: string; metadata?: Record<string, unknown> },
-): void {
-  recordToolUsage('satellite', toolId, action, details);
-}
-
-/** Whether lots of this tract stand on the map: a tap there opens one, and must not draw on. */
-export function hasAppliedLots(tract: readonly RingVertex[]): boolean {
-  const layer = loadSubdivisionLayer();
-  return layer !== undefined && isTractOf(layer, tract);
 }
 
 /** What the user reads once the lots of the panel are on the map. */
@@ -107,7 +88,7 @@ export function useDivision(
     if (chosen.unit !== unit || chosen.regionId !== regionId) keepChosenUnit(chosen);
   };
   const start = () => {
-    noteUsage('land_division', 'open', { label: 'Dividir area', metadata: { vertices: area.length } });
+    divisionUsage.opened(area.length);
     if (area.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
     update((state) => openForArea(state, area));
   };
@@ -119,26 +100,20 @@ export function useDivision(
     start,
     change,
     divideLot(index) {
-      noteUsage('land_resubdivision', 'open', { label: 'Subdividir lote', metadata: { layerIdx: index } });
+      divisionUsage.lotOpened(index);
       update((state) => openForLot(state, index));
     },
     reopen() {
-      noteUsage('land_division_reopen', 'open', {
-        label: 'Editar divisao aplicada',
-        metadata: { parcels: appliedCount },
-      });
+      divisionUsage.reopened(appliedCount);
       if (layer) update((state) => openForLayer(state, layer, area));
       else start();
     },
     exit() {
-      noteUsage('land_division', 'close', { label: 'Sair da divisao' });
+      divisionUsage.left();
       update(closePanel);
     },
     chooseMode(mode) {
-      noteUsage(`land_division_mode_${mode}`, 'select', {
-        label: `Modo divisao ${mode}`,
-        metadata: { parts: settings.parts },
-      });
+      divisionUsage.modeChosen(mode, settings.parts);
       set({ pickedLot: undefined });
       change(selectMode(mode));
     },
@@ -151,41 +126,25 @@ export function useDivision(
       if (!outcome || !isApplicable(outcome)) return;
       const { preview } = outcome;
       const lotCount = preview.parcels.length;
-      noteUsage('land_division_apply', 'apply', {
-        label: 'Aplicar subdivisao',
-        metadata: { parcels: lotCount, mode: settings.mode },
-      });
+      divisionUsage.applied(lotCount, settings.mode);
       const next = buildNextLayer(value, ring, preview);
       if (keepLayer(next)) say(describeApplied(value, lotCount, next));
       else say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
       update(closePanel);
     },
     cancelLayer() {
-      noteUsage('land_division_cancel', 'clear', {
-        label: 'Cancelar subdivisao',
-        metadata: { parcels: appliedCount },
-      });
+      divisionUsage.cancelled(appliedCount);
       clearSubdivisionLayer();
       set({ layer: undefined, selectedLot: undefined });
     },
     selectLot: (selectedLot) => set({ selectedLot }),
     editLot(index, lotChange) {
-      noteUsage('land_division_parcel_edit', 'edit', {
-        label: 'Editar lote da camada',
-        metadata: {
-          idx: index,
-          color: lotChange.color !== undefined,
-          remanescente: lotChange.remanescente ?? null,
-        },
-      });
+      divisionUsage.lotEdited(index, lotChange);
       const lot = layer?.parcels[index];
       if (layer && lot) keepLayer({ ...layer, parcels: layer.parcels.with(index, { ...lot, ...lotChange }) });
     },
     async downloadKml() {
-      noteUsage('land_division_kml', 'download', {
-        label: 'Baixar KML da subdivisao',
-        metadata: { divideMode: isOpen, parcels: outcome?.preview.parcels.length ?? appliedCount },
-      });
+      divisionUsage.kmlDownloaded(isOpen, outcome?.preview.parcels.length ?? appliedCount);
       const named = !isOpen && layer ? listAppliedLots(layer) : lots;
       if (named.length < 2) return;
       if (!(await deliverLotsKml(named))) say('Não foi possível salvar o KML neste aparelho.');

@@ -1,0 +1,51 @@
+import { toLots } from './appliedLots';
+import type { SubdivisionResult } from './divideTract';
+import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
+import { createNeighbourFinder } from './lotNeighbours';
+import { lotColorPalette, numberedLotName } from './lots';
+import { shareCorners } from './sharedCorners';
+
+/**
+ * The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. Their neighbours get the
+ * new corners, too.
+ */
+export function replaceLot(
+  layer: SubdivisionLayer,
+  index: number,
+  preview: SubdivisionResult,
+  settings: DivisionSettings,
+): SubdivisionLayer {
+  const lots = toLots(preview, settings);
+  const divided = shareCorners(layer.parcels.toSpliced(index, 1, ...lots), layer.parentVertices);
+  const painted = setOffFromNeighbours(divided, index, lots.length, settings);
+  return { ...layer, parcels: numberLots(painted), createdAt: Date.now() };
+}
+
+function numberLots(lots: readonly SubdivisionLot[]): SubdivisionLot[] {
+  const numbered = lots.filter(({ remanescente }) => !remanescente);
+  return lots.map((lot) =>
+    lot.remanescente ? lot : { ...lot, label: numberedLotName(numbered.indexOf(lot)) },
+  );
+}
+
+/** The new lots keep the colours that were chosen for them; the others take none that a neighbour has. */
+function setOffFromNeighbours(
+  lots: readonly SubdivisionLot[],
+  first: number,
+  count: number,
+  { colors }: DivisionSettings,
+): SubdivisionLot[] {
+  const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
+  const isUnpainted = (index: number) => index >= first && index < first + count && !colors[index - first];
+  return lots.reduce<SubdivisionLot[]>(
+    (painted, lot, index) => {
+      if (!isUnpainted(index)) return painted;
+      const beside = lot.ring.flatMap((_, side) => findNeighbours(index, side));
+      const taken = beside.filter((other) => other < index || !isUnpainted(other));
+      const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
+      const color = [lot.color, ...lotColorPalette].find(isFree) ?? lot.color;
+      return painted.with(index, { ...lot, color });
+    },
+    [...lots],
+  );
+}
