@@ -181,6 +181,17 @@ test('SIGEF answers reach the project, the spreadsheet and the complete ZIP', as
   await expect.poll(() => deliveredNames().at(-1)).toBe('FAZENDA_BOA_ESPERANÇA_COMPLETO.zip');
 });
 
+test('SIGEF answers that the project gets from elsewhere replace those on the screen', async () => {
+  const answers = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
+  const show = (cns: string) => (
+    <ExportScreen {...project} initialSigefProvided={{ ...answers, cns }} onBack={noop} onHome={noop} />
+  );
+  const screen = await render(show('0024237'));
+  await page.getByLabelText('SNCR').fill('7');
+  await screen.rerender(show('0063864'));
+  await expect.element(page.getByLabelText('CNS do Cartório')).toHaveValue('0063864');
+});
+
 test('a visual signature is printed with its own time, and only on the facts it was given for', async () => {
   vi.mocked(renderMemorialPdf).mockResolvedValue(somePdf);
   const download = async () => {

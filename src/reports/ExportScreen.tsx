@@ -10,7 +10,6 @@ import {
 } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
-import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Progress } from '../ui/Notice';
@@ -19,6 +18,7 @@ import { DocumentRows } from './DocumentRows';
 import { completePackage } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
+import { recordExportUse, recorded } from './exportUses';
 import { MemorialPremiumCard } from './MemorialPremiumCard';
 import { MemorialSigefCard } from './MemorialSigefCard';
 import { PackageNotes } from './PackageNotes';
@@ -67,7 +67,7 @@ export function ExportScreen({
   onBack,
   onHome,
 }: ExportScreenProps) {
-  const [sigef, setSigef] = useState(initialSigefProvided ?? emptySigefData);
+  const [sigef, changeSigef] = useSigefData(initialSigefProvided, onSigefProvided);
   const survey = { polygon, info, parsedData, companyInfo };
   const project = { ...survey, memorial, photos };
   const coordinateSystem = parsedData.info.coordinateSystem;
@@ -75,36 +75,24 @@ export function ExportScreen({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: counted once, when the screen opens
   useEffect(() => {
-    recordToolUsage('export', 'export_page', 'open', {
-      label: 'Tela de exportacao',
-      metadata: { vertices: vertexCount, photos: photos.size },
-    });
+    recordExportUse('open', { vertices: vertexCount, photos: photos.size });
   }, []);
 
   const zip = usePackageZip();
-  const downloadAll = () => {
-    recordToolUsage('export', 'complete_zip', 'download', {
-      label: 'Pacote completo ZIP',
-      metadata: { photos: photos.size },
-    });
-    zip.start({ ...project, pkg: completePackage, sigefProvided: sigef });
-  };
+  const downloadAll = recorded(
+    'downloadAll',
+    () => zip.start({ ...project, pkg: completePackage, sigefProvided: sigef }),
+    { photos: photos.size },
+  );
 
   return (
     <WizardScreen
       title="Exportar Documentos"
       subtitle={`${info.nomeImovel || 'Imóvel'} — ${vertexCount} vértices`}
-      onBack={recorded(onBack, { toolId: 'export_back', action: 'navigate', label: 'Voltar da exportacao' })}
+      onBack={recorded('goBack', onBack)}
       aside={
         onOpenAccount && (
-          <Button
-            variant="quiet"
-            onClick={recorded(onOpenAccount, {
-              toolId: 'export_account',
-              action: 'open',
-              label: 'Conta pela exportacao',
-            })}
-          >
+          <Button variant="quiet" onClick={recorded('openAccount', onOpenAccount)}>
             Conta
           </Button>
         )
@@ -131,12 +119,7 @@ export function ExportScreen({
         <Button
           block
           icon={<Icon name="camera" size={20} />}
-          onClick={recorded(onPhotoReport, {
-            toolId: 'photo_report_manager',
-            action: 'open',
-            label: 'Gerenciar fotos',
-            metadata: { photos: photos.size },
-          })}
+          onClick={recorded('managePhotos', onPhotoReport, { photos: photos.size })}
         >
           {photos.size > 0 ? `Gerenciar Fotos (${photos.size})` : 'Adicionar Fotos aos Vértices'}
         </Button>
@@ -145,14 +128,7 @@ export function ExportScreen({
       <DocumentRows project={project} isPlaced={isEasting(polygon.centroid.e)} />
 
       <h2 className={styles.divider}>SIGEF</h2>
-      <SigefOdsCard
-        {...survey}
-        sigef={sigef}
-        onChange={(data) => {
-          setSigef(data);
-          onSigefProvided?.(data);
-        }}
-      />
+      <SigefOdsCard {...survey} sigef={sigef} onChange={changeSigef} />
       <h2 className={styles.divider}>Memorial SIGEF</h2>
       <MemorialSigefCard {...survey} sigef={sigef} />
       <h2 className={styles.divider}>Memorial Premium</h2>
@@ -163,18 +139,29 @@ export function ExportScreen({
         companyInfo={companyInfo}
       />
       <PrintingHelp />
-      <Button
-        block
-        onClick={recorded(onHome, {
-          toolId: 'new_project_from_export',
-          action: 'navigate',
-          label: 'Novo Projeto',
-        })}
-      >
+      <Button block onClick={recorded('beginAnew', onHome)}>
         Novo Projeto
       </Button>
     </WizardScreen>
   );
+}
+
+/** The answers for SIGEF. When the project gets others meanwhile, as from another window, these count. */
+function useSigefData(
+  ofProject: SigefData = emptySigefData,
+  onChange?: (data: SigefData) => void,
+): [data: SigefData, change: (data: SigefData) => void] {
+  const [data, setData] = useState(ofProject);
+  const [taken, setTaken] = useState(ofProject);
+  if (taken !== ofProject) {
+    setTaken(ofProject);
+    setData(ofProject);
+  }
+  const change = (next: SigefData) => {
+    setData(next);
+    onChange?.(next);
+  };
+  return [data, change];
 }
 
 interface PackageFooterProps {
@@ -204,15 +191,7 @@ function PackageFooter({ zip, onDownload, onReturnToSatellite, isTraced }: Packa
         {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}
       </Button>
       {onReturnToSatellite && (
-        <Button
-          variant="quiet"
-          block
-          onClick={recorded(onReturnToSatellite, {
-            toolId: 'return_to_satellite_next_lot',
-            action: 'navigate',
-            label: 'Voltar ao satelite',
-          })}
-        >
+        <Button variant="quiet" block onClick={recorded('returnToMap', onReturnToSatellite)}>
           🛰 Voltar ao satélite{isTraced && ' (próximo lote)'}
         </Button>
       )}
@@ -222,11 +201,7 @@ function PackageFooter({ zip, onDownload, onReturnToSatellite, isTraced }: Packa
 
 function DeliveryPackageLink({ onOpen }: { onOpen: () => void }) {
   return (
-    <button
-      type="button"
-      className={styles.wide}
-      onClick={recorded(onOpen, { toolId: 'delivery_package', action: 'open', label: 'Pacote de Entrega' })}
-    >
+    <button type="button" className={styles.wide} onClick={recorded('choosePackage', onOpen)}>
       <Icon name="package" size={28} />
       <span>
         <strong>Pacote de Entrega</strong>
@@ -248,19 +223,4 @@ function PrintingHelp() {
       </ol>
     </section>
   );
-}
-
-interface ExportUse {
-  toolId: string;
-  action: string;
-  label: string;
-  metadata?: Record<string, unknown>;
-}
-
-/** A button's work, counted each time before it is done. */
-function recorded(run: () => void, { toolId, action, label, metadata }: ExportUse): () => void {
-  return () => {
-    recordToolUsage('export', toolId, action, { label, metadata });
-    run();
-  };
 }
