@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
+import { describeVertexSources } from '../core/vertexSources';
 import { reopenProject } from './openProject';
 import { parseRemoteProjectRow } from './remoteProjectRow';
 import { repairProject } from './repairProject';
 import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
+
+const unmeasured = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 
 /** A row as another device or a newer version may have left it. */
 function download(project: object): SavedProject {
@@ -53,6 +56,16 @@ test('what is no text, number or time becomes one, and what this version does no
   });
   expect([snapshot.orderedVertices, snapshot.confrontantes]).toEqual([others, ['', '5']]);
   expect(snapshot.selectedIds).toEqual(['p_0']);
+});
+
+test('a vertex whose source only a newer version knows counts as one of its project', () => {
+  const saved = buildTestProject('prj_1', { origin: 'satellite' });
+  const [vertex] = saved.snapshot.orderedVertices;
+  const unknown = { ...vertex!, ...unmeasured, source: 'drone' as never };
+  saved.snapshot.orderedVertices = [unknown];
+  expect(describeVertexSources(reopenProject(saved).project.orderedVertices)).toBe(
+    'traçadas sobre imagem de satélite, sem medição em campo',
+  );
 });
 
 test('a record that was stored before it could be put right is so when it is opened', () => {

@@ -4,10 +4,14 @@ import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
   emptyCompanyInfo,
+  emptySigefData,
   type ImportedBoundary,
   type ParsedData,
+  type PropertyInfo,
+  type SurveyInfo,
   type SurveyPoint,
 } from '../core/records';
+import type { VertexSource } from '../core/vertexSources';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
@@ -39,10 +43,58 @@ function layOver<Pattern extends object>(pattern: Pattern, value: unknown): Patt
   return repaired as Pattern;
 }
 
+/** The optional fields of one kind. A record, so that the compiler asks for each. */
+type OptionalFields<Whole, Kind> = {
+  [Name in keyof Whole as undefined extends Whole[Name]
+    ? Kind extends Whole[Name]
+      ? Name
+      : never
+    : never]-?: true;
+};
+
+const optionalPointNumbers: OptionalFields<SurveyPoint, number> = {
+  sigmaE: true,
+  sigmaN: true,
+  sigmaH: true,
+  ellipsoidalH: true,
+};
+const optionalPointTexts: OptionalFields<SurveyPoint, string> = {
+  date: true,
+  time: true,
+  base: true,
+  positioningMethod: true,
+  fieldName: true,
+};
+const optionalSurveyTexts: OptionalFields<SurveyInfo, string> = { version: true, operator: true };
+const optionalBoundaryTexts: OptionalFields<ImportedBoundary, string> = {
+  confrontante: true,
+  boundaryType: true,
+  neighborCns: true,
+  neighborMatricula: true,
+};
+const optionalPropertyTexts: OptionalFields<PropertyInfo, string> = {
+  codigoIncra: true,
+  tituloTecnico: true,
+  numeroDocumento: true,
+};
+const optionalCompanyTexts: OptionalFields<CompanyInfo, string> = {
+  assinaturaDataUrl: true,
+  carimboDataUrl: true,
+  timbreA4DataUrl: true,
+  primaryColor: true,
+  secondaryColor: true,
+  creaEmpresa: true,
+  cnpj: true,
+  endereco: true,
+  telefone: true,
+  lastTecnico: true,
+  lastCrea: true,
+};
+
 /** Optional texts: whatever is no text is as good as absent. */
-function keepTexts<Kept extends object>(record: Kept, names: readonly string[]): Kept {
+function keepTexts<Kept extends object>(record: Kept, fields: object): Kept {
   const repaired = { ...record } as Loose;
-  for (const name of names) {
+  for (const name of Object.keys(fields)) {
     if (repaired[name] !== undefined && typeof repaired[name] !== 'string') {
       repaired[name] = toText(repaired[name]) || undefined;
     }
@@ -52,8 +104,21 @@ function keepTexts<Kept extends object>(record: Kept, names: readonly string[]):
 
 const pointTexts = ['id', 'name', 'solution'] as const;
 const pointNumbers = ['h', 'pdop', 'hrms', 'vrms'] as const;
-const optionalPointTexts = ['date', 'time', 'base', 'positioningMethod'] as const;
-const optionalPointNumbers = ['sigmaE', 'sigmaN', 'sigmaH', 'ellipsoidalH'] as const;
+
+const knownSources: Record<VertexSource, true> = {
+  measured: true,
+  file: true,
+  typed: true,
+  walked: true,
+  traced: true,
+  registry: true,
+  divided: true,
+  computed: true,
+};
+const isKnownSource = (value: unknown) => typeof value === 'string' && Object.hasOwn(knownSources, value);
+
+const isAbsentOr = (isSound: (value: unknown) => boolean, record: Loose, fields: object) =>
+  Object.keys(fields).every((name) => record[name] === undefined || isSound(record[name]));
 
 /** A point without a position is none. A sound one is given back as it stands. */
 function repairPoint(value: unknown): SurveyPoint | undefined {
@@ -61,25 +126,26 @@ function repairPoint(value: unknown): SurveyPoint | undefined {
   const isSound =
     pointTexts.every((name) => typeof value[name] === 'string') &&
     pointNumbers.every((name) => isNumber(value[name])) &&
-    optionalPointTexts.every((name) => value[name] === undefined || typeof value[name] === 'string') &&
-    optionalPointNumbers.every((name) => value[name] === undefined || isNumber(value[name]));
+    isAbsentOr((text) => typeof text === 'string', value, optionalPointTexts) &&
+    isAbsentOr(isNumber, value, optionalPointNumbers) &&
+    (value.source === undefined || isKnownSource(value.source));
   if (isSound) return value as unknown as SurveyPoint;
   const point: Loose = keepTexts(value, optionalPointTexts);
   for (const name of pointTexts) point[name] = toText(value[name]);
   for (const name of pointNumbers) point[name] = toNumber(value[name]);
-  for (const name of optionalPointNumbers) if (!isNumber(point[name])) delete point[name];
+  for (const name of Object.keys(optionalPointNumbers)) if (!isNumber(point[name])) delete point[name];
+  // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
+  if (!isKnownSource(point.source)) delete point.source;
   return point as unknown as SurveyPoint;
 }
 
 const repairPoints = (values: readonly unknown[]) => values.flatMap((value) => repairPoint(value) ?? []);
 
-const boundaryTexts = ['confrontante', 'boundaryType', 'neighborCns', 'neighborMatricula'];
-
 function repairBoundaries(value: unknown): ImportedBoundary[] | undefined {
   if (!Array.isArray(value)) return undefined;
   return value.flatMap((side) =>
     isRecord(side) && typeof side.fromPointId === 'string' && typeof side.toPointId === 'string'
-      ? [keepTexts(side as unknown as ImportedBoundary, boundaryTexts)]
+      ? [keepTexts(side as unknown as ImportedBoundary, optionalBoundaryTexts)]
       : [],
   );
 }
@@ -90,26 +156,11 @@ function repairParsedData(parsedData: ParsedData): ParsedData {
   const { info, points, boundaries } = parsedData;
   return {
     ...parsedData,
-    info: keepTexts(layOver(emptySurveyInfo, info), ['version', 'operator']),
+    info: keepTexts(layOver(emptySurveyInfo, info), optionalSurveyTexts),
     points: repairPoints(points),
     ...(boundaries !== undefined && { boundaries: repairBoundaries(boundaries) }),
   };
 }
-
-const optionalPropertyTexts = ['codigoIncra', 'tituloTecnico', 'numeroDocumento'];
-const optionalCompanyTexts = [
-  'assinaturaDataUrl',
-  'carimboDataUrl',
-  'timbreA4DataUrl',
-  'primaryColor',
-  'secondaryColor',
-  'creaEmpresa',
-  'cnpj',
-  'endereco',
-  'telefone',
-  'lastTecnico',
-  'lastCrea',
-];
 
 export const repairPropertyInfo = (info: unknown) =>
   keepTexts(layOver(emptyPropertyInfo, info), optionalPropertyTexts);
@@ -130,10 +181,7 @@ export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
     selectedIds: snapshot.selectedIds.filter((id) => typeof id === 'string'),
     orderedVertices: repairPoints(orderedVertices),
     ...(snapshot.sigefProvided !== undefined && {
-      sigefProvided: layOver(
-        { cns: '', metodoPosicionamento: '', tipoLimite: '', sncr: '' },
-        snapshot.sigefProvided,
-      ),
+      sigefProvided: layOver(emptySigefData, snapshot.sigefProvided),
     }),
     ...(snapshot.temporalSurveys !== undefined && {
       temporalSurveys: isRecord(snapshot.temporalSurveys) ? snapshot.temporalSurveys : {},
