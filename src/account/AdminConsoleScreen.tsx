@@ -14,6 +14,7 @@ import {
   type AdminAnswer,
   type AdminOverview,
   type ClientErrorRow,
+  describeRefusal,
   fetchAdminOverview,
 } from './adminProcedures';
 import { AdminChip, AdminReadFailure } from './adminWidgets';
@@ -27,13 +28,6 @@ const tabs = [
   { id: 'errors', label: 'Erros' },
 ] as const;
 
-const refusalTexts: Record<string, string> = {
-  cannot_delete_self: 'Você não pode excluir a própria conta por aqui.',
-  cannot_delete_owner: 'A conta do dono não pode ser excluída.',
-  missing_rpc: 'Função ainda não instalada no banco — aplique a migração 0012 e tente de novo.',
-  not_found: 'Registro não encontrado.',
-};
-
 interface AdminConsoleScreenProps {
   currentEmail: string | null;
   onBack: () => void;
@@ -45,7 +39,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
   const [errorSearch, setErrorSearch] = useState('');
   const [openErrorId, setOpenErrorId] = useState<ClientErrorRow['id'] | null>(null);
   const [toolFilter, setToolFilter] = useState(initialToolFilter);
-  const { isBusy, status, refreshCount, refresh, runAdminAction } = useAdminActions();
+  const { isBusy, outcome, refreshCount, refresh, runAdminAction } = useAdminActions();
   const [asked, setAsked] = useState<AdminAction | null>(null);
   const overview = useLatestAnswer([refreshCount], fetchAdminOverview);
 
@@ -64,7 +58,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
             </AdminChip>
           ))}
         </nav>
-        {status && <Notice>{status}</Notice>}
+        {outcome && <Notice tone={outcome.tone}>{outcome.text}</Notice>}
 
         {tab === 'overview' && <Overview answer={overview} onRetry={refresh} />}
         {tab === 'accounts' && (
@@ -159,21 +153,21 @@ function ActionQuestion({ question, isBusy, onCancel, onConfirm }: ActionQuestio
 /** Runs one confirmed action at a time, says how it went and has every open list read again. */
 function useAdminActions() {
   const [isBusy, setBusy] = useState(false);
-  const [status, setStatus] = useState('');
+  const [outcome, setOutcome] = useState<{ tone: 'info' | 'error'; text: string }>();
   const [refreshCount, setRefreshCount] = useState(0);
 
   const refresh = () => setRefreshCount((count) => count + 1);
 
   async function runAdminAction({ run, successText }: AdminAction) {
     setBusy(true);
-    setStatus('');
+    setOutcome(undefined);
     const result = await run();
     setBusy(false);
-    setStatus(
-      result.ok ? successText : (refusalTexts[result.reason ?? ''] ?? 'Não foi possível concluir a ação.'),
+    setOutcome(
+      result.ok ? { tone: 'info', text: successText } : { tone: 'error', text: describeRefusal(result) },
     );
     refresh();
   }
 
-  return { isBusy, status, refreshCount, refresh, runAdminAction };
+  return { isBusy, outcome, refreshCount, refresh, runAdminAction };
 }

@@ -85,6 +85,17 @@ async function read<Data>(procedure: string, args?: Record<string, unknown>): Pr
   return { failure: failureTexts[code] ?? 'Não foi possível ler os dados do servidor.' };
 }
 
+/** By the reason that an action on an account is refused for. */
+const refusalTexts: Record<string, string> = {
+  cannot_delete_self: 'Você não pode excluir a própria conta por aqui.',
+  cannot_delete_owner: 'A conta do dono não pode ser excluída.',
+  missing_rpc: 'Função ainda não instalada no banco — aplique a migração 0012 e tente de novo.',
+  not_found: 'Registro não encontrado.',
+};
+
+export const describeRefusal = ({ reason = '' }: AdminActionResult): string =>
+  refusalTexts[reason] ?? 'Não foi possível concluir a ação.';
+
 function toSearchText(text: string): string | null {
   return text.trim() || null;
 }

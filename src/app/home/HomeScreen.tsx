@@ -45,8 +45,7 @@ function fitWords(title: HTMLElement | null) {
 
 interface HomeScreenProps {
   /** What the user worked on last. */
-  lastProject?: string;
-  onContinue?: () => void;
+  lastProject?: { name: string; onContinue: () => void };
   onNewProject: () => void;
   onImport: () => void;
   /** Opens the map, with that registry layer switched on or that tool's button marked when one is named. */
@@ -63,7 +62,6 @@ interface HomeScreenProps {
 
 export function HomeScreen({
   lastProject,
-  onContinue,
   onNewProject,
   onImport,
   onSatelliteDraw,
@@ -82,7 +80,7 @@ export function HomeScreen({
         <Header {...{ onOpenAccount, isAuthenticated, onShowTour }} />
         <main className={styles.main}>
           <Intro />
-          <StartButtons {...{ onNewProject, lastProject, onContinue, onExample, onImport }} onMap={openMap} />
+          <StartButtons {...{ onNewProject, lastProject, onExample, onImport }} onMap={openMap} />
           <MapCard onClick={openMap} />
           {/* Each user has farms of his own. */}
           <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
@@ -201,19 +199,12 @@ function Intro() {
 }
 
 interface StartButtonsProps
-  extends Pick<HomeScreenProps, 'onNewProject' | 'lastProject' | 'onContinue' | 'onExample' | 'onImport'> {
+  extends Pick<HomeScreenProps, 'onNewProject' | 'lastProject' | 'onExample' | 'onImport'> {
   onMap: () => void;
 }
 
 /** The ways to begin a project, or to go on with the last one. */
-function StartButtons({
-  onNewProject,
-  lastProject,
-  onContinue,
-  onExample,
-  onImport,
-  onMap,
-}: StartButtonsProps) {
+function StartButtons({ onNewProject, lastProject, onExample, onImport, onMap }: StartButtonsProps) {
   return (
     <div className={styles.start}>
       <Button
@@ -225,8 +216,8 @@ function StartButtons({
         Novo Projeto
       </Button>
       {lastProject && (
-        <Button block icon={<Icon name="map-polygon" size={18} />} onClick={onContinue}>
-          <span className={styles.last}>Continuar: {lastProject}</span>
+        <Button block icon={<Icon name="map-polygon" size={18} />} onClick={lastProject.onContinue}>
+          <span className={styles.last}>Continuar: {lastProject.name}</span>
         </Button>
       )}
       {onExample && (

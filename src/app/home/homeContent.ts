@@ -8,6 +8,14 @@ export const homeSourceBadges: readonly { icon: IconName; label: string }[] = [
   { icon: 'gnss', label: 'GNSS / RTK' },
 ];
 
+export const homeCadEditor = {
+  title: 'Editor CAD no mapa',
+  badge: 'Novo',
+  desc: 'AutoCAD completo sobre o satélite: polígono, linha, COGO, arco, círculo, texto, offset, estender/aparar, seleção por janela, camadas e DXF.',
+  gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
+  ariaLabel: 'Abrir o Editor CAD no mapa',
+};
+
 /** Tools that live on the map. */
 export const homeMapFeatures: readonly {
   icon: PictogramName;
@@ -91,6 +99,13 @@ export const homeRegistryLayers: readonly {
     layer: 'ibge',
   },
 ];
+
+export const homeEnvironmentalLayers = {
+  title: 'Camadas ambientais',
+  badge: 'Offline',
+  desc: 'UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.',
+  ariaLabel: 'Abrir camadas ambientais',
+};
 
 /** What the program does from the field to the delivery. */
 export const homeWorks: readonly {

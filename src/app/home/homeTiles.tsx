@@ -4,6 +4,7 @@ import { Icon, type IconName } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
 import { SatelliteCardArt } from './homeArt';
+import { homeCadEditor, homeEnvironmentalLayers } from './homeContent';
 import { Pictogram, type PictogramName } from './homePictograms';
 
 const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
@@ -12,15 +13,38 @@ function Badge({ children }: { children: ReactNode }) {
   return <span className={styles.badge}>{children}</span>;
 }
 
-function ForwardChevron() {
-  return <Icon name="chevron-left" size={20} className={styles.forward} strokeWidth={2} />;
-}
-
 interface TileAction {
   title: string;
   badge?: string;
   onClick: () => void;
   ariaLabel: string;
+}
+
+interface RowProps extends TileAction {
+  symbol: ReactNode;
+  desc: string;
+  /** It stands out among the others. */
+  isLeading?: boolean;
+}
+
+function Row({ symbol, title, badge, desc, ariaLabel, isLeading, onClick }: RowProps) {
+  return (
+    <button
+      type="button"
+      className={isLeading ? `${styles.row} ${styles.leading}` : styles.row}
+      onClick={onClick}
+    >
+      {symbol}
+      <span className={styles.rowText}>
+        <strong>
+          {title} {badge && <Badge>{badge}</Badge>}
+        </strong>
+        <span className={styles.note}>{desc}</span>
+        <SpokenOnly>{ariaLabel}</SpokenOnly>
+      </span>
+      <Icon name="chevron-left" size={20} className={styles.forward} strokeWidth={2} />
+    </button>
+  );
 }
 
 interface QuickTileProps extends Omit<TileAction, 'badge'> {
@@ -48,22 +72,13 @@ interface ToolCardProps extends TileAction {
   tint: string;
 }
 
-export function ToolCard({ icon, title, desc, tint, badge, onClick, ariaLabel }: ToolCardProps) {
-  return (
-    <button type="button" className={styles.row} onClick={onClick}>
-      <span className={styles.tintBox} style={tinted(tint)}>
-        <Icon name={icon} size={22} />
-      </span>
-      <span className={styles.rowText}>
-        <strong>
-          {title} {badge && <Badge>{badge}</Badge>}
-        </strong>
-        <span className={styles.note}>{desc}</span>
-        <SpokenOnly>{ariaLabel}</SpokenOnly>
-      </span>
-      <ForwardChevron />
-    </button>
+export function ToolCard({ icon, tint, ...row }: ToolCardProps) {
+  const symbol = (
+    <span className={styles.tintBox} style={tinted(tint)}>
+      <Icon name={icon} size={22} />
+    </span>
   );
+  return <Row symbol={symbol} {...row} />;
 }
 
 interface HomeFeatureCardProps extends TileAction {
@@ -97,27 +112,12 @@ export function HomeFeatureCard({
 }
 
 export function CadEditorCard({ onClick }: { onClick: () => void }) {
-  return (
-    <button type="button" className={`${styles.row} ${styles.leading}`} onClick={onClick}>
-      <span
-        className={styles.gradientBox}
-        style={{ background: 'linear-gradient(135deg, #3b82f6, #1d4ed8)' }}
-      >
-        <Pictogram name="set-square" size={24} />
-      </span>
-      <span className={styles.rowText}>
-        <strong>
-          Editor CAD no mapa <Badge>Novo</Badge>
-        </strong>
-        <span className={styles.note}>
-          AutoCAD completo sobre o satélite: polígono, linha, COGO, arco, círculo, texto, offset,
-          estender/aparar, seleção por janela, camadas e DXF.
-        </span>
-        <SpokenOnly>Abrir o Editor CAD no mapa</SpokenOnly>
-      </span>
-      <ForwardChevron />
-    </button>
+  const symbol = (
+    <span className={styles.gradientBox} style={{ background: homeCadEditor.gradient }}>
+      <Pictogram name="set-square" size={24} />
+    </span>
   );
+  return <Row isLeading symbol={symbol} {...homeCadEditor} onClick={onClick} />;
 }
 
 export function AcademyCard({ onOpen }: { onOpen: () => void }) {
@@ -168,21 +168,10 @@ export function MapCard({ onClick }: { onClick: () => void }) {
 }
 
 export function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
-  return (
-    <button type="button" className={styles.row} onClick={onClick}>
-      <span className={styles.tintBox}>
-        <Pictogram name="leaf" size={22} />
-      </span>
-      <span className={styles.rowText}>
-        <strong>
-          Camadas ambientais <span className={styles.badge}>Offline</span>
-        </strong>
-        <span className={styles.note}>
-          UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
-        </span>
-        <SpokenOnly>Abrir camadas ambientais</SpokenOnly>
-      </span>
-      <ForwardChevron />
-    </button>
+  const symbol = (
+    <span className={styles.tintBox}>
+      <Pictogram name="leaf" size={22} />
+    </span>
   );
+  return <Row symbol={symbol} {...homeEnvironmentalLayers} onClick={onClick} />;
 }

@@ -22,15 +22,18 @@ function useLastProject(): ProjectHead | undefined {
 
 export function Screen({ app, account, persistence, onShowTour }: StepProps) {
   const last = useLastProject();
+  const lastProject = last && {
+    name: projectDisplayName(last, last.snapshot.propertyInfo.nomeImovel),
+    async onContinue() {
+      const saved = await readProject(last.id);
+      if (!saved) return;
+      recordOpening(saved);
+      persistence.openSavedProject(saved);
+    },
+  };
   return (
     <HomeScreen
-      lastProject={last && projectDisplayName(last, last.snapshot.propertyInfo.nomeImovel)}
-      onContinue={async () => {
-        const saved = last && (await readProject(last.id));
-        if (!saved) return;
-        recordOpening(saved);
-        persistence.openSavedProject(saved);
-      }}
+      lastProject={lastProject}
       isAuthenticated={account.isSignedIn}
       onNewProject={() => openTool(app, 'new-project', ['home', 'new_project', 'Novo projeto'])}
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}
