@@ -5,11 +5,12 @@ import { conflictCopy } from '../../project/conflictCopy';
 import { saveDelayMs } from '../../project/decideSave';
 import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
 import { onProjectsChanged } from '../../project/projectChanges';
-import { loadProject, newProjectId } from '../../project/projectStore';
+import { newProjectId } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App, AppState } from '../appState';
 import { type AppStep, projectSteps } from '../steps';
+import { decideOnChange } from './decideOnChange';
 import { continueAsCopy, openSaved, takeOverSaved } from './openSaved';
 import { useKeptForms } from './useKeptForms';
 import { useProjectRecord } from './useProjectRecord';
@@ -114,14 +115,12 @@ export function useAutoSave(app: App): AutoSave {
       onProjectsChanged((isElsewhere) => {
         const id = latest().project.meta?.id;
         const isPending = projectTimer.isPending() && record.hasEdits(latest());
-        const decision = record.decideOnStoreChange(id, isPending, isElsewhere);
-        // Only an open project is taken over, and only one that this window has written is restored.
-        if (decision === 'save again') {
+        const answer = record.answerStoreChange(id, isPending, isElsewhere);
+        if (answer?.kind === 'save again') {
           scheduleSave();
-        } else if (decision === 'take over') {
-          const newer = loadProject(id!);
-          if (newer) takeOver(newer, isElsewhere);
-        } else if (decision === 'restore as copy' && record.write(turnIntoCopy(record.lastWritten!))) {
+        } else if (answer?.kind === 'take over') {
+          takeOver(answer.newer, isElsewhere);
+        } else if (answer && record.write(turnIntoCopy(answer.overwritten))) {
           setSavedCount((count) => count + 1);
         }
       }),
@@ -130,21 +129,20 @@ export function useAutoSave(app: App): AutoSave {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
   useEffect(() => {
-    const isEdited = lastProject.current !== project;
-    lastProject.current = project;
-    if (!project.meta || !project.parsedData) {
-      projectTimer.cancel();
-      return;
-    }
     const isShown = projectSteps.includes(step);
+    const decision = decideOnChange({
+      isOpen: project.meta !== null && project.parsedData !== null,
+      isAsStored: asOpened.current === project,
+      isEdited: lastProject.current !== project,
+      isShown,
+    });
+    lastProject.current = project;
+    if (decision === 'save nothing') return projectTimer.cancel();
     if (isShown) lastStep.current = step;
-    if (asOpened.current === project) {
-      if (isShown) asOpened.current = null;
-      return;
-    }
-    if (isShown || isEdited) scheduleSave();
-    // Stored at once when the user leaves the project's screens, since another project may be opened next.
-    if (!isShown) projectTimer.flush();
+    // The next change is one to store, if only of the screen.
+    if (isShown && decision === 'leave as is') asOpened.current = null;
+    if (decision === 'save soon' || decision === 'save now') scheduleSave();
+    if (decision === 'save now' || decision === 'save what waits') projectTimer.flush();
   }, [project, companyInfo, step]);
 
   const saveNow = useCallback(() => {

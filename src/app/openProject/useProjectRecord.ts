@@ -4,6 +4,7 @@ import { logClientError } from '../../platform/errorLog';
 import { decideOnStoreChange, decideSave } from '../../project/decideSave';
 import {
   isProjectStored,
+  loadProject,
   loadProjectVersion,
   saveProject,
   saveProjectScreen,
@@ -13,6 +14,12 @@ import type { App, AppState } from '../appState';
 
 /** What a record is made of, beside the screen that the project was left on. */
 type Content = Pick<AppState, 'project' | 'companyInfo'>;
+
+type StoreChangeAnswer =
+  | { kind: 'save again' }
+  | { kind: 'take over'; newer: SavedProject }
+  /** Another window wrote over what this one had just stored. */
+  | { kind: 'restore as copy'; overwritten: SavedProject };
 
 /** The stored record of the open project, and whether the device refused to store it last time. */
 export function useProjectRecord({ update }: App) {
@@ -49,10 +56,6 @@ class ProjectRecord {
     this.#tellWritten = tellWritten;
   }
 
-  get lastWritten(): SavedProject | null {
-    return this.#written;
-  }
-
   /** Whether there is more to store than the screen that the project was left on. */
   hasEdits({ project, companyInfo }: Content): boolean {
     return project !== this.#knownContent?.project || companyInfo !== this.#knownContent.companyInfo;
@@ -79,8 +82,12 @@ class ProjectRecord {
   }
 
   /** What a change of the store asks of this window, which may have edits that are not stored yet. */
-  decideOnStoreChange(id: string | undefined, isPending: boolean, isElsewhere: boolean) {
-    return decideOnStoreChange({
+  answerStoreChange(
+    id: string | undefined,
+    isPending: boolean,
+    isElsewhere: boolean,
+  ): StoreChangeAnswer | undefined {
+    const decision = decideOnStoreChange({
       openId: id,
       known: this.#known,
       isStored: id !== undefined && isProjectStored(id),
@@ -90,6 +97,12 @@ class ProjectRecord {
       isPending,
       isElsewhere,
     });
+    if (decision === 'save again') return { kind: decision };
+    if (decision === 'restore as copy') {
+      return this.#written ? { kind: decision, overwritten: this.#written } : undefined;
+    }
+    const newer = decision === 'take over' && id !== undefined ? loadProject(id) : undefined;
+    return newer && { kind: 'take over', newer };
   }
 
   /** Stores a record, and notes the content that it was made of, if the screen goes on showing that. */
