@@ -92,25 +92,43 @@ function addNeighbourCorner(
 
 /** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
 const cornerReachM = 0.05;
-/**
- * How far a cut may turn to begin where the neighbour's cut ended: by a share of its length, but not so many metres.
- */
-const turn = { share: 0.01, mostM: 0.4 };
-/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
-const mostMissedM = 0.002;
 
 function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
   const level = findLevel(ring, way, wantedM2);
   const usual = partRing(ring, way, level, cornerReachM);
-  if (way.joinsNeighbours) {
-    // Otherwise lots in a rectangle would have sides of some centimetres, from their neighbour's corner to their own.
-    const lengthM = lengthOf(usual, way);
-    const cornerM = Math.max(cornerReachM, Math.min(turn.mostM, turn.share * lengthM));
-    const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
-    const isSimple = turned.met.length + turned.crossings.length === 2;
-    if (isSimple && Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM) return turned;
-  }
-  return correctArea(usual, wantedM2);
+  const joined = way.joinsNeighbours
+    ? partFromCorner(ring, wantedM2, way, { level, lengthM: lengthOf(usual, way) })
+    : undefined;
+  return joined ?? correctArea(usual, wantedM2);
+}
+
+/** How far a cut may turn to begin in a corner: by a share of its length, but not so many metres. */
+const turn = { share: 0.01, mostM: 0.4 };
+/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
+const mostMissedM = 0.002;
+
+/**
+ * Parts the ring from the corner in which the neighbour's cut ended. Exactly level, the cut would often begin some
+ * centimetres beside it, and the lots would have a side as short as that:
+ *
+ *     neighbour │            neighbour │
+ *     ──────────┤            ──────────┼─────────
+ *               ├─────────             │
+ *               │  level               │  turned
+ *
+ * Nothing where no corner is near enough, or the area would be another.
+ */
+function partFromCorner(
+  ring: readonly PlanePoint[],
+  wantedM2: number,
+  way: CutWay,
+  { level, lengthM }: { level: number; lengthM: number },
+): PartedRing | undefined {
+  const cornerM = Math.max(cornerReachM, Math.min(turn.mostM, turn.share * lengthM));
+  const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
+  const isSimple = turned.met.length + turned.crossings.length === 2;
+  const isOfArea = Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM;
+  return isSimple && isOfArea ? turned : undefined;
 }
 
 function lengthOf({ crossings, met }: PartedRing, { u }: Directions): number {
