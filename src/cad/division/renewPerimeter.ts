@@ -29,37 +29,54 @@ export function renewPerimeter(
   isLotNames: (neighbour: string) => boolean,
 ): Perimeter {
   if (kept.orderedVertices.length < 3) return kept;
-  const isUnmoved = (point: SurveyPoint) => former.some(({ e, n }) => e === point.e && n === point.n);
-  const isGone = (vertex: SurveyPoint) => isUnmoved(vertex) && !isAmong(fresh.orderedVertices, vertex);
-  const gone = new Set(kept.orderedVertices.filter(isGone).map(({ id }) => id));
-  const renew = (point: SurveyPoint): SurveyPoint => {
-    const now = isUnmoved(point) && fresh.orderedVertices.find((corner) => isSameCorner(corner, point));
-    return now ? { ...point, e: now.e, n: now.n, name: renewName(point.name, now.name) } : point;
-  };
-  const moved: Outline = {
-    points: kept.parsedData.points.map(renew),
-    sides: kept.orderedVertices.map((vertex, i) => ({
-      from: renew(vertex),
-      neighbour: kept.confrontantes[i] ?? '',
-    })),
-  };
-  const { points, sides: grown } = fresh.orderedVertices
-    .filter((corner) => !isAmong(former, corner))
-    .reduce((outline, corner) => addCorner(outline, corner, gone), moved);
-  const sides = [...gone].reduce((left, id) => dropCorner(left, id, isLotNames), grown);
+  const gone = findGoneCorners(kept.orderedVertices, former, fresh.orderedVertices);
+  const moved = moveCorners(kept, former, fresh.orderedVertices);
+  const added = fresh.orderedVertices.filter((corner) => !isAmong(former, corner));
+  const grown = added.reduce((outline, corner) => addCorner(outline, corner, gone), moved);
+  const sides = [...gone].reduce((left, id) => dropCorner(left, id, isLotNames), grown.sides);
 
   const vertices = sides.map(({ from }) => from);
   // One that could not be dropped is still a vertex.
   const isLeftOut = (id: string) => gone.has(id) && !vertices.some((vertex) => vertex.id === id);
   const selected = new Set([...kept.selectedIds, ...vertices.map(({ id }) => id)]);
   return {
-    parsedData: { ...kept.parsedData, points: points.filter(({ id }) => !isLeftOut(id)) },
+    parsedData: { ...kept.parsedData, points: grown.points.filter(({ id }) => !isLeftOut(id)) },
     selectedIds: [...selected].filter((id) => !isLeftOut(id)),
     orderedVertices: vertices,
     confrontantes: sidesOf(sides).map(
       ([{ from, neighbour }, next]) =>
         (isLotNames(neighbour) && findNeighbour(fresh, [from, next.from])) || neighbour,
     ),
+  };
+}
+
+/** Whether a point still stands exactly where the former division put it. */
+const isUnmoved = (point: PlaneCorner, former: readonly PlaneCorner[]) =>
+  former.some(({ e, n }) => e === point.e && n === point.n);
+
+/** The ids of corners that came from the former division, and that the lot no longer has. */
+function findGoneCorners(
+  vertices: readonly SurveyPoint[],
+  former: readonly PlaneCorner[],
+  now: readonly PlaneCorner[],
+): ReadonlySet<string> {
+  const gone = vertices.filter((vertex) => isUnmoved(vertex, former) && !isAmong(now, vertex));
+  return new Set(gone.map(({ id }) => id));
+}
+
+/** The outline with the corners that the user didn't move where the division has them now. */
+function moveCorners(
+  { parsedData, orderedVertices, confrontantes }: Perimeter,
+  former: readonly PlaneCorner[],
+  now: readonly SurveyPoint[],
+): Outline {
+  const move = (point: SurveyPoint): SurveyPoint => {
+    const corner = isUnmoved(point, former) && now.find((other) => isSameCorner(other, point));
+    return corner ? { ...point, e: corner.e, n: corner.n, name: renewName(point.name, corner.name) } : point;
+  };
+  return {
+    points: parsedData.points.map(move),
+    sides: orderedVertices.map((vertex, i) => ({ from: move(vertex), neighbour: confrontantes[i] ?? '' })),
   };
 }
 
