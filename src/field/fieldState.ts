@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import type { GpsFixQuality } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { isHeldElsewhere } from './decideRecording';
-import type { NativeTrackState } from './nativeTrack';
+import type { NativeTrackState } from './recorderAnswers';
 import type { TrackMark, TrackPhoto } from './track';
 import { emptyTrackLine, type TrackLine } from './trackLine';
 import { isTrackPaused, onTrackSession, trackSession } from './trackSession';

@@ -3,7 +3,8 @@ import { decideOnSignIn } from './decideRecording';
 import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fieldDatabase';
 import { showFieldNotice, updateField } from './fieldState';
 import { mergeNativeTrackPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
-import type { NativeTrackSnapshot, NativeTrackState } from './nativeTrack';
+import type { NativeTrackSnapshot } from './nativeTrack';
+import type { NativeTrackState } from './recorderAnswers';
 import { findCutOffSession } from './recordingTurn';
 import {
   beginRecording,

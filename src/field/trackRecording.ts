@@ -4,8 +4,9 @@ import { isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { createFixRecorder } from './fixRecorder';
 import { isTrackKept, mergeNativeTrackPoints, readStores, storeTrack } from './keptTrack';
-import { getNativeTrackStatus, type NativeTrackState, stopNativeTrack } from './nativeTrack';
+import { getNativeTrackStatus, stopNativeTrack } from './nativeTrack';
 import { startLocationWatch, stopLocationWatch } from './positionWatch';
+import type { NativeTrackState } from './recorderAnswers';
 import {
   beginTrackSession,
   endTrackSession,

@@ -5,11 +5,11 @@ import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone
 import {
   clearNativeTrack,
   getNativeTrackStatus,
-  normalizeNativeTrackState,
   pauseNativeTrack,
   restoreNativeTrack,
   stopNativeTrack,
 } from './nativeTrack';
+import { normalizeNativeTrackState } from './recorderAnswers';
 import { startPositionWatch } from './trackService';
 
 const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));

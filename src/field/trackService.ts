@@ -4,7 +4,8 @@ import { isNativeApp } from '../platform/native';
 import { createClockCheck, type PositionFix } from '../platform/positionFix';
 import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../platform/trackRecorder';
 import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from './backgroundPermissions';
-import { finiteOrNull, inTurn, normalizeNativeFix, sortBySeq, wait } from './nativeTrack';
+import { inTurn, wait } from './nativeTrack';
+import { finiteOrNull, normalizeNativeFix, sortBySeq } from './recorderAnswers';
 import { isFiniteNumber } from './track';
 
 export interface PositionWatchOptions {
