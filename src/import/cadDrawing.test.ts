@@ -75,6 +75,12 @@ describe('the boundary is', () => {
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: inner })).toEqual([farm]);
   });
 
+  test('a polyline with the heights that stand on its markers', () => {
+    const inserts = farm.map(([x, y], i) => ({ x, y, z: 800 + i, hasWrittenHeight: true as const }));
+    const chosen = chooseCadBoundary(drawing({ polylines: [polyline(true, ...farm)], inserts }));
+    expect(chosen?.vertices.map(({ z }) => z)).toEqual([800, 801, 802, 803, 804]);
+  });
+
   test('the markers in the order of the outline, not in that of the drawing', () => {
     const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => valueAround(cornerMarkers, i))];
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })).toEqual([

@@ -2,14 +2,9 @@ import type { DrawingUnit } from '../core/drawingUnits';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { numberRepeats } from '../core/numberRepeats';
-import {
-  areNamedMarkers,
-  chooseCadBoundary,
-  describeUnreadBlocks,
-  isLargerOutline,
-  nameCorners,
-} from './cadBoundary';
+import { chooseCadBoundary, describeUnreadBlocks, isLargerOutline } from './cadBoundary';
 import type { CadLot, CadLotReconstruction } from './cadLots';
+import { areNamedMarkers, nameCorners } from './cadMarkers';
 import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
 import {
   type BoundaryVertex,

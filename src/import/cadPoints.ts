@@ -1,8 +1,9 @@
 import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
-import { type CadBoundary, countNamed, isAtLeastHalf } from './cadBoundary';
+import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
+import { countNamed, isAtLeastHalf } from './cadMarkers';
 import { type BoundaryVertex, type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
 import { checkPointRanges } from './checkPointRanges';
 import { repeatedVertexShare } from './closedOutlines';
