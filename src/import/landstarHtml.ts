@@ -1,5 +1,5 @@
 import type { SurveyInfo, SurveyPoint } from '../core/records';
-import { normalizeSolution, setHeight } from './normalize';
+import { normalizeSolution, setHeight } from './buildSurveyPoint';
 import type { SkippedRow } from './results';
 
 export interface LandstarReport {

@@ -3,7 +3,28 @@ import { isEasting, isNorthing, southernNorthing } from '../core/utmRanges';
 import { normalizeHeader } from './columnHeadings';
 import { ImportParseError, type RawPoint, type RawValue } from './results';
 
-/** Lists whose numbers look like coordinates but would be wrong ones, and what to do instead. */
+/**
+ * Lists whose numbers look like coordinates but would be wrong ones, or that have them in a form that can't be read, and
+ * what to do instead.
+ */
+
+/** For lists in which no column is known to hold coordinates. */
+export function refuseUnnamedCoordinates(lines: readonly string[], header?: readonly string[]): void {
+  refuseWrittenAngles(lines, header);
+  refuseShapes(lines);
+}
+
+/** For what was read as points. */
+export function refuseMisreadPoints(list: {
+  rows: readonly RawPoint[];
+  points: readonly SurveyPoint[];
+  pointLines: readonly string[];
+  header?: readonly string[];
+}): void {
+  refuseRoundedMetres(list.rows);
+  if (list.points.length === 0) refuseWrittenAngles(list.pointLines, list.header);
+  refuseLostDecimals(list.points);
+}
 
 export function refuseTornDecimals(lines: readonly string[]): void {
   const sample = lines.slice(0, 5);
@@ -17,7 +38,7 @@ export function refuseTornDecimals(lines: readonly string[]): void {
 /** "M-01,512345,678,7456123,456": every number is torn in two, and the easting's decimals pass for a northing. */
 const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)/;
 
-export function refuseShapes(lines: readonly string[]): void {
+function refuseShapes(lines: readonly string[]): void {
   const sample = lines.slice(0, 5);
   if (sample.length === 0 || !sample.every((line) => shape.test(line))) return;
   throw new ImportParseError(
@@ -29,7 +50,7 @@ export function refuseShapes(lines: readonly string[]): void {
 /** How GIS programs write a geometry into one column. */
 const shape = /(?:point|linestring|polygon)\s*(?:z|m|zm)?\s*\(/i;
 
-export function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
+function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
   const sample = lines.slice(0, 5);
   // Degrees, minutes and seconds in a column each.
   const isSpread = [/^lat/, /^lon/].every(
@@ -61,7 +82,7 @@ const anglesMessage =
 const observationsMessage =
   'Este arquivo traz ângulos e distâncias, não as coordenadas dos pontos. Calcule-as no programa da estação total, exporte a lista com E e N e importe de novo.';
 
-export function refuseRoundedMetres(points: readonly RawPoint[]): void {
+function refuseRoundedMetres(points: readonly RawPoint[]): void {
   const rounded = points.find(({ e, n }) => isRounded(e) || isRounded(n));
   if (!rounded) return;
   throw new ImportParseError(
@@ -77,7 +98,7 @@ const isRounded = (value: RawValue) => {
 };
 
 /** Refuses coordinates without their decimal mark, as 381234567 for 381234,567 m, and those in millimetres. */
-export function refuseLostDecimals(points: readonly SurveyPoint[]): void {
+function refuseLostDecimals(points: readonly SurveyPoint[]): void {
   const isThousandfold = ({ e, n }: SurveyPoint) =>
     [10, 100, 1000, 10_000].some(
       (times) => isEasting(e / times) && n / times > southernNorthing && isNorthing(n / times),

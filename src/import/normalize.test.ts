@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../core/records';
+import { normalizeSolution } from './buildSurveyPoint';
 import { checkPointRanges } from './checkPointRanges';
-import { normalizeRawPoints, normalizeSolution } from './normalize';
+import { normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
 
 test.each([

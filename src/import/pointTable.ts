@@ -1,5 +1,6 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { noticeMissingHeight, setHeight } from './normalize';
+import { setHeight } from './buildSurveyPoint';
+import { noticeMissingHeight } from './normalize';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
 import type { ImportIssue, SkippedRow } from './results';
 

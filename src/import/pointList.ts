@@ -1,0 +1,118 @@
+import { checkPointRanges } from './checkPointRanges';
+import { areHeightsAboveSea, arePrecisionsAt95 } from './columnHeadings';
+import { listRemarks, remarkReach } from './csvLines';
+import { mayBeExchanged } from './guessColumns';
+import { findCutLine } from './listDamage';
+import type { ListLayout } from './listLayout';
+import { refuseMisreadPoints } from './listRefusals';
+import { findListSystem } from './listSystem';
+import { findUnreadDatum } from './namedSystem';
+import { normalizeRawPoints } from './normalize';
+import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
+import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
+import { trimListEnd } from './trimListEnd';
+import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
+
+/** A list of points as text whose columns are known. */
+interface PointList {
+  text: string;
+  /** Without comments and blank lines. */
+  lines: readonly string[];
+  /** Those above the points, the header among them. */
+  titles: readonly string[];
+  pointLines: readonly string[];
+  /** The cells of the first points. */
+  sample: readonly string[][];
+  splitLine: (line: string) => string[];
+  layout: ListLayout;
+}
+
+export function readPointList(list: PointList, options: ImportOptions): Omit<ImportResult, 'detectedFormat'> {
+  const { text, lines, titles, pointLines, splitLine } = list;
+  const { header, columnMapping, angles } = list.layout;
+  const read = readRows(list);
+  const { rowCount, notices } = trimListEnd(read.rows);
+  const rows = read.rows.slice(0, rowCount);
+  const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rows, {
+    utmZone: options.utmZone,
+    parserId: 'csv',
+    ...(header && {
+      arePrecisionsAt95: arePrecisionsAt95(header, columnMapping),
+      areHeightsAboveSea: areHeightsAboveSea(header, columnMapping),
+    }),
+  });
+  refuseMisreadPoints({ rows: read.rows, points, pointLines, header });
+
+  const unread = invalidIndices.map((i) => ({ row: read.rows[i]!, line: read.lines[i]! }));
+  const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
+  const named = findListSystem({
+    remarks: [...listRemarks(text), ...titles, ...lastLines],
+    columnTexts: read.systemTexts,
+    rows,
+    points,
+    usedZone,
+  });
+  const system = options.coordSystem ? { coordSystem: options.coordSystem } : named.system;
+  const isGuessed = !header && !options.columnMapping && !usedZone;
+  return {
+    points,
+    skipped: unread.filter(({ line }) => !summaryLine.test(line)).map(({ row }) => row),
+    warnings: [
+      ...notices,
+      ...warnings,
+      ...named.warnings,
+      ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
+      ...(points.length > 0 ? findCutLine(text, lines, splitLine, mappedColumns(columnMapping)) : []),
+      ...checkPointRanges(points).warnings,
+    ],
+    errors:
+      points.length > 0
+        ? []
+        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
+    ...system,
+    needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
+    needsAxisOrder: isGuessed && points.length > 0 && points.every(mayBeExchanged) ? true : undefined,
+  };
+}
+
+interface ListRows {
+  rows: RawPoint[];
+  /** The line of each row. An object for both would slow down the reading of long lists by a tenth. */
+  lines: string[];
+  /** What the columns for datum and zone hold, each text with its heading. */
+  systemTexts: Set<string>;
+}
+
+function readRows({ pointLines, splitLine, sample, layout }: PointList): ListRows {
+  const { header = [], columnMapping, systemColumns, angles } = layout;
+  const columns = mappedColumns(columnMapping);
+  const setSigns = findSignSetter(columnMapping, header, sample);
+  const read: ListRows = { rows: [], lines: [], systemTexts: new Set() };
+  // The cells of a large file are not kept: holding them all costs more time than splitting them.
+  for (const line of pointLines) {
+    const cells = splitLine(line);
+    if (!cells.some(Boolean)) continue;
+    const row = readAngles(ungroupThousands(rawPointOf(cells, columns)), angles);
+    read.rows.push(setSigns ? setSigns(row, cells) : row);
+    read.lines.push(line);
+    if (systemColumns.length > 0) {
+      const texts = systemColumns.map((column) => `${header[column]} ${cells[column] ?? ''}`);
+      read.systemTexts.add(texts.join(' '));
+    }
+  }
+  return read;
+}
+
+/** Area and length below the vertices of a perimeter: no points that got lost. */
+const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
+
+function noticePackedDegrees(rows: readonly RawPoint[]): ImportIssue[] {
+  if (!mayBePacked(rows)) return [];
+  return [
+    {
+      code: 'DEGREES_MAY_BE_PACKED',
+      message:
+        'Todos os graus deste arquivo também podem ser graus, minutos e segundos juntos (-18.3038 por 18°30\'38"). Se forem, os pontos estão a quilômetros do lugar: exporte a lista em UTM ou em graus decimais e importe de novo.',
+    },
+  ];
+}
