@@ -1,31 +1,16 @@
 import type { DrawingUnit } from '../core/drawingUnits';
-import { formatDecimal, squareMetresPerHectare } from '../core/format';
-import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
-import { numberRepeats } from '../core/numberRepeats';
 import { chooseCadBoundary, describeUnreadBlocks, isLargerOutline } from './cadBoundary';
+import { buildLotList } from './cadLotList';
 import type { CadLot, CadLotReconstruction } from './cadLots';
-import { areNamedMarkers, nameCorners } from './cadMarkers';
+import { nameCorners } from './cadMarkers';
+import { convertToMetres, dropWhatLiesAtOrigin, keepFinitePositions } from './cadPlacement';
 import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
-import {
-  type BoundaryVertex,
-  type CadDrawing,
-  convertToMetres,
-  dropWhatLiesAtOrigin,
-  isGeographicVertexSet,
-  keepFinitePositions,
-} from './cadRecords';
-import {
-  choosePropertyOutline,
-  isUprightRectangle,
-  isWithin,
-  listClosedOutlines,
-  sameAreaShare,
-} from './closedOutlines';
+import type { BoundaryVertex, CadDrawing } from './cadRecords';
+import { choosePropertyOutline, isUprightRectangle, isWithin, listClosedOutlines } from './closedOutlines';
 import type { CadLotSkipReason } from './lineNetwork';
 import { describeUnreadDatum, findNamedDatum, findUnreadDatum } from './namedSystem';
 import { rebuildLots } from './rebuildLots';
 import {
-  type CadParcelOption,
   cadMarkersParcelId,
   cadOutlineParcelId,
   type ImportIssue,
@@ -33,15 +18,6 @@ import {
   ImportParseError,
   type ImportResult,
 } from './results';
-
-const reconstructionMessages: Record<CadLotSkipReason, string> = {
-  too_many_segments:
-    'O desenho tem muitas linhas para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
-  degenerate_mesh:
-    'As linhas do desenho não formam uma malha fechada válida para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
-  no_faces:
-    'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
-};
 
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
@@ -105,25 +81,31 @@ function convertFiniteDrawing(source: CadSource): ImportResult {
   if (options.cadParcel === cadMarkersParcelId) {
     return convertCadBoundary({ ...source, drawing: { ...drawing, polylines: [] } });
   }
-
   const lots = rebuildLots(drawing);
-  const { parcels, skipReason } = lots;
-  const outline = parcels.length >= 2 ? findOutline(drawing, lots) : undefined;
-  if (options.cadParcel === cadOutlineParcelId && outline?.vertices) {
-    return buildCadPoints({ vertices: outline.vertices, warnings: [] }, source);
-  }
+  const outline = lots.parcels.length >= 2 ? findOutline(drawing, lots) : undefined;
   if (options.cadParcel !== undefined) {
-    const lot = parcels.find(({ id }) => id === options.cadParcel);
-    if (!lot) {
-      throw new ImportParseError('NO_POINTS_FOUND', 'O lote selecionado não foi encontrado no desenho.');
-    }
-    return buildCadPoints({ vertices: lot.vertices, warnings: [] }, source, lot);
+    const isWhole = options.cadParcel === cadOutlineParcelId;
+    const lot = lots.parcels.find(({ id }) => id === options.cadParcel);
+    const vertices = isWhole ? outline?.vertices : lot?.vertices;
+    if (vertices) return buildCadPoints({ vertices, warnings: [] }, source, lot);
+    throw new ImportParseError('NO_POINTS_FOUND', 'O lote selecionado não foi encontrado no desenho.');
   }
+  const areLabelled = lots.parcels.filter((lot) => lot.name).length >= 2;
+  return outline && (areLabelled || !outline.isDrawn)
+    ? buildLotList(lots, outline.vertices, source)
+    : convertMainBoundary(source, lots);
+}
 
-  const labelled = parcels.filter((lot) => lot.name);
-  if (outline && (labelled.length >= 2 || !outline.isDrawn)) {
-    return buildLotList(lots, outline.vertices, source);
-  }
+const reconstructionMessages: Record<CadLotSkipReason, string> = {
+  too_many_segments:
+    'O desenho tem muitas linhas para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
+  degenerate_mesh:
+    'As linhas do desenho não formam uma malha fechada válida para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
+  no_faces:
+    'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
+};
+
+function convertMainBoundary(source: CadSource, { parcels, skipReason }: CadLotReconstruction): ImportResult {
   const result = convertCadBoundary(source, parcels.length === 1 ? parcels[0] : undefined);
   if (!skipReason) return result;
   const warning: ImportIssue = {
@@ -150,68 +132,6 @@ function findOutline(
     vertices: isAround ? nameCorners(property.vertices, drawing) : whole,
     isDrawn: closed.some(({ vertices }) => !isUprightRectangle(vertices)),
   };
-}
-
-function buildLotList(
-  { parcels, totalFound }: CadLotReconstruction,
-  outline: readonly BoundaryVertex[] | undefined,
-  { drawing, format, options }: CadSource,
-): ImportResult {
-  const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
-  const isSameArea = ({ area }: CadLot) => Math.abs(area - outlineArea) <= outlineArea * sameAreaShare;
-  const ofOutline = outline &&
-    !parcels.some(isSameArea) && {
-      id: cadOutlineParcelId,
-      name: 'Perímetro completo',
-      pointCount: outline.length,
-      areaLabel: describeLotArea(outline, outlineArea),
-    };
-  const ofMarkers = areNamedMarkers(drawing.inserts) && {
-    id: cadMarkersParcelId,
-    name: 'Todos os marcos do desenho',
-    pointCount: drawing.inserts.length,
-  };
-  const truncated: ImportIssue | undefined =
-    totalFound === undefined
-      ? undefined
-      : {
-          code: 'CAD_PARCEL_LIST_TRUNCATED',
-          message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
-        };
-  const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
-  return {
-    points: [],
-    skipped: [],
-    warnings: truncated ? [truncated] : [],
-    errors: [],
-    detectedFormat: format,
-    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
-    needsCadParcelSelection: true,
-    cadParcelOptions: [
-      ...(ofOutline ? [ofOutline] : []),
-      ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
-      ...(ofMarkers ? [ofMarkers] : []),
-    ],
-  };
-}
-
-const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
-  isGeographicVertexSet(vertices) ? undefined : `${formatDecimal(area / squareMetresPerHectare, 2)} ha`;
-
-function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
-  return {
-    id,
-    name: name ?? `Lote ${position + 1}`,
-    pointCount: vertices.length,
-    areaLabel: describeLotArea(vertices, area),
-    vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
-  };
-}
-
-function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcelOption[] {
-  const names = options.map(({ name }) => name);
-  const distinct = numberRepeats(names, (name, occurrence) => `${name} (${occurrence})`);
-  return options.map((option, i) => ({ ...option, name: distinct[i]! }));
 }
 
 /** The points of the boundary that the drawing shows best, perhaps around the only lot that was found. */

@@ -3,7 +3,7 @@ import { closeRing } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
-import { isGeographicVertexSet } from './cadRecords';
+import { isGeographicVertexSet } from './cadPlacement';
 import type { CadParcelOption } from './results';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];

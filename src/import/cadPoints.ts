@@ -1,15 +1,16 @@
-import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { nameUtmSystem } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
 import { countNamed, isAtLeastHalf } from './cadMarkers';
-import { type BoundaryVertex, type CadDrawing, type CadPolyline, isGeographicVertexSet } from './cadRecords';
+import { isGeographicVertexSet } from './cadPlacement';
+import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { checkPointRanges } from './checkPointRanges';
-import { repeatedVertexShare } from './closedOutlines';
 import { nameCornersByTexts } from './cornerNames';
+import { findCurvedSides } from './curvedSides';
 import { normalizeRawPoints } from './normalize';
-import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
+import type { ImportOptions, ImportResult, RawPoint } from './results';
 
 export type CadFormat = 'dxf' | 'dwg';
 
@@ -57,37 +58,6 @@ export function buildCadPoints(
     preserveVertexNames: names ? true : undefined,
     sourceParcel: lot?.name,
   };
-}
-
-/** Warns of curved sides: an imported boundary runs straight from vertex to vertex. */
-function findCurvedSides(
-  vertices: readonly PlanePoint[],
-  { polylines, arcs = [], splines = [] }: CadDrawing,
-): ImportIssue[] {
-  const reach = extentDiagonal(vertices) * repeatedVertexShare * 100;
-  const isNear = (a: PlanePoint, b: PlanePoint) =>
-    Math.abs(a.x - b.x) <= reach && Math.abs(a.y - b.y) <= reach;
-  const sides = sidesOf(vertices);
-  const isSide = (from: PlanePoint, to: PlanePoint) =>
-    sides.some(([a, b]) => (isNear(a, from) && isNear(b, to)) || (isNear(a, to) && isNear(b, from)));
-  const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
-    outline.some((from, i) => {
-      const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
-      return from.bulge && to && isSide(from, to);
-    }),
-  );
-  const runsAlong = ({ vertices: places }: CadPolyline) => {
-    const areOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
-    return sidesOf(areOnSpline).some(([from, to]) => from && to);
-  };
-  if (!isCurved && !splines.some(runsAlong)) return [];
-  return [
-    {
-      code: 'CAD_CURVES_STRAIGHTENED',
-      message:
-        'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.',
-    },
-  ];
 }
 
 /** The names of the markers, or of the texts beside the vertices; none when they name less than half. */

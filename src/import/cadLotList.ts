@@ -1,0 +1,79 @@
+import { formatDecimal, squareMetresPerHectare } from '../core/format';
+import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { numberRepeats } from '../core/numberRepeats';
+import type { CadLot, CadLotReconstruction } from './cadLots';
+import { areNamedMarkers } from './cadMarkers';
+import { isGeographicVertexSet } from './cadPlacement';
+import type { CadSource } from './cadPoints';
+import type { BoundaryVertex } from './cadRecords';
+import { sameAreaShare } from './closedOutlines';
+import {
+  type CadParcelOption,
+  cadMarkersParcelId,
+  cadOutlineParcelId,
+  type ImportIssue,
+  type ImportResult,
+} from './results';
+
+/** The lots of a plan for the user to choose from, with the boundary around them and the markers. */
+export function buildLotList(
+  { parcels, totalFound }: CadLotReconstruction,
+  outline: readonly BoundaryVertex[] | undefined,
+  { drawing, format, options }: CadSource,
+): ImportResult {
+  const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
+  const isSameArea = ({ area }: CadLot) => Math.abs(area - outlineArea) <= outlineArea * sameAreaShare;
+  const ofOutline = outline &&
+    !parcels.some(isSameArea) && {
+      id: cadOutlineParcelId,
+      name: 'Perímetro completo',
+      pointCount: outline.length,
+      areaLabel: describeLotArea(outline, outlineArea),
+    };
+  const ofMarkers = areNamedMarkers(drawing.inserts) && {
+    id: cadMarkersParcelId,
+    name: 'Todos os marcos do desenho',
+    pointCount: drawing.inserts.length,
+  };
+  const truncated: ImportIssue | undefined =
+    totalFound === undefined
+      ? undefined
+      : {
+          code: 'CAD_PARCEL_LIST_TRUNCATED',
+          message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
+        };
+  const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
+  return {
+    points: [],
+    skipped: [],
+    warnings: truncated ? [truncated] : [],
+    errors: [],
+    detectedFormat: format,
+    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+    needsCadParcelSelection: true,
+    cadParcelOptions: [
+      ...(ofOutline ? [ofOutline] : []),
+      ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
+      ...(ofMarkers ? [ofMarkers] : []),
+    ],
+  };
+}
+
+const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
+  isGeographicVertexSet(vertices) ? undefined : `${formatDecimal(area / squareMetresPerHectare, 2)} ha`;
+
+function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
+  return {
+    id,
+    name: name ?? `Lote ${position + 1}`,
+    pointCount: vertices.length,
+    areaLabel: describeLotArea(vertices, area),
+    vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
+  };
+}
+
+function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcelOption[] {
+  const names = options.map(({ name }) => name);
+  const distinct = numberRepeats(names, (name, occurrence) => `${name} (${occurrence})`);
+  return options.map((option, i) => ({ ...option, name: distinct[i]! }));
+}

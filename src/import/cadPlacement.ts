@@ -1,0 +1,101 @@
+import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/drawingUnits';
+import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
+import { leastEasting } from '../core/utmRanges';
+import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+
+/** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */
+
+const hasFinitePosition = ({ x, y }: { x: number; y: number }) => Number.isFinite(x) && Number.isFinite(y);
+
+/** The drawing without what stands nowhere: a coordinate counts only when it is a finite number. */
+export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
+  return {
+    ...drawing,
+    polylines: drawing.polylines.map((polyline) =>
+      polyline.vertices.every(hasFinitePosition)
+        ? polyline
+        : { ...polyline, vertices: polyline.vertices.filter(hasFinitePosition) },
+    ),
+    points: drawing.points.filter(hasFinitePosition),
+    texts: drawing.texts.filter(hasFinitePosition),
+    inserts: drawing.inserts.filter(hasFinitePosition),
+    arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
+    splines: drawing.splines?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
+  };
+}
+
+/** Degrees: no property spans more, and few drawings in metres span less. */
+const largestGeographicExtent = 2;
+
+/** Longitude and latitude in degrees, not metres. */
+export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
+  return (
+    vertices.length > 0 &&
+    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
+    extentDiagonal(vertices) <= largestGeographicExtent
+  );
+}
+
+interface MetricDrawing {
+  drawing: CadDrawing;
+  /** The unit that it had, or that only its header names: then nothing is converted. */
+  otherUnit?: { unit: DrawingUnit; isConverted: boolean };
+}
+
+export function convertToMetres(drawing: CadDrawing): MetricDrawing {
+  const { polylines, points, texts, inserts, arcs, splines } = drawing;
+  const corners = polylines.flatMap(({ vertices }) => vertices);
+  const found = findDrawingUnit(corners.length > 0 ? corners : [...points, ...inserts], drawing.headerUnit);
+  if (!found) return { drawing };
+  const { unit, isCertain } = found;
+  if (!isCertain) return { drawing, otherUnit: { unit, isConverted: false } };
+  const { metres } = unit;
+  const scale = <Place extends CadPoint>(place: Place): Place => ({
+    ...place,
+    x: place.x * metres,
+    y: place.y * metres,
+    ...(place.z !== undefined && { z: place.z * metres }),
+  });
+  const scaleLines = (lines: readonly CadPolyline[]) =>
+    lines.map((line) => ({ ...line, vertices: line.vertices.map(scale) }));
+  const converted = {
+    ...drawing,
+    polylines: scaleLines(polylines),
+    points: points.map(scale),
+    texts: texts.map((text) => ({
+      ...scale(text),
+      ...(text.body && { body: [scale(text.body[0]), scale(text.body[1])] as const }),
+    })),
+    inserts: inserts.map((insert) =>
+      insert.hasWrittenHeight ? { ...scale(insert), z: insert.z } : scale(insert),
+    ),
+    arcs: arcs && scaleLines(arcs),
+    splines: splines && scaleLines(splines),
+  };
+  return { drawing: converted, otherUnit: { unit, isConverted: true } };
+}
+
+/**
+ * Beside a survey in UTM many drawings keep a frame, a legend or a forgotten line at their origin. Thousands of
+ * kilometres away, these would make every tolerance and comparison by the drawing's extent meaningless.
+ */
+export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
+  const corners = drawing.polylines.flatMap(({ vertices }) =>
+    vertices.every((vertex) => isSurveyedPlace(vertex)) ? vertices : [],
+  );
+  // A single line with large coordinates may be the leftover, and the survey lie at the origin.
+  if (corners.length < 3) return drawing;
+  const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
+  const isElsewhere = (place: CadPoint) => !isAtOrigin(place);
+  const keepElsewhere = (polylines: CadPolyline[]) =>
+    polylines.filter(({ vertices }) => !vertices.every(isAtOrigin));
+  return {
+    ...drawing,
+    polylines: keepElsewhere(drawing.polylines),
+    points: drawing.points.filter(isElsewhere),
+    texts: drawing.texts.filter(isElsewhere),
+    inserts: drawing.inserts.filter(isElsewhere),
+    arcs: drawing.arcs && keepElsewhere(drawing.arcs),
+    splines: drawing.splines && keepElsewhere(drawing.splines),
+  };
+}
