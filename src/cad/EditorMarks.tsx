@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
-import { drawingSegments, formatCadDms, formatCadLength } from '../core/drawingGeometry';
+import { drawingSegments } from '../core/drawingGeometry';
+import { formatCadLength } from '../core/format';
+import { formatCadDms } from '../core/formatAngle';
 import type { LatLon } from '../core/records';
 import { MovedGroup } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';

@@ -1,5 +1,5 @@
-import { entityLengthM, formatCadLength } from '../core/drawingGeometry';
-import { formatCadArea } from '../core/format';
+import { entityLengthM } from '../core/drawingGeometry';
+import { formatCadArea, formatCadLength } from '../core/format';
 import { computeRingArea } from '../core/surveyFromRing';
 import styles from './CadPanels.module.css';
 import { hasCrossingSides } from './division/crossingSides';

@@ -1,5 +1,6 @@
-import { formatCadDms, formatCadLength, utmDistanceAzimuth } from '../core/drawingGeometry';
-import { formatDistance } from '../core/format';
+import { utmDistanceAzimuth } from '../core/drawingGeometry';
+import { formatCadLength, formatDistance } from '../core/format';
+import { formatCadDms } from '../core/formatAngle';
 import type { RingVertex } from '../core/surveyFromRing';
 import styles from './CadPanels.module.css';
 import type { GpsMarker } from './useCadGps';

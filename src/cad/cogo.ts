@@ -1,4 +1,4 @@
-import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
+import { pointAtDistanceAzimuth } from '../core/drawingConstructions';
 import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';

@@ -1,4 +1,4 @@
-import { circumcenter } from '../core/drawingGeometry';
+import { circumcenter } from '../core/drawingConstructions';
 import { type DxfRecord, readDxfNumber } from '../core/dxfScanner';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';

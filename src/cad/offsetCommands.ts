@@ -1,5 +1,5 @@
 import type { CadEntity } from '../core/drawing';
-import { offsetPolyline } from '../core/drawingGeometry';
+import { offsetPolyline } from '../core/drawingConstructions';
 import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { computeSideDistance, signedRingAreaEn } from '../core/ringGeometry';

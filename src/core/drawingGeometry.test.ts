@@ -4,16 +4,13 @@ import type { CadEntity, CadVertex } from './drawing';
 import {
   arcThroughPoints,
   circleRing,
-  drawingSegments,
-  entityAreaM2,
-  formatCadDms,
-  formatCadLength,
   lineIntersection,
   offsetPolyline,
   pointAtDistanceAzimuth,
-  utmDistanceAzimuth,
-} from './drawingGeometry';
-import { formatCadArea } from './format';
+} from './drawingConstructions';
+import { drawingSegments, entityAreaM2, utmDistanceAzimuth } from './drawingGeometry';
+import { formatCadArea, formatCadLength } from './format';
+import { formatCadDms } from './formatAngle';
 import type { LatLon } from './records';
 import { computeRingArea } from './surveyFromRing';
 import { latLonToUtm, utmToLatLon } from './utmCoordinates';

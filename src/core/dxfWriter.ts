@@ -1,5 +1,5 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
-import { arcThroughPoints } from './drawingGeometry';
+import { arcThroughPoints } from './drawingConstructions';
 import type { LatLon } from './records';
 import { zoneOfRing } from './surveyFromRing';
 import { latLonToUtm } from './utmCoordinates';

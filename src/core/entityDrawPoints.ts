@@ -1,5 +1,5 @@
 import type { CadEntity } from './drawing';
-import { arcThroughPoints, circleRing } from './drawingGeometry';
+import { arcThroughPoints, circleRing } from './drawingConstructions';
 import type { LatLon } from './records';
 
 export type DrawKind = 'point' | 'text' | 'polygon' | 'polyline';

@@ -102,6 +102,15 @@ export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }
 
+/** The length of a side while a property is typed vertex by vertex. */
+export function formatDistanceCompact(distanceM: number): string {
+  return distanceM >= 1000 ? `${formatDecimal(distanceM / 1000, 3)} km` : `${formatDecimal(distanceM, 2)} m`;
+}
+
+export function formatCadLength(metres: number): string {
+  return metres < 1000 ? `${formatDecimal(metres, 1)} m` : `${formatDecimal(metres / 1000, 3)} km`;
+}
+
 /** "1 foto", "2 fotos"; `many` stands where the plural is not the same word with an s. */
 export function countOf(count: number, one: string, many = `${one}s`): string {
   return `${formatDecimal(count, 0)} ${count === 1 ? one : many}`;

@@ -56,3 +56,13 @@ export function formatSheetDms(degrees: number): string {
 export function formatConvergence(degrees: number): string {
   return (degrees < 0 ? '-' : '+') + formatDms(Math.abs(degrees), sheetSeconds);
 }
+
+/** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
+export function formatDmsCompact(angleDeg: number): string {
+  const totalSeconds = Math.round(angleDeg * 3600);
+  const minutes = Math.floor(totalSeconds / 60) % 60;
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${Math.floor(totalSeconds / 3600)}°${twoDigits(minutes)}'${twoDigits(totalSeconds % 60)}"`;
+}
+
+export const formatCadDms = formatDmsCompact;

@@ -1,14 +1,8 @@
 import { expect, test } from 'vitest';
-import { formatAreaCompact } from './format';
-import {
-  buildManualSurvey,
-  computeInternalAngles,
-  computePathLength,
-  formatDistanceCompact,
-  formatDmsCompact,
-  parseZoneNumber,
-  readManualSurvey,
-} from './manualSurvey';
+import { formatAreaCompact, formatDistanceCompact } from './format';
+import { formatDmsCompact } from './formatAngle';
+import { buildManualSurvey, parseZoneNumber, readManualSurvey } from './manualSurvey';
+import { computeInternalAngles, computePathLength } from './ringGeometry';
 import { parseTypedNumber, parseVertexList, readTypedVertex } from './typedVertices';
 
 test.each([

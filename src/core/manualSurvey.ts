@@ -1,7 +1,5 @@
-import { formatDecimal } from './format';
-import { sidesOf, signedRingArea, valueAround } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
-import { computeSideDistance, type PlaneVertex } from './ringGeometry';
+import type { PlaneVertex } from './ringGeometry';
 import { nameUtmSystem, parseCoordinateSystem, utmToLatLon } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
@@ -36,41 +34,6 @@ export function locateVertex({ e, n }: PlaneVertex, zoneLabel: string): LatLon |
   if (!Number.isFinite(e) || !Number.isFinite(n)) return undefined;
   const { lat, lon } = utmToLatLon(e, n, zoneLabel);
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : undefined;
-}
-
-/** The sides from vertex to vertex; from three vertices on, the closing one too. */
-export function computePathLength(vertices: readonly PlaneVertex[]): number {
-  const sides = sidesOf(vertices);
-  if (vertices.length < 3) sides.pop();
-  return sides.reduce((length, [from, to]) => length + computeSideDistance(from, to), 0);
-}
-
-/** The angle inside the ring at each vertex, in degrees, whichever way the ring runs. */
-export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
-  if (ring.length < 3) return [];
-  const turn = signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n }))) >= 0 ? 1 : -1;
-  return ring.map((vertex, index) => {
-    const before = valueAround(ring, index - 1);
-    const after = valueAround(ring, index + 1);
-    const inE = vertex.e - before.e;
-    const inN = vertex.n - before.n;
-    const outE = after.e - vertex.e;
-    const outN = after.n - vertex.n;
-    const deflection = Math.atan2(inE * outN - inN * outE, inE * outE + inN * outN) * (180 / Math.PI);
-    return (((180 - turn * deflection) % 360) + 360) % 360;
-  });
-}
-
-export function formatDistanceCompact(distanceM: number): string {
-  return distanceM >= 1000 ? `${formatDecimal(distanceM / 1000, 3)} km` : `${formatDecimal(distanceM, 2)} m`;
-}
-
-/** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
-export function formatDmsCompact(angleDeg: number): string {
-  const totalSeconds = Math.round(angleDeg * 3600);
-  const minutes = Math.floor(totalSeconds / 60) % 60;
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  return `${Math.floor(totalSeconds / 3600)}°${twoDigits(minutes)}'${twoDigits(totalSeconds % 60)}"`;
 }
 
 export function formatUtmCoordinateSystem(zone: number, hemisphere: Hemisphere): string {

@@ -1,4 +1,4 @@
-import { type PlanePoint, sidesOf, signedRingArea } from './geometry/ring';
+import { type PlanePoint, sidesOf, signedRingArea, valueAround } from './geometry/ring';
 
 export interface PlaneVertex {
   e: number;
@@ -79,6 +79,29 @@ export function computeRingPerimeterEn(ring: readonly PlaneVertex[]): number {
   let lengthMm = 0;
   for (const [from, to] of sidesOf(ring)) lengthMm += sideLengthMm(from, to);
   return lengthMm / 1000;
+}
+
+/** The sides from vertex to vertex; from three vertices on, the closing one too. */
+export function computePathLength(vertices: readonly PlaneVertex[]): number {
+  const sides = sidesOf(vertices);
+  if (vertices.length < 3) sides.pop();
+  return sides.reduce((length, [from, to]) => length + computeSideDistance(from, to), 0);
+}
+
+/** The angle inside the ring at each vertex, in degrees, whichever way the ring runs. */
+export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
+  if (ring.length < 3) return [];
+  const turn = signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n }))) >= 0 ? 1 : -1;
+  return ring.map((vertex, index) => {
+    const before = valueAround(ring, index - 1);
+    const after = valueAround(ring, index + 1);
+    const inE = vertex.e - before.e;
+    const inN = vertex.n - before.n;
+    const outE = after.e - vertex.e;
+    const outN = after.n - vertex.n;
+    const deflection = Math.atan2(inE * outN - inN * outE, inE * outE + inN * outN) * (180 / Math.PI);
+    return (((180 - turn * deflection) % 360) + 360) % 360;
+  });
 }
 
 /** The mean of the vertices, not the centroid of the area. */

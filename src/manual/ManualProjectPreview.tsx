@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { countOf } from '../core/format';
+import { countOf, formatDistanceCompact } from '../core/format';
+import { formatDmsCompact } from '../core/formatAngle';
 import { sidesOf } from '../core/geometry/ring';
-import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
+import { type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -1,14 +1,14 @@
 import { memo, useEffect, useId, useRef } from 'react';
-import { formatAreaCompact, formatCoordinate } from '../core/format';
+import { formatAreaCompact, formatCoordinate, formatDistanceCompact } from '../core/format';
+import { formatDmsCompact } from '../core/formatAngle';
+import { type ManualVertex, vertexName } from '../core/manualSurvey';
 import {
   computeInternalAngles,
   computePathLength,
-  formatDistanceCompact,
-  formatDmsCompact,
-  type ManualVertex,
-  vertexName,
-} from '../core/manualSurvey';
-import { computeRingAreaEn, computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+  computeRingAreaEn,
+  computeSideAzimuth,
+  computeSideDistance,
+} from '../core/ringGeometry';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';

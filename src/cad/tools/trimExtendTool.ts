@@ -1,5 +1,7 @@
 import type { CadEntity } from '../../core/drawing';
-import { formatCadLength, lineIntersection, utmDistanceAzimuth } from '../../core/drawingGeometry';
+import { lineIntersection } from '../../core/drawingConstructions';
+import { utmDistanceAzimuth } from '../../core/drawingGeometry';
+import { formatCadLength } from '../../core/format';
 import { changeEntities } from '../cadModel';
 import {
   type EditorState,
