@@ -95,7 +95,11 @@ const mostNamed = 12;
  * which of them came about otherwise than the most.
  */
 export function describeVertexSources(points: readonly Sourced[], names?: readonly string[]): string {
-  const phrases = points.map((point) => howObtained[vertexSourceOf(point)]);
+  return describeSources(points.map(vertexSourceOf), names);
+}
+
+function describeSources(sources: readonly VertexSource[], names?: readonly string[]): string {
+  const phrases = sources.map((source) => howObtained[source]);
   const indicesOf = groupBy([...phrases.keys()], (index) => phrases[index]!);
   const [most, ...others] = [...indicesOf].sort(([, a], [, b]) => b.length - a.length);
   if (!most || others.length === 0) return most?.[0] ?? '';
@@ -135,5 +139,10 @@ export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[])
 
 /** A sentence with a blank after it for ground without a survey, else nothing. */
 export function warnOfUnmeasuredGround(points: readonly Sourced[]): string {
-  return maySpeakOfSurvey(points) ? '' : `Coordenadas ${describeVertexSources(points)}. `;
+  return warnOfUnsurveyedSources(points.map(vertexSourceOf));
+}
+
+/** The same for corners of which only this is known. */
+export function warnOfUnsurveyedSources(sources: readonly VertexSource[]): string {
+  return sources.every(isSurveyors) ? '' : `Coordenadas ${describeSources(sources)}. `;
 }

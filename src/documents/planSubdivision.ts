@@ -2,7 +2,7 @@ import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSyste
 import { formatArea } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { type VertexSource, warnOfUnsurveyedSources } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
@@ -177,12 +177,8 @@ function fitBesideTable(
   return { fit: shiftY === 0 ? middle : fitToSheet(positions, system, shiftY), tableBox };
 }
 
-/** What records hold where no receiver was: the corners of a tract tell only how they came about. */
-const noReceiver = { solution: '', pdop: 0, hrms: 0, vrms: 0 };
-
-function warnOfUnmeasuredTract(corners: readonly TractCorner[]): string {
-  return warnOfUnmeasuredGround(corners.map(({ source }) => ({ ...noReceiver, source })));
-}
+const warnOfUnmeasuredTract = (corners: readonly TractCorner[]) =>
+  warnOfUnsurveyedSources(corners.map(({ source = 'file' }) => source));
 
 function renderLot({ ring, color }: DrawnLot, backdrop: Backdrop): string {
   const halo = { stroke: palette.white, strokeWidth: 2.4, opacity: 0.6 };
