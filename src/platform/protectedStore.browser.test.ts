@@ -17,3 +17,9 @@ test('a secret comes back, and stands nowhere as readable text', async () => {
   await removeSecret('account');
   expect(await readSecret('account')).toBeUndefined();
 });
+
+test('two first secrets, kept at once, can both be read again', async () => {
+  await (await openDB('velunor-protected-v1')).clear('keys');
+  await Promise.all([writeSecret('a', 'marco'), writeSecret('b', 'cerca')]);
+  expect([await readSecret('a'), await readSecret('b')]).toEqual(['marco', 'cerca']);
+});

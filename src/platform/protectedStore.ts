@@ -28,12 +28,16 @@ type Secrets = Awaited<ReturnType<typeof openSecrets>>;
 async function loadKey(secrets: Secrets): Promise<CryptoKey> {
   const kept: CryptoKey | undefined = await secrets.get(keysTable, keyName);
   if (kept) return kept;
-  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
   ]);
-  await secrets.put(keysTable, key, keyName);
-  return key;
+  // Meanwhile another write may have made one, and have used it.
+  const { store, done } = secrets.transaction(keysTable, 'readwrite');
+  const first: CryptoKey | undefined = await store.get(keyName);
+  if (!first) await store.put(made, keyName);
+  await done;
+  return first ?? made;
 }
 
 async function loadPhoneStore() {
