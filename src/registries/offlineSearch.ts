@@ -34,17 +34,29 @@ async function listHeldEntries(): Promise<HeldEntry[]> {
   const packages = await store.listPackages();
   const key = packages.map(({ id, status }) => `${id} ${status}`).join();
   if (lastRead?.packages === key) return lastRead.entries;
-  const byCode = new Map<string, HeldEntry>();
-  for (const { id, sources } of packages) {
-    for (const entry of (await store.getLookupIndex(id)) ?? []) {
-      const place = `${entry.layerId}/${entry.chunkId}/${entry.featureIndex}/${entry.code}`;
-      if (byCode.has(place)) continue;
+  const indexes = await Promise.all(
+    packages.map(({ id }) => store.getLookupIndex(id).catch(() => undefined)),
+  );
+  const rows = packages.flatMap(({ sources }, index) =>
+    (indexes[index] ?? []).map((entry): HeldEntry => {
       const version = sources.find(({ baseId }) => baseId === entry.baseId)?.generatedAt;
-      byCode.set(place, { ...entry, version });
-    }
+      return { ...entry, version };
+    }),
+  );
+  const entries = dropRepeatedRows(rows);
+  // What the device could not read now, it may read for the next search.
+  if (indexes.every(Boolean)) lastRead = { packages: key, entries };
+  return entries;
+}
+
+/** The first row of each place and code. */
+function dropRepeatedRows(rows: readonly HeldEntry[]): HeldEntry[] {
+  const byPlace = new Map<string, HeldEntry>();
+  for (const row of rows) {
+    const place = `${row.layerId}/${row.chunkId}/${row.featureIndex}/${row.code}`;
+    if (!byPlace.has(place)) byPlace.set(place, row);
   }
-  lastRead = { packages: key, entries: [...byCode.values()] };
-  return lastRead.entries;
+  return [...byPlace.values()];
 }
 
 /** Searches what the packages on the device hold. Never fails. */

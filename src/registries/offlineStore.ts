@@ -170,9 +170,10 @@ export class OfflineStore {
     return this.put('lookup', { packageId, entries });
   }
 
-  async getLookupIndex(packageId: string): Promise<LookupEntry[] | undefined> {
-    const index = await this.read((database) => database.get('lookup', packageId), undefined);
-    return index?.entries;
+  /** Fails when the device doesn't answer. */
+  async getLookupIndex(packageId: string): Promise<LookupEntry[]> {
+    const index = await (await this.requireDb()).get('lookup', packageId);
+    return index?.entries ?? [];
   }
 
   deleteLookupIndex(packageId: string): Promise<void> {

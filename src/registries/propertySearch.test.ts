@@ -121,6 +121,16 @@ it('does not trust an index of another publication, and takes up the new pair wi
   vi.useRealTimers();
 });
 
+it('finds a property on the device as soon as the device reads its packages again', async () => {
+  const { downloadPackage } = await import('./packageDownload');
+  const { OfflineStore } = await import('./offlineStore');
+  await downloadPackage([-47.1, -13.1, -47, -13]);
+  const readIndex = vi.spyOn(OfflineStore.prototype, 'openDb');
+  readIndex.mockResolvedValueOnce(await new OfflineStore().openDb()).mockResolvedValueOnce(undefined);
+  expect((await everywhere('boa vista', 'car', { offline: true })).status).toBe('unavailable');
+  expect((await everywhere('boa vista', 'car', { offline: true })).status).toBe('ok');
+});
+
 it('is not held up by an outdated package', async () => {
   const { downloadPackage } = await import('./packageDownload');
   await downloadPackage([-47.1, -13.1, -47, -13]);
