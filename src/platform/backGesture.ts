@@ -125,7 +125,9 @@ export function addWayOut(wayOut: WayOut, isFallback = false): () => void {
   else waysOut.push(wayOut);
   if (!isNativeApp() && place === 0) layReserve();
   return () => {
-    waysOut.splice(waysOut.indexOf(wayOut), 1);
+    const index = waysOut.indexOf(wayOut);
+    if (index < 0) return;
+    waysOut.splice(index, 1);
     if (!isNativeApp() && waysOut.length === 0) dropReserve();
   };
 }

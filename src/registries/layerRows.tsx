@@ -56,7 +56,7 @@ export function Row({ label, color, on, onToggle, status, badge, children }: Row
           {label} {status}
         </span>
         {badge}
-        <LayerToggle on={on} onToggle={onToggle ?? (() => {})} label={`Ativar ${label}`} tint={color} />
+        <LayerToggle on={on} onToggle={onToggle} label={`Ativar ${label}`} tint={color} />
       </div>
       {children && <div className={styles.lines}>{children}</div>}
     </div>
@@ -171,7 +171,7 @@ export function WmsLayerRow(props: WmsLayerRowProps) {
 
 interface LayerToggleProps {
   on: boolean;
-  onToggle: () => void;
+  onToggle?: () => void;
   label: string;
   tint?: string;
 }
@@ -185,6 +185,7 @@ function LayerToggle({ on, onToggle, label, tint = '#60a5fa' }: LayerToggleProps
       aria-checked={on}
       aria-label={label}
       style={on ? { color: tint, borderColor: tint, background: `${tint}26` } : undefined}
+      disabled={!onToggle}
       onClick={onToggle}
     >
       {on ? <Eye size={18} /> : <EyeOff size={18} />}

@@ -8,15 +8,15 @@ import {
   searchNameShard,
 } from './lookupIndex';
 import { emptyResult, foundResult, type PropertySearchHit, type PropertySearchResult } from './searchHits';
-import { classifySearchIntent, type SearchFilter } from './searchIntent';
+import { classifySearchIntent } from './searchIntent';
 
 /** Searches the published indexes, first for a code and then for a name. Never fails. */
 export async function searchProperties(
   text: string,
-  filter: SearchFilter = 'all',
+  filter: IndexId | 'all' = 'all',
 ): Promise<PropertySearchResult> {
   if (!text.trim()) return emptyResult('invalid', classifySearchIntent(text));
-  const ids: IndexId[] = filter === 'all' ? ['sigef', 'car', 'iterpa'] : [filter as IndexId];
+  const ids: IndexId[] = filter === 'all' ? ['sigef', 'car', 'iterpa'] : [filter];
   const manifests = await Promise.all(ids.map(loadFreshLookupManifest));
   const arePublished = await Promise.all(ids.map(isPublished));
   /** Those that can't be read, now or in the course of the search. */

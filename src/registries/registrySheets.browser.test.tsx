@@ -13,7 +13,6 @@ const nothing = () => {};
 afterEach(() => setFieldMode(false));
 
 it('lists government maps that draw or are on, and names the sources of what is on', async () => {
-  const onToggleStatic = vi.fn();
   const missing = { id: 'iterpa', label: 'Glebas', color: '#d946ef', active: false, isAvailable: false };
   const panel = (visibility: Record<string, boolean>) => (
     <MapLayersPanel
@@ -26,7 +25,7 @@ it('lists government maps that draw or are on, and names the sources of what is 
       onRetry={nothing}
       importedCount={12}
       staticLayers={[missing]}
-      onToggleStatic={onToggleStatic}
+      onToggleStatic={nothing}
       ibgeLayer={{ active: true, status: 'error', message: '' }}
     />
   );
@@ -35,8 +34,7 @@ it('lists government maps that draw or are on, and names the sources of what is 
   await screen.getByRole('button', { name: 'Abrir camadas do mapa' }).click();
   await expect.element(screen.getByText('© IBGE')).toBeVisible();
   expect(screen.getByText('Referência visual (WMS)').elements()).toEqual([]);
-  await screen.getByRole('switch', { name: 'Ativar Glebas' }).click();
-  expect(onToggleStatic).not.toHaveBeenCalled();
+  await expect.element(screen.getByRole('switch', { name: 'Ativar Glebas' })).toBeDisabled();
 
   await screen.rerender(panel({ 'ana-hidrografia': true }));
   await expect.element(screen.getByText('© ANA / SNIRH · © IBGE')).toBeInTheDocument();
