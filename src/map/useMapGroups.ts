@@ -16,7 +16,7 @@ import { useFileImport } from './import/useFileImport';
 import { useImageOverlay } from './import/useImageOverlay';
 import { chooseFirstMode, loadFirstDrawing } from './opening';
 import { carryParcelFacts } from './registries/carryParcelFacts';
-import { useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
+import { useContinuedMap, useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
 import { useMapFeatures } from './registries/useMapFeatures';
 import { useParcelActions } from './registries/useParcelActions';
 import { useParcelSearch } from './registries/useParcelSearch';
@@ -81,14 +81,17 @@ function useContents(
   const area = useDrawnArea(first, notices);
   useSentVertices({ surface, area }, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
-  const pickAreas = () => {
-    if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+  const kept = {
+    isContinued: useContinuedMap(),
+    onBack() {
+      if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+    },
   };
-  useKeptFeatures(features, pickAreas);
+  useKeptFeatures(features, kept);
   const files = useFileImport({ features, notices, area, mode });
   const reference = useReferenceLayers({ surface, notices, isOffline }, initialLayer);
   const registries = useRegistryFeatures({ surface, notices, features, isOffline }, initialLayer);
-  useKeptLayers(registries, pickAreas);
+  useKeptLayers(registries, kept);
   return { area, features, files, reference, registries };
 }
 

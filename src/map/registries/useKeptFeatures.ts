@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useState } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { readJson, writeJson } from '../../platform/keyValueStore';
@@ -17,9 +17,49 @@ const featuresKey = () => `${ownRecordKey(userDraftKey())}:imported`;
 let wasMapLeft = false;
 
 /** Whether the phone discarded the page while the map was open, and the map has not been left since the reload. */
-function isMapContinued(): boolean {
-  const place = recallPlace();
-  return !wasMapLeft && isRecord(place) && place.step === 'satellite-draw';
+export function useContinuedMap(): boolean {
+  const [isContinued] = useState(() => {
+    const place = recallPlace();
+    return !wasMapLeft && isRecord(place) && place.step === 'satellite-draw';
+  });
+  useEffect(
+    () => () => {
+      wasMapLeft = true;
+    },
+    [],
+  );
+  return isContinued;
+}
+
+interface KeptContents {
+  isContinued: boolean;
+  /** Called when something that can be tapped came back. */
+  onBack: () => void;
+}
+
+/** Shows the imported areas again after a reload, since the user may not have their file at hand any more. */
+export function useKeptFeatures(
+  { imported, bringBack }: Pick<MapFeatures, 'imported' | 'bringBack'>,
+  { isContinued, onBack }: KeptContents,
+): void {
+  /** Until then nothing is written over what is stored. */
+  const [isRead, setRead] = useState(!isContinued);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
+  useEffect(() => {
+    if (!isContinued) return;
+    void loadKeptFeatures().then((features) => {
+      setRead(true);
+      if (features.length === 0) return;
+      bringBack(features);
+      onBack();
+    });
+  }, []);
+  useEffect(() => {
+    if (!isRead) return;
+    void writeLargeRecord(featuresKey(), imported).then((isKept) =>
+      noteKept('as áreas importadas no mapa', isKept || imported.length === 0),
+    );
+  }, [imported, isRead]);
 }
 
 async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
@@ -27,43 +67,19 @@ async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
   return Array.isArray(stored) ? stored : [];
 }
 
-/** Shows the imported areas again after a reload, since the user may not have their file at hand any more. */
-export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: () => void): void {
-  const isRead = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
-  useEffect(() => {
-    if (!isMapContinued()) {
-      isRead.current = true;
-      return;
-    }
-    void loadKeptFeatures().then((features) => {
-      isRead.current = true;
-      if (features.length === 0) return;
-      bringBack(features);
-      onBack();
-    });
-  }, []);
-  useEffect(() => {
-    if (!isRead.current) return;
-    void writeLargeRecord(featuresKey(), imported).then((isKept) =>
-      noteKept('as áreas importadas no mapa', isKept || imported.length === 0),
-    );
-  }, [imported]);
-}
-
 const layersKey = () => userKey('velunor:map:layers:v1');
 
 /** Switches the registries' layers on again after a reload. */
-export function useKeptLayers({ on, turnOn }: RegistryFeatures, onBack: () => void): void {
+export function useKeptLayers(
+  { on, turnOn }: Pick<RegistryFeatures, 'on' | 'turnOn'>,
+  { isContinued, onBack }: KeptContents,
+): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {
-    const stored = isMapContinued() && readJson(layersKey());
+    const stored = isContinued && readJson(layersKey());
     const ids = Array.isArray(stored) ? stored.filter(findPublicLayer) : [];
     for (const id of ids) turnOn(id);
     if (ids.length > 0) onBack();
-    return () => {
-      wasMapLeft = true;
-    };
   }, []);
   useEffect(() => void writeJson(layersKey(), [...on]), [on]);
 }
