@@ -9,21 +9,41 @@ interface FieldTexts {
   error?: ReactNode;
 }
 
-interface FieldShellProps extends FieldTexts {
+/** What ties a control to the texts around it. */
+interface ControlAttributes {
   id: string;
-  children: ReactNode;
+  'aria-invalid'?: true;
+  'aria-describedby'?: string;
 }
 
-function FieldShell({ id, label, hint, error, children }: FieldShellProps) {
+interface FieldShellProps extends FieldTexts {
+  /** The control's, when something else refers to it. */
+  id?: string;
+  children: (attributes: ControlAttributes) => ReactNode;
+}
+
+function FieldShell({ id: givenId, label, hint, error, children }: FieldShellProps) {
+  const ownId = useId();
+  const id = givenId ?? ownId;
+  const hintId = hint ? `${id}-hint` : undefined;
+  const errorId = error ? `${id}-error` : undefined;
   return (
     <div className={styles.field}>
       <label htmlFor={id} className={styles.label}>
         {label}
       </label>
-      {children}
-      {hint && <p className={styles.hint}>{hint}</p>}
+      {children({
+        id,
+        'aria-invalid': error ? true : undefined,
+        'aria-describedby': [errorId, hintId].filter(Boolean).join(' ') || undefined,
+      })}
+      {hint && (
+        <p id={hintId} className={styles.hint}>
+          {hint}
+        </p>
+      )}
       {error && (
-        <p className={styles.error} role="alert">
+        <p id={errorId} className={styles.error} role="alert">
           {error}
         </p>
       )}
@@ -40,18 +60,19 @@ interface TypedText extends FieldTexts {
 type TextFieldProps = TypedText & Omit<InputHTMLAttributes<HTMLInputElement>, keyof TypedText>;
 
 export function TextField({ label, value, onChange, hint, error, id, ...rest }: TextFieldProps) {
-  const ownId = useId();
-  const fieldId = id ?? ownId;
   return (
-    <FieldShell id={fieldId} label={label} hint={hint} error={error}>
-      <input
-        id={fieldId}
-        className={styles.input}
-        value={value}
-        onChange={({ target }) => onChange(rest.type === 'password' ? target.value : cleanText(target.value))}
-        aria-invalid={error ? true : undefined}
-        {...rest}
-      />
+    <FieldShell id={id} label={label} hint={hint} error={error}>
+      {(attributes) => (
+        <input
+          {...attributes}
+          className={styles.input}
+          value={value}
+          onChange={({ target }) =>
+            onChange(rest.type === 'password' ? target.value : cleanText(target.value))
+          }
+          {...rest}
+        />
+      )}
     </FieldShell>
   );
 }
@@ -80,17 +101,17 @@ export function SearchField({ label, onChange, ...rest }: SearchFieldProps) {
 type TextAreaFieldProps = TypedText & Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, keyof TypedText>;
 
 export function TextAreaField({ label, value, onChange, hint, error, id, ...rest }: TextAreaFieldProps) {
-  const ownId = useId();
-  const fieldId = id ?? ownId;
   return (
-    <FieldShell id={fieldId} label={label} hint={hint} error={error}>
-      <textarea
-        id={fieldId}
-        className={`${styles.input} ${styles.area}`}
-        value={value}
-        onChange={(event) => onChange(cleanText(event.target.value))}
-        {...rest}
-      />
+    <FieldShell id={id} label={label} hint={hint} error={error}>
+      {(attributes) => (
+        <textarea
+          {...attributes}
+          className={`${styles.input} ${styles.area}`}
+          value={value}
+          onChange={(event) => onChange(cleanText(event.target.value))}
+          {...rest}
+        />
+      )}
     </FieldShell>
   );
 }
@@ -110,22 +131,23 @@ export function SelectField<Value extends string>({
   hint,
   disabled,
 }: SelectFieldProps<Value>) {
-  const id = useId();
   return (
-    <FieldShell id={id} label={label} hint={hint}>
-      <select
-        id={id}
-        className={styles.input}
-        value={value}
-        disabled={disabled}
-        onChange={(event) => onChange(event.target.value as Value)}
-      >
-        {options.map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        ))}
-      </select>
+    <FieldShell label={label} hint={hint}>
+      {(attributes) => (
+        <select
+          {...attributes}
+          className={styles.input}
+          value={value}
+          disabled={disabled}
+          onChange={(event) => onChange(event.target.value as Value)}
+        >
+          {options.map((option) => (
+            <option key={option.value} value={option.value}>
+              {option.label}
+            </option>
+          ))}
+        </select>
+      )}
     </FieldShell>
   );
 }
