@@ -5,8 +5,8 @@ import {
   CoordinateSystemFields,
   chosenCoordinateSystem,
   DatumField,
-  ZoneCard,
 } from '../ui/CoordinateSystemFields';
+import { ZoneCard } from '../ui/ZoneCard';
 import { describeUnreadDatum, findUnreadDatum } from './namedSystem';
 import type { ImportResult } from './results';
 import { ownSystemText, type SystemQuestion } from './systemQuestion';

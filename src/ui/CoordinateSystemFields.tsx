@@ -1,5 +1,4 @@
-import { Button } from './Button';
-import { Card } from './Card';
+import { nameUtmSystem } from '../core/utmCoordinates';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
 
@@ -19,7 +18,7 @@ export function chosenCoordinateSystem({
   zone,
   hemisphere,
 }: CoordinateSystemChoice): string | undefined {
-  return datum && zone && hemisphere ? `${datum} / UTM zone ${zone}${hemisphere}` : undefined;
+  return datum && zone && hemisphere ? nameUtmSystem(datum, zone + hemisphere) : undefined;
 }
 
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
@@ -37,7 +36,7 @@ const hemisphereOptions = [
   { value: 'N', label: 'Norte' },
 ];
 
-interface CoordinateSystemFieldsProps {
+export interface CoordinateSystemFieldsProps {
   choice: CoordinateSystemChoice;
   /** Whoever changes one field has seen the others. */
   onChange: (choice: CoordinateSystemChoice) => void;
@@ -86,26 +85,5 @@ export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProp
       options={datumsOfDegrees}
       onChange={(datum) => onChange({ ...choice, datum })}
     />
-  );
-}
-
-/** For a survey whose source names no zone: the likeliest one is a guess until the user has confirmed or changed it. */
-export function ZoneCard({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
-  const zone = `${choice.zone}${choice.hemisphere}`;
-  const isChosen = !choice.isGuess && chosenCoordinateSystem(choice) !== undefined;
-  return (
-    <Card title="Fuso UTM não informado no arquivo">
-      <p>
-        {choice.isGuess &&
-          `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`}
-        {isChosen && `✓ Você informou o fuso ${zone}.`}
-      </p>
-      <CoordinateSystemFields choice={choice} onChange={onChange} />
-      {choice.isGuess && (
-        <Button block onClick={() => onChange({ ...choice, isGuess: undefined })}>
-          Confirmar fuso {zone}
-        </Button>
-      )}
-    </Card>
   );
 }

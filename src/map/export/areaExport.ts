@@ -9,6 +9,7 @@ import {
   type RingVertex,
   zoneOfRing,
 } from '../../core/surveyFromRing';
+import { nameUtmSystem } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
@@ -61,7 +62,7 @@ export function buildAreaExport(
     // As the map shows it and documents will print it, not along the sphere.
     perimeterM: computeRingPerimeterEn(projectRing(vertices)),
     zone,
-    coordSystem: coordSystem ?? `SIRGAS 2000 / UTM zone ${zone}`,
+    coordSystem: coordSystem ?? nameUtmSystem('SIRGAS 2000', zone),
     exportedAt,
     name: name?.trim() || 'Área desenhada',
     origin: nameRing(vertices),

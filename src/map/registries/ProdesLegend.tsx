@@ -17,7 +17,8 @@ export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
   const frame = useRef<HTMLElement>(null);
   const [hasMoreBelow, setMoreBelow] = useState(false);
   const measure = () => {
-    const { scrollHeight, scrollTop, clientHeight } = frame.current ?? document.body;
+    if (!frame.current) return;
+    const { scrollHeight, scrollTop, clientHeight } = frame.current;
     setMoreBelow(scrollHeight - scrollTop - clientHeight > edgePx);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list's height changes with its entries
