@@ -6,6 +6,8 @@ import styles from './surface.module.css';
 import { TilePicture, type TileRequest } from './TilePicture';
 
 interface TileImageProps extends TileRequest {
+  /** Under which its painting is told. */
+  tileKey: string;
   /** Its corner on the grid's board. */
   left: number;
   top: number;
@@ -38,7 +40,8 @@ function useDelayed(flag: boolean): boolean {
  * isn't stored gives way to a coarser one: there is never a hole where anything is known.
  */
 export const TileImage = memo(function TileImage(props: TileImageProps) {
-  const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted, isHidden } = props;
+  const { source, zoom, column, row, left, top, offline, isHidden } = props;
+  const { tileKey, onPainted, onUnmounted } = props;
   const tile = { zoom, column, row };
   const { start, isPainted, notePainted } = useStart(props, tile);
   const [retry, noteFailure] = useRetry();
@@ -48,7 +51,6 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
     !isHidden && !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
   );
   const [isWaiting, stopWaiting] = useWait(needsOverview);
-  const tileKey = `${source.id}:${zoom}-${column}-${row}`;
   useEffect(() => {
     if (!isPainted) return;
     onPainted(tileKey);

@@ -54,7 +54,8 @@ export function TileLayer({
   const view = useRestingView(surface);
   const [underlay, dropUnderlay] = useUnderlay(grid, source);
   const reported = useRef('');
-  const needed = grid.needed.map((key) => `${source.id}:${key}`);
+  const keyOf = (key: string) => `${source.id}:${key}`;
+  const needed = grid.needed.map(keyOf);
   const { notePainted, noteUnmounted } = useReadiness(needed, () => {
     dropUnderlay();
     const place = `${view.zoom}:${view.lat.toFixed(6)}:${view.lon.toFixed(6)}:${view.width}:${view.height}`;
@@ -74,8 +75,9 @@ export function TileLayer({
       <MovedGroup surface={surface} board={grid.board}>
         {grid.tiles.map(({ key, ...tile }) => (
           <TileImage
-            key={`${source.id}:${key}:${grid.board.column + tile.left / tileSize}`}
+            key={`${keyOf(key)}:${grid.board.column + tile.left / tileSize}`}
             {...tile}
+            tileKey={keyOf(key)}
             source={source}
             offline={offline}
             onPainted={notePainted}
