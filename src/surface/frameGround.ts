@@ -1,8 +1,7 @@
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
-import { type GroundFrame, measureGroundBetweenEdges } from './freeGround';
-import type { Surface } from './surface';
+import type { GroundFrame } from './freeGround';
 import { panBy, pixelOf, type SurfaceView } from './view';
 
 const nearestFit = 18;
@@ -105,11 +104,4 @@ export function cornersOfBox([west, south, east, north]: LonLatBox): LatLon[] {
     { lat: south, lon: west },
     { lat: north, lon: east },
   ];
-}
-
-/** Shows a box in the ground that the controls leave free. */
-export function showBox(surface: Surface, box: LonLatBox): void {
-  const view = surface.latest();
-  const framed = fillGround(view, cornersOfBox(box), measureGroundBetweenEdges(view));
-  surface.show(framed, framed.zoom);
 }

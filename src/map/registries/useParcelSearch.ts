@@ -6,7 +6,7 @@ import { findPublicSource } from '../../registries/publicSources';
 import type { PropertySearchHit, PropertySearchResult } from '../../registries/searchHits';
 import type { SearchFilter } from '../../registries/searchIntent';
 import { buildSourceFeature } from '../../registries/sourceFeature';
-import { showBox } from '../../surface/frameGround';
+import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 import { isSameGround } from '../../temporal/review/surveyAreas';
 import { recordMapUsage } from '../usage';

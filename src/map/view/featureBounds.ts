@@ -2,7 +2,8 @@ import { boxOfRings, getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
-import { cornersOfBox, showBox } from '../../surface/frameGround';
+import { cornersOfBox } from '../../surface/frameGround';
+import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 
 /** The box around the features' main outlines; undefined when they have none. */

@@ -4,7 +4,7 @@ import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
 import { readText, removeKey } from '../../platform/keyValueStore';
-import { showBox } from '../../surface/frameGround';
+import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 import type { SatelliteMapScreenProps } from '../SatelliteMapScreen';
 import { recordMapUsage } from '../usage';
