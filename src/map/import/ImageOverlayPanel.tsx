@@ -17,7 +17,7 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 import { centerInGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
-import { groundAt, type SurfaceView } from '../../surface/view';
+import { centerOn, groundAt, isSamePlace } from '../../surface/view';
 import { Button } from '../../ui/Button';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { RangeInput } from '../../ui/RangeInput';
@@ -31,9 +31,6 @@ const moveShare = 0.04;
 const scaleShare = 0.08;
 const turnDeg = 2;
 
-/** The part of the map that the panel leaves free. */
-const findGround = (view: SurfaceView) => measureFreeGround(view, 'header, section');
-
 interface PlanProps {
   overlay: MapImageOverlay;
   change: ImageOverlayState['change'];
@@ -43,15 +40,15 @@ interface PlanProps {
 export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
   const { overlay, isDragged, change } = plan;
   useBackGesture(() => plan.adjust(false));
-  useNewPlanInView(surface, overlay);
+  useNewPlanInView(surface, plan);
   if (!overlay) return null;
   const center = () => {
     const view = surface.latest();
-    const { left, top, right, bottom } = findGround(view);
+    const { left, top, right, bottom } = measureFreeGround(view);
     change(groundAt(view, (left + right) / 2, (top + bottom) / 2));
   };
   return (
-    <section className={styles.panel} aria-label="Planta sobreposta">
+    <section className={styles.panel} aria-label="Planta sobreposta" data-map-control>
       <header>
         <div>
           <h2>Planta sobreposta</h2>
@@ -85,15 +82,15 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
   );
 }
 
-/** A plan that was just opened lies in the middle of the view, half under the panel: the map moves until that closes. */
-function useNewPlanInView(surface: Surface, overlay: MapImageOverlay | undefined): void {
+/** A plan that was just opened would lie half under the panel: the map moves until that closes. */
+function useNewPlanInView(surface: Surface, { overlay, isNew }: ImageOverlayState): void {
   const showNew = useEffectEvent(() => {
+    if (!overlay || !isNew) return undefined;
     const before = surface.latest();
-    if (overlay?.lat !== before.lat || overlay.lon !== before.lon) return undefined;
-    surface.show(centerInGround(before, findGround(before)));
+    surface.show(centerInGround(centerOn(before, overlay), measureFreeGround(before)));
     const shown = surface.latest();
     return () => {
-      if (surface.latest() === shown) surface.show(before);
+      if (isSamePlace(surface.latest(), shown)) surface.show(before);
     };
   });
   useLayoutEffect(() => showNew(), []);

@@ -26,13 +26,15 @@ export interface MapImageOverlay extends LatLon {
 
 interface PlanState {
   overlay?: MapImageOverlay;
+  /** It was just opened, and nobody has placed it yet. */
+  isNew: boolean;
   /** One finger moves the picture instead of the map. */
   isDragged: boolean;
   /** The panel that places it is open. It takes the place of the mode bar. */
   isAdjusted: boolean;
 }
 
-const noPlan: PlanState = { isDragged: false, isAdjusted: false };
+const noPlan: PlanState = { isNew: false, isDragged: false, isAdjusted: false };
 
 export interface ImageOverlayState extends PlanState {
   /** The hidden field that picks the picture. */
@@ -88,11 +90,12 @@ export function useImageOverlay({
           notices.tell('selection', `Não foi possível abrir "${file.name}" como imagem. Use JPG ou PNG.`);
           return;
         }
-        update(() => ({ overlay, isDragged: false, isAdjusted: true }));
+        update(() => ({ overlay, isNew: true, isDragged: false, isAdjusted: true }));
         await keepPlan(overlay);
       },
       setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
-      adjust: (isAdjusted: boolean) => update((state) => ({ ...state, isAdjusted, isDragged: false })),
+      adjust: (isAdjusted: boolean) =>
+        update((state) => ({ ...state, isNew: false, isAdjusted, isDragged: false })),
       remove() {
         update(() => noPlan);
         void forgetPlan();
