@@ -54,7 +54,7 @@ test('the kept drawing goes once the project made of it is stored, and not befor
   const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
   const { result } = await renderHook(() => useAreaProject(area, async () => {}));
   await result.current.begin();
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  saveProject({ ...buildTestProject('old'), createdAt: 0 });
   expect(loadDrawingDraft()).toEqual(vertices);
   saveProject({ ...buildTestProject('new'), createdAt: Date.now() });
   await expect.poll(loadDrawingDraft).toEqual([]);

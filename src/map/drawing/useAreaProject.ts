@@ -3,24 +3,25 @@ import type { LatLon, ParsedData } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { readElevations } from '../../field/elevation';
 import { releaseTrackOfArea } from '../../field/trackArea';
+import { onProjectsChanged } from '../../project/projectChanges';
 import { listProjectHeads } from '../../project/projectStore';
 import { recordMapUsage } from '../usage';
 import { forgetDrawingDraft } from './drawingDraft';
 import type { DrawnArea } from './useDrawnArea';
 
-const checkEveryMs = 250;
 /** A new project is stored within this time, unless the device is full. */
 const longestSaveMs = 10_000;
 
-/** Deletes the drawing and a walked track once the project made of them is stored. */
-async function releaseOnceSaved(beganAt: number, area: readonly LatLon[]): Promise<void> {
-  for (let waitedMs = 0; waitedMs < longestSaveMs; waitedMs += checkEveryMs) {
-    await new Promise((resolve) => setTimeout(resolve, checkEveryMs));
-    if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) continue;
+/** Deletes the drawing and a walked track once the project that is now made of them is stored. */
+function releaseOnceSaved(area: readonly LatLon[]): void {
+  const beganAt = Date.now();
+  const stop = onProjectsChanged((isElsewhere) => {
+    if (isElsewhere || !listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) return;
+    stop();
     forgetDrawingDraft(area);
     void releaseTrackOfArea(area);
-    return;
-  }
+  });
+  setTimeout(stop, longestSaveMs);
 }
 
 export interface AreaProject {
@@ -51,7 +52,6 @@ export function useAreaProject(
       isRunning.current = true;
       setBusy(true);
       try {
-        const beganAt = Date.now();
         let heights = await readElevations(vertices);
         // Corrected while the heights were read: the corrected vertices have others.
         while (vertices !== area.latest().vertices) {
@@ -60,8 +60,8 @@ export function useAreaProject(
         }
         // A user who has left the map isn't taken to the project; the drawing is still there for the next time.
         if (isLeft.current || vertices.length < 3) return;
+        releaseOnceSaved(vertices);
         await onImported(buildParsedDataFromLatLon(vertices, heights));
-        void releaseOnceSaved(beganAt, vertices);
       } finally {
         isRunning.current = false;
         setBusy(false);
