@@ -10,6 +10,7 @@ import { copyText } from '../../platform/clipboard';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { MapGroups } from '../groups';
+import { beginNavigating } from '../modes/navigate';
 import { parseCoordinateQuery } from '../search/coordinateQuery';
 import { FramedGround } from '../view/FramedGround';
 import styles from './FieldSheets.module.css';
@@ -37,8 +38,7 @@ export function UtmEntrySheet({ map: { stakeout, mode, surface } }: SheetProps) 
       onClose={() => stakeout.openEntry(false)}
       onConfirm={(place) => {
         stakeout.add(place);
-        mode.set('navigate');
-        mode.hideTools(true);
+        beginNavigating({ mode });
         surface.show(place, Math.max(surface.latest().zoom, leastTargetZoom));
       }}
     />

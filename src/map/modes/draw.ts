@@ -24,7 +24,7 @@ export const drawMode: MapModeRow = {
     if (index === undefined) return undefined;
     return {
       // In a review of the years vertices can also be dragged: a clearing has dozens, and some go wrong.
-      ...(map.survey?.feature && { move: dragVertex(map, index) }),
+      ...(map.survey.feature && { move: dragVertex(map, index) }),
       tap(isDouble) {
         // The first half of a double tap has just drawn this vertex: the second must not select it.
         if (!isDouble) area.select(area.latest().selected === index ? undefined : index);

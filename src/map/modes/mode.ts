@@ -16,7 +16,6 @@ export interface MapModeRow {
   press?: (map: MapGroups, at: Pixel) => Drag | undefined;
   tap?: (map: MapGroups, at: Pixel, isDouble: boolean) => void;
   enter?: (map: MapGroups) => void;
-  leave?: (map: MapGroups) => void;
 }
 
 /** A function that gives the pixel of a place in the present view. */

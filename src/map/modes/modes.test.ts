@@ -28,6 +28,7 @@ test('a double tap draws a vertex and does not choose it', () => {
   const map = {
     area: { latest: () => ({ vertices: [{ lat: 0, lon: 0 }] }), select },
     surface: { latest: () => ({ lat: 0, lon: 0, zoom: 17, width: 390, height: 844 }) },
+    survey: {},
   } as unknown as MapGroups;
   const finger = modes.draw.press!(map, { x: 195, y: 422 })!;
   finger.tap!(true);

@@ -49,7 +49,6 @@ export function tapMap(map: MapGroups, at: Pixel, isDouble: boolean): void {
 
 export function chooseMode(map: MapGroups, mode: MapMode): void {
   recordMapUsage(`mode_${mode}`, 'select', modes[mode].label, { vertices: map.area.vertices.length });
-  modes[map.mode.current].leave?.(map);
   map.area.select();
   map.area.cancelClearing();
   if (map.mode.sought === mode) map.mode.seek();

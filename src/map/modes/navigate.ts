@@ -22,7 +22,7 @@ export const navigateMode: MapModeRow = {
       ? 'Toque em um vértice para navegar até ele — sem adicionar pontos'
       : 'Toque no lugar aonde quer chegar, ou digite a coordenada em “UTM”';
   },
-  enter: ({ mode }) => mode.hideTools(true),
+  enter: beginNavigating,
   tap(map, at) {
     const view = map.surface.latest();
     const target = pickNavigationTarget(at, listNavigationTargets(map), {
@@ -39,6 +39,12 @@ export const navigateMode: MapModeRow = {
     }
   },
 };
+
+/** The tools make room for the way to the target. */
+export function beginNavigating({ mode }: Pick<MapGroups, 'mode'>): void {
+  mode.set('navigate');
+  mode.hideTools(true);
+}
 
 const hasVertices = (map: MapGroups) => listNavigationTargets(map).vertices.length > 0;
 
@@ -75,7 +81,6 @@ export function navigateToNearestVertex(map: MapGroups): void {
     );
     return;
   }
-  map.mode.set('navigate');
-  map.mode.hideTools(true);
+  beginNavigating(map);
   map.stakeout.choose(nearest.vertex);
 }

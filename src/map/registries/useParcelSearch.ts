@@ -6,12 +6,10 @@ import { findPublicSource } from '../../registries/publicSources';
 import type { PropertySearchHit, PropertySearchResult } from '../../registries/searchHits';
 import type { SearchFilter } from '../../registries/searchIntent';
 import { buildSourceFeature } from '../../registries/sourceFeature';
-import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 import { isSameGround } from '../../temporal/review/surveyAreas';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
-import { featuresBounds } from '../view/featureBounds';
 import type { MapFeatures } from './useMapFeatures';
 import type { RegistryFeatures } from './useRegistryFeatures';
 
@@ -62,14 +60,12 @@ export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearc
   };
 }
 
-function showParcel({ surface, features }: Groups, feature: PublicFeature): void {
+function showParcel({ features }: Groups, feature: PublicFeature): void {
   // The same farm found in another registry before is removed, so that it isn't on the map twice.
   for (const { id, sourceId, geometry } of features.latest().imported) {
     if (findPublicLayer(sourceId) && isSameGround(geometry, feature.geometry)) features.remove(id);
   }
   features.add([feature]);
-  const box = featuresBounds([feature]);
-  if (box) showBox(surface, box);
   features.select(feature);
 }
 
