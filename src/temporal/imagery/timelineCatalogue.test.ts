@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { landsatReleases } from './releases';
 import { datedReleases, datedTimeline, openTimeline, paint, testRelease } from './timeline.testkit';
-import { applyCatalogue, forgetScenes, learnOfReleases } from './timelineCatalogue';
+import { applyCatalogue, forgetScenes, learnOfReleases, placeFailed, takeAnswer } from './timelineCatalogue';
 import { isBuffering, selectRelease, setPairSide, togglePlayback } from './timelineState';
 
 test('proposes the newest picture, and the oldest to compare it with', () => {
@@ -55,4 +55,17 @@ test('goes on playing when the place’s whole list comes meanwhile, as long as 
   const playing = paint(togglePlayback(paint(datedTimeline)));
   expect(applyCatalogue(playing, datedReleases, false).playback).toBe(playing.playback);
   expect(applyCatalogue(playing, datedReleases.slice(0, 1), false).playback.playRequested).toBe(false);
+});
+
+test.each([
+  ['a whole answer', {}, undefined, 3, undefined],
+  ['an error, at a place that is known', { isKnown: true }, 'Parte.', 0, undefined],
+  ['an error, while a picture is looked at', { isPictureHeld: true }, 'Parte.', 0, placeFailed],
+  ['an error, with nothing there yet', {}, 'Parte.', 3, 'Parte.'],
+] as const)('after %s', (_, place, error, count, told) => {
+  const asking = { ...openTimeline, isCatalogBusy: true };
+  const asked = { placeKey: 'here', isKnown: false, isPictureHeld: false, ...place };
+  const answered = takeAnswer(asking, { list: datedReleases, error }, asked);
+  expect(answered).toMatchObject({ isCatalogBusy: false });
+  expect([answered.releases.length, answered.error]).toEqual([count, told]);
 });

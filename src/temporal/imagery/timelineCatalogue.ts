@@ -69,6 +69,45 @@ export function applyCatalogue(
   };
 }
 
+/** Shows the first pictures of a place while the archive is still answering. The mosaics alone choose nothing. */
+export function showFirst(
+  state: TimelineState,
+  partial: readonly WaybackRelease[],
+  placeKey: string,
+): TimelineState {
+  if (partial.every(isLandsatRelease)) return { ...state, releases: partial };
+  return { ...applyCatalogue(forgetScenes(state, placeKey), partial, false), isCatalogBusy: false };
+}
+
+/** The list of a place. With an error it has only what is known without the archive's full answer. */
+export interface CatalogueAnswer {
+  list: readonly WaybackRelease[];
+  error?: string;
+}
+
+export const placeFailed = 'Não foi possível consultar as imagens históricas desta área.';
+
+interface AskedPlace {
+  placeKey: string;
+  /** Its whole list was read before, and is shown. */
+  isKnown: boolean;
+  /** A picture was selected when the archive was asked. */
+  isPictureHeld: boolean;
+}
+
+/** Takes over what the archive answered for a place. An error doesn't take away what is there already. */
+export function takeAnswer(
+  state: TimelineState,
+  { list, error }: CatalogueAnswer,
+  { placeKey, isKnown, isPictureHeld }: AskedPlace,
+): TimelineState {
+  const idle = { ...state, isCatalogBusy: false };
+  if (error !== undefined && isKnown) return idle;
+  if (error !== undefined && isPictureHeld) return { ...idle, error: placeFailed };
+  const listed = applyCatalogue(forgetScenes(idle, placeKey), list, !state.hasPicked);
+  return error === undefined ? listed : { ...listed, error };
+}
+
 function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): WaybackRelease {
   const held = former.find((other) => isSameRelease(other, release));
   if (!held) return release;

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
 import { isLandsatRelease, landsatReleases, type WaybackRelease } from './releases';
 import type { TimelineStore } from './timelineActions';
-import { applyCatalogue, forgetScenes } from './timelineCatalogue';
+import { type CatalogueAnswer, placeFailed, showFirst, takeAnswer } from './timelineCatalogue';
 import type { TimelineState } from './timelineState';
 import { loadImageryTimeline } from './wayback';
 
@@ -16,7 +16,6 @@ export interface PlaceOptions extends Pick<TimelineStore, 'update'> {
 
 /** The list of another place is loaded when the map has rested for this long. */
 const catalogueDelayMs = 450;
-const placeFailed = 'Não foi possível consultar as imagens históricas desta área.';
 
 /** Keeps the list of the place's pictures loaded while the timeline is open. */
 export function useCatalogue({
@@ -29,17 +28,12 @@ export function useCatalogue({
   update,
 }: PlaceOptions & TimelineStore & { isActive: boolean }): void {
   /** The whole lists of the places that were looked at. */
-  const known = useRef(new Map<string, WaybackRelease[]>());
+  const known = useRef(new Map<string, readonly WaybackRelease[]>());
   const hasLoaded = useRef(false);
 
-  const take = (list: readonly WaybackRelease[], isForced: boolean) =>
-    update((now) => ({
-      ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
-      isCatalogBusy: false,
-    }));
   const showKnown = useEffectEvent(() => {
     const list = known.current.get(placeKey);
-    if (list) take(list, !latest().hasPicked);
+    if (list) update((now) => takeAnswer(now, { list }, { placeKey, isKnown: true, isPictureHeld: false }));
   });
   const load = useEffectEvent(async (signal: AbortSignal) => {
     const isKnown = known.current.has(placeKey);
@@ -48,22 +42,13 @@ export function useCatalogue({
     update((now) => ({ ...now, isCatalogBusy: !isKnown, error: undefined }));
     const showPartial = (partial: WaybackRelease[]) => {
       if (signal.aborted || isKnown || isPictureHeld) return;
-      if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
-      else take(partial, false);
+      update((now) => showFirst(now, partial, placeKey));
     };
-    const { list, error } = await loadList({ focus, zoom }, signal, showPartial);
+    const answer = await loadList({ focus, zoom }, signal, showPartial);
     if (signal.aborted) return;
-    if (error === undefined) {
-      if (!list.every(isLandsatRelease)) known.current.set(placeKey, list);
-      take(list, !latest().hasPicked);
-    } else if (isKnown) {
-      update((now) => ({ ...now, isCatalogBusy: false }));
-    } else if (isPictureHeld) {
-      update((now) => ({ ...now, isCatalogBusy: false, error: placeFailed }));
-    } else {
-      take(list, !latest().hasPicked);
-      update((now) => ({ ...now, error }));
-    }
+    const { list, error } = answer;
+    if (error === undefined && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
+    update((now) => takeAnswer(now, answer, { placeKey, isKnown, isPictureHeld }));
   });
   const { reloadCount } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place, or a press of “retry”, loads anew
@@ -80,12 +65,11 @@ export function useCatalogue({
   }, [isActive, placeKey, reloadCount]);
 }
 
-/** The pictures of a place. With an error the list has only what is known without the archive's full answer. */
 async function loadList(
   { focus, zoom }: Pick<PlaceOptions, 'focus' | 'zoom'>,
   signal: AbortSignal,
   onPartial: (partial: WaybackRelease[]) => void,
-): Promise<{ list: WaybackRelease[]; error?: string }> {
+): Promise<CatalogueAnswer> {
   let error: string | undefined;
   const onError = (message: string) => {
     error = message;
