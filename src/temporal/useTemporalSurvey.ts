@@ -105,6 +105,7 @@ function buildOpeningActions(
       if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
       const find = (wanted: string | undefined) => opened.observations.find(({ id }) => id === wanted);
+      // A polygon that was left unfinished is gone on with, if its observation is still there.
       const drawnFor = find(left?.observationId);
       const active = drawnFor ?? find(chosen.observationId) ?? firstObservation(opened);
       update((before) => ({

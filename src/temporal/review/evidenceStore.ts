@@ -174,7 +174,10 @@ function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
   return blob instanceof Blob ? { ...metadata, blob } : null;
 }
 
-/** The stored picture, or the one that it replaced if the survey still names that by its digest. */
+/**
+ * The stored picture, or the one that it replaced if the survey still names that by its digest. Once that isn't needed
+ * any more it is deleted.
+ */
 async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Promise<EvidenceRecord | null> {
   const id = evidenceRecordId(place);
   const [kept, former] = await withEvidenceStore('readonly', (store) =>
@@ -183,7 +186,8 @@ async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Prom
   const isNamed = (record: KeptEvidence | undefined) =>
     recorded !== undefined && record?.sha256?.toLowerCase() === recorded.toLowerCase();
   if (former && !isNamed(kept) && isNamed(former)) return toRecord({ ...former, id });
-  if (former && kept && Date.now() - Date.parse(kept.savedAt) > formerLastsMs) {
+  const isFormerOver = former && kept && Date.now() - Date.parse(kept.savedAt) > formerLastsMs;
+  if (isFormerOver) {
     void withEvidenceStore('readwrite', (store) => store.delete(formerId(id))).catch(() => {});
   }
   return toRecord(kept);

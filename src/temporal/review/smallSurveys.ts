@@ -54,6 +54,11 @@ export const failure = (reason: FailureReason, overSoftLimit = false): StoreFail
   message: failureMessages[reason],
 });
 
+export const success = (
+  reason: StoreSuccess['reason'],
+  change: Partial<StoreChange> & { persisted?: boolean } = {},
+): StoreSuccess => ({ ok: true, persisted: true, reason, prunedEmpty: 0, overSoftLimit: false, ...change });
+
 /** The stored entries by name. Each should be a `StoredSurvey`, but is checked when it is read. */
 export type SurveyEntries = Record<string, unknown>;
 
@@ -113,7 +118,7 @@ export function saveSmallSurvey(
   const overSoftLimit = isOverLimit(next);
   const reason = writeStore(next);
   if (reason) return failure(reason, overSoftLimit);
-  return { ok: true, persisted: true, reason: 'saved', prunedEmpty: pruned.length, overSoftLimit };
+  return success('saved', { prunedEmpty: pruned.length, overSoftLimit });
 }
 
 /**
@@ -143,24 +148,12 @@ function listPrunedEntries(store: SurveyEntries, kept: string): string[] {
 export function dropEmptySurvey(store: SurveyEntries, name: string, surveyKey: string): TemporalStoreResult {
   const stored = readStoredSurvey(store[name] ?? store[surveyKey]);
   if (!stored || !isEmptyTemporalSurvey(stored.survey)) {
-    return {
-      ok: true,
-      persisted: false,
-      reason: 'empty-not-saved',
-      prunedEmpty: 0,
-      overSoftLimit: isOverLimit(store),
-    };
+    return success('empty-not-saved', { persisted: false, overSoftLimit: isOverLimit(store) });
   }
   const { [name]: _, ...others } = store;
   const reason = writeStore(others);
   if (reason) return failure(reason);
-  return {
-    ok: true,
-    persisted: true,
-    reason: 'empty-not-saved',
-    prunedEmpty: 1,
-    overSoftLimit: isOverLimit(others),
-  };
+  return success('empty-not-saved', { prunedEmpty: 1, overSoftLimit: isOverLimit(others) });
 }
 
 /** Deletes a survey from the store, unless it was changed since the store was read as `before`. */

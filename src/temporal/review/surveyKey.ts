@@ -73,12 +73,13 @@ export function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undef
   return count > 0 ? `t${Math.abs(hash).toString(36)}` : null;
 }
 
-/** The older key of each perimeter that was opened since the start, by its key of today. */
+/** The older key of each perimeter whose key was made since the start, by its key of today. */
 const legacyKeys = new Map<string, string>();
 
+/** Only the perimeter tells its older key: `temporalSurveyKey` notes it for whoever has just the key of today. */
 export const legacyKeyOf = (key: string): string | undefined => legacyKeys.get(key);
 
-/** Null for a geometry without a usable outline. */
+/** Null for a geometry without a usable outline. Also notes the perimeter's older key, for `legacyKeyOf`. */
 export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
   const text = canonicalGeometryKey(geometry);
   if (text === null) return null;

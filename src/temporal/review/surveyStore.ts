@@ -17,6 +17,7 @@ import {
   type SurveyEntries,
   saveSmallSurvey,
   storeKey,
+  success,
   type TemporalStoreResult,
   temporalStoreEntryKey,
 } from './smallSurveys';
@@ -103,7 +104,7 @@ async function writeSurvey(
   if (!(await saveLargeSurvey(name, entry))) return small;
   const overSoftLimit = isOverLimit(readTemporalSurveyStore().store);
   removeUnchanged(store, name);
-  return { ok: true, persisted: true, reason: 'saved', prunedEmpty: 0, overSoftLimit };
+  return success('saved', { overSoftLimit });
 }
 
 /** Calls back when another window has stored a survey, or may have done so while this one was hidden. */
