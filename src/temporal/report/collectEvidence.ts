@@ -2,12 +2,12 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '../review/evidenceStore';
 import { findCaptureBox } from '../review/historicalPair';
 import { migratedNote } from '../review/openSurvey';
+import { temporalClassLabels } from '../review/surveyLabels';
 import {
   type EditedRole,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
-  temporalClassLabels,
 } from '../review/surveyModel';
 import { isWholePicture } from '../review/wholePicture';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';

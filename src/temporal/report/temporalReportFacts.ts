@@ -5,7 +5,8 @@ import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
 import { makesLaudo } from '../review/reportIssuer';
-import { type TemporalClass, temporalClassLabels } from '../review/surveyModel';
+import { temporalClassLabels } from '../review/surveyLabels';
+import type { TemporalClass } from '../review/surveyModel';
 import { describeFindings, type ReviewFindings } from './reviewFindings';
 import { hasAttachedImage, sceneSourceLine, unknownSource } from './sceneTexts';
 import {

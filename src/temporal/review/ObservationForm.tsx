@@ -7,13 +7,12 @@ import { SelectField, TextAreaField, TextField } from '../../ui/Field';
 import { describeUnseen, isSeenInPart } from '../imagery/shownYear';
 import { NumberDraftField } from './NumberDraftField';
 import { SceneEvidenceCard, SceneMetadataForm } from './SceneForms';
+import { confidenceLabels, observationStatusLabels } from './surveyLabels';
 import {
-  confidenceLabels,
   editedRoles,
   type InterpretationConfidence,
   latestYearBeside,
   minSurveyYear,
-  observationStatusLabels,
   sceneOfRole,
   type TemporalObservation,
 } from './surveyModel';

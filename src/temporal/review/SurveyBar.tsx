@@ -8,13 +8,8 @@ import { spokenName } from '../../ui/spokenName';
 import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
-import {
-  latestYearBeside,
-  minSurveyYear,
-  type TemporalClass,
-  temporalClassLabels,
-  temporalClassOrder,
-} from './surveyModel';
+import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
+import { latestYearBeside, minSurveyYear, type TemporalClass } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 
 interface SurveyBarProps {

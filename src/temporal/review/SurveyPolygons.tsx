@@ -3,13 +3,8 @@ import { formatTemporalArea } from '../../core/format';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
-import {
-  type TemporalClass,
-  type TemporalObservation,
-  type TemporalVector,
-  temporalClassLabels,
-  temporalClassOrder,
-} from './surveyModel';
+import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
+import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import styles from './TemporalSurveyPanel.module.css';
 

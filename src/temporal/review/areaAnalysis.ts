@@ -16,6 +16,7 @@ import {
 import { listOutlines, type OutlinesByYear, type YearRing } from './outlinesByYear';
 import { type KeptVector, sortVectors } from './sortVectors';
 import { reviewedSurveyForReport } from './surveyIssues';
+import { temporalClassColors, temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
   isValidSurveyYear,
@@ -23,8 +24,6 @@ import {
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
-  temporalClassColors,
-  temporalClassLabels,
 } from './surveyModel';
 
 /** How much of a property changed in which year, according to its review. */

@@ -2,13 +2,13 @@ import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
 import { beginObservation, isOpenForPolygons } from './openSurvey';
 import { vectorDedupKey } from './surveyKey';
+import { temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
   reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
-  temporalClassLabels,
 } from './surveyModel';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 

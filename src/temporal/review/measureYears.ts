@@ -2,7 +2,8 @@ import { indexPieces, makeDisjoint, type PieceIndex, partByIndex } from '../../c
 import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { KeptVector } from './sortVectors';
-import { type TemporalClass, temporalClassColors, temporalClassLabels } from './surveyModel';
+import { temporalClassColors, temporalClassLabels } from './surveyLabels';
+import type { TemporalClass } from './surveyModel';
 
 /**
  * How much of a property changed in which year. The gross area adds up all polygons; the unique area counts overlapping

@@ -3,16 +3,18 @@ import type { LonLat } from '../../core/publicFeature';
 import {
   campaignStatusLabels,
   confidenceLabels,
+  observationStatusLabels,
+  temporalClassLabels,
+} from './surveyLabels';
+import {
   isValidSurveyYear,
   minSurveyYear,
   normalizeTemporalSurvey,
-  observationStatusLabels,
   type TemporalCampaign,
   type TemporalObservation,
   type TemporalScene,
   type TemporalSurvey,
   type TemporalVector,
-  temporalClassLabels,
 } from './surveyModel';
 
 /** The rules for a survey that is stored or read: each field with the values that it may have. */

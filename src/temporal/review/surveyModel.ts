@@ -8,45 +8,12 @@ import { compareTexts } from '../compareTexts';
  */
 
 export type TemporalClass = 'exploracao_seletiva' | 'degradacao' | 'corte_raso' | 'outra';
-type CampaignStatus = 'rascunho' | 'em_revisao' | 'revisado';
-type ObservationStatus = 'rascunho' | 'revisado_com_ocorrencia' | 'revisado_sem_ocorrencia';
+export type CampaignStatus = 'rascunho' | 'em_revisao' | 'revisado';
+export type ObservationStatus = 'rascunho' | 'revisado_com_ocorrencia' | 'revisado_sem_ocorrencia';
 export type InterpretationConfidence = 'baixa' | 'media' | 'alta';
 export type SceneRole = 'anterior' | 'posterior' | 'referencia';
 /** The roles of the two pictures that are compared. */
 export type EditedRole = Exclude<SceneRole, 'referencia'>;
-
-export const temporalClassLabels: Record<TemporalClass, string> = {
-  exploracao_seletiva: 'Exploração seletiva',
-  degradacao: 'Degradação florestal',
-  corte_raso: 'Corte raso',
-  outra: 'Outra intervenção',
-};
-export const temporalClassOrder = Object.keys(temporalClassLabels) as TemporalClass[];
-
-export const temporalClassColors: Record<TemporalClass, string> = {
-  exploracao_seletiva: '#D97706',
-  degradacao: '#B45309',
-  corte_raso: '#DC2626',
-  outra: '#64748B',
-};
-
-export const observationStatusLabels: Record<ObservationStatus, string> = {
-  rascunho: 'Rascunho',
-  revisado_com_ocorrencia: 'Revisado — com ocorrência',
-  revisado_sem_ocorrencia: 'Revisado — sem ocorrência',
-};
-
-export const campaignStatusLabels: Record<CampaignStatus, string> = {
-  rascunho: 'Rascunho',
-  em_revisao: 'Em revisão',
-  revisado: 'Revisado',
-};
-
-export const confidenceLabels: Record<InterpretationConfidence, string> = {
-  baixa: 'Baixa',
-  media: 'Média',
-  alta: 'Alta',
-};
 
 export const editedRoles: readonly EditedRole[] = ['anterior', 'posterior'];
 

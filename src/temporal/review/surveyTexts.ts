@@ -1,10 +1,10 @@
 import { countOf, formatTemporalArea } from '../../core/format';
 import { compareTexts } from '../compareTexts';
 import { writeDay } from '../writeDay';
+import { observationStatusLabels } from './surveyLabels';
 import {
   emptyCampaign,
   isReviewedObservation,
-  observationStatusLabels,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
