@@ -1,15 +1,14 @@
 import { missingMark } from '../../core/formatText';
-import { isPostCutoffYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
-import { type MapOverlayFeature, paintYear, type SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import { writeDay } from '../writeDay';
 import type { ProdesReportContext } from './buildProdesReport';
-import type { DeterSummary } from './deterAlerts';
 import type { ProdesAnalysis, ProdesTrend } from './prodesAnalysis';
 import { oneYearBefore } from './prodesAttributes';
+import { type ProdesLayers, paintLayers } from './prodesLayers';
 import { estimatePrad, type PradEstimate, type ProdesClassification } from './prodesVerdict';
 import { wasReadWhole } from './reportSources';
 import { classifyReport } from './reportVerdict';
@@ -38,7 +37,7 @@ export interface ProdesReportDocument extends ProdesReportContext, Omit<ProdesRe
   title: string;
   /** The years that have a map of their own, in their order. */
   highlights: YearAreaRow[];
-  layers: Record<'main' | 'before' | 'after' | 'embargoes' | 'deter', MapOverlayFeature[]>;
+  layers: ProdesLayers;
 }
 
 const seedlingSpacingM = 3;
@@ -57,41 +56,6 @@ export function describeProdesReport({ context, ...input }: ProdesReportInput): 
       .slice(0, mostHighlights)
       .sort((a, b) => a.year - b.year),
     layers: paintLayers(analysis, deter),
-  };
-}
-
-const embargoRed = '#FF3B3B';
-const unknownAlertColor = '#EA580C';
-
-function paintLayers(analysis: ProdesAnalysis, deter: DeterSummary | null): ProdesReportDocument['layers'] {
-  // Later years are drawn over earlier ones.
-  const clearings = analysis.mapFeatures.toSorted((a, b) => a.year - b.year);
-  const onMainMap = { fillOpacity: 0.74, strokeWidth: 0.7 };
-  const onSmallMap = { fillOpacity: 0.78, strokeWidth: 0.6 };
-  const embargoes = analysis.mapEmbargoFeatures.map(
-    ({ rings }): MapOverlayFeature => ({
-      rings,
-      fill: embargoRed,
-      fillOpacity: 0.15,
-      stroke: embargoRed,
-      strokeWidth: 1.8,
-      dashed: true,
-    }),
-  );
-  const alertColors = new Map(deter?.types.map(({ category, color }) => [category, color]));
-  return {
-    main: [...clearings.map((clearing) => paintYear(clearing, onMainMap)), ...embargoes],
-    before: clearings
-      .filter(({ year }) => !isPostCutoffYear(year))
-      .map((clearing) => paintYear(clearing, onSmallMap)),
-    after: clearings
-      .filter(({ year }) => isPostCutoffYear(year))
-      .map((clearing) => paintYear(clearing, onSmallMap)),
-    embargoes,
-    deter: (deter?.mapFeatures ?? []).map(({ category, rings }) => {
-      const color = alertColors.get(category) ?? unknownAlertColor;
-      return { rings, fill: color, fillOpacity: 0.6, stroke: color, strokeWidth: 0.8 };
-    }),
   };
 }
 

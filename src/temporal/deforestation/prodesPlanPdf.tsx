@@ -28,13 +28,8 @@ const planItems = [
 
 /** The last chapter: what a recovery plan would take, who signs, and which sources were asked. */
 export function PradSection({ num, report }: SectionProps) {
-  const { prad, issuedOn, analysis } = report;
+  const { prad, analysis } = report;
   const isNeeded = prad.areaToRecoverHa > 0;
-  const signatures = [
-    ['Responsável Técnico', 'CREA / registro'],
-    ['Data e carimbo', `Emitido em ${issuedOn}`],
-    ['Proprietário / consulente', 'Ciência do resultado'],
-  ] as const;
   return (
     <>
       <SectionHeader
@@ -58,20 +53,31 @@ export function PradSection({ num, report }: SectionProps) {
         )}
         <UndatedNote analysis={analysis}>não foram dimensionados e precisam ser verificados</UndatedNote>
       </ReportCard>
-      <ReportCard isWhole style={{ marginTop: 12 }}>
-        <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
-        <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
-          {signatures.map(([name, role]) => (
-            <View key={name} style={{ flex: 1, alignItems: 'center' }}>
-              <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
-              <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
-              <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
-            </View>
-          ))}
-        </View>
-      </ReportCard>
+      <SignaturesCard report={report} />
       <SourcesCard report={report} />
     </>
+  );
+}
+
+function SignaturesCard({ report: { issuedOn } }: ReportProps) {
+  const signatures = [
+    ['Responsável Técnico', 'CREA / registro'],
+    ['Data e carimbo', `Emitido em ${issuedOn}`],
+    ['Proprietário / consulente', 'Ciência do resultado'],
+  ] as const;
+  return (
+    <ReportCard isWhole style={{ marginTop: 12 }}>
+      <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
+      <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
+        {signatures.map(([name, role]) => (
+          <View key={name} style={{ flex: 1, alignItems: 'center' }}>
+            <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
+            <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
+            <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
+          </View>
+        ))}
+      </View>
+    </ReportCard>
   );
 }
 
