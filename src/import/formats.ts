@@ -1,6 +1,6 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyFormat } from '../core/records';
-import type { CadDrawing } from './cadRecords';
+import { loadCadDrawingCached } from './cadDrawingCache';
 import { readFileBytes, readFileText } from './pickedFile';
 import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from './results';
 
@@ -156,19 +156,3 @@ export const isOfFormat = ({ name, type }: NamedFile, { extensions, mediaType }:
   (mediaType !== undefined && type.toLowerCase().replace(/;.*/s, '').trim() === mediaType);
 
 export const isPdfFile = (file: NamedFile): boolean => isOfFormat(file, importFormatRows['sigef-pdf']);
-
-let lastCadDrawing: { key: string; format: 'dxf' | 'dwg'; drawing: CadDrawing } | undefined;
-
-/** Choosing a lot imports the same file again: its drawing is remembered, so that it is decoded once. */
-export async function loadCadDrawingCached(
-  file: Pick<File, 'name' | 'size' | 'lastModified'>,
-  format: 'dxf' | 'dwg',
-  read: () => Promise<CadDrawing>,
-  convert: (drawing: CadDrawing) => ImportResult,
-): Promise<ImportResult> {
-  const key = `${file.name}:${file.size}:${file.lastModified}`;
-  if (lastCadDrawing?.key === key && lastCadDrawing.format === format) return convert(lastCadDrawing.drawing);
-  const drawing = await read();
-  lastCadDrawing = { key, format, drawing };
-  return convert(drawing);
-}
