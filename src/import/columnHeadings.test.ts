@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
-import { areHeightsAboveSea, arePrecisionsAt95, mapHeaderColumns, normalizeHeader } from './columnHeadings';
+import { mapHeaderColumns } from './columnHeadings';
+import { normalizeHeader } from './headingWords';
+import { areHeightsAboveSea } from './heightHeadings';
 import { isHeaderRow } from './listLayout';
+import { arePrecisionsAt95 } from './precisionHeadings';
 
 test.each([
   ['Coord. E (m)', 'coord_e_m'],

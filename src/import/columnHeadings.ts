@@ -1,4 +1,7 @@
-import { removeAccents } from '../core/texts';
+import { type ColumnRule, type HeadingTest, hasWords, isOfPoint, normalizeHeader } from './headingWords';
+import { findHeights } from './heightHeadings';
+import { findName } from './nameHeadings';
+import { findPrecisions } from './precisionHeadings';
 import type { PointColumns, PointField } from './results';
 
 /** What the columns hold by their headings alone. */
@@ -18,24 +21,6 @@ export const hasCoordinates = (mapping: PointColumns) =>
   (mapping.e !== undefined && mapping.n !== undefined) ||
   (mapping.lat !== undefined && mapping.lon !== undefined);
 
-/** A column's name with its words in lower case, without accents, joined by "_": "Coord. E (m)" is "coord_e_m". */
-export function normalizeHeader(text: string): string {
-  const signed = text
-    .replace(/σ/gi, 'sigma ')
-    .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
-    .toLowerCase()
-    // "Nº" and "N°" number the points; without the sign they would name the northing.
-    .replace(/\bn\.?\s?[º°]/, 'no');
-  return removeAccents(signed)
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-}
-
-type HeadingTest = (heading: string) => boolean;
-
-/** Finds columns for more fields, given those that the rules before it found. */
-type ColumnRule = (headings: readonly string[], found: PointColumns) => PointColumns;
-
 /** Gives a field that has none yet the first free column with such a heading. */
 const claimColumn =
   (field: PointField, isMeant: HeadingTest): ColumnRule =>
@@ -45,9 +30,6 @@ const claimColumn =
     const column = headings.findIndex((heading, at) => !taken.includes(at) && isMeant(heading));
     return column < 0 ? {} : { [field]: column };
   };
-
-/** Whether the name has the words, one after the other: a part of a word is none of them. */
-const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
 
 type NameTest = (heading: string, name: string) => boolean;
 
@@ -88,158 +70,12 @@ const namesOfBase: [PointField, string][] = [
   ['baseN', 'base_northing base_n base_norte'],
 ];
 
-/** Everything here counts in metres. */
-const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
-
-// --- Names of the points ---
-
-const wordsOfNames =
-  /^(?:nome|name|nombre|ponto|point|punto|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d(?:[ao]|el?)|of|alvo|target|campo|feature|gps|gnss)$/;
-const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
-
-/**
- * Headings over the names of the points, the likeliest first. Tables also number the vertices beside their names, and
- * total stations name the point that they stand on. "Nome do confrontante" and "Ponto de referência" name others.
- */
-const nameHeadings: HeadingTest[] = [
-  (heading) => /^(?:nome|name|nombre|ponto|point|punto|pt|pto|pnt)$/.test(heading),
-  (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|marco)$/.test(heading),
-  (heading) =>
-    /ponto|point|punto|pto|pnt|nome|name|nombre|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
-  (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',
-  (heading) => /^(?:id|no|num|numero)$/.test(heading),
-];
-
-/** Columns that may hold the points' names, the likeliest first. */
-export const listNameColumns = (header: readonly string[]): number[] =>
-  rankNameColumns(header.map(normalizeHeader));
-
-const rankNameColumns = (headings: readonly string[]) =>
-  headings
-    .map((heading, column) => ({ column, rank: nameHeadings.findIndex((isOfName) => isOfName(heading)) }))
-    .filter(({ rank }) => rank >= 0)
-    .sort((a, b) => a.rank - b.rank)
-    .map(({ column }) => column);
-
-// --- Heights ---
-
-const heightWord =
-  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
-/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
-const foreignHeight =
-  /anten|(?:^|_)ant(?:_|$)|bast(?:ao|on)|jalon|baliza|sinal|prisma|instrument|fator|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
-/**
- * Words for heights above the ground. Some also stand in names of points and coordinates: "Ponto Alvo", "Measured
- * Northing".
- */
-const overGround =
-  /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
-const isHeight: HeadingTest = (heading) =>
-  heightWord.test(heading) &&
-  !foreignHeight.test(heading) &&
-  !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading));
-
-/** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
-const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
-const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
-
-/** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
-const findHeights: ColumnRule = (headings, { name }) => {
-  const heights = headings
-    .map((heading, column) => ({ heading, column }))
-    .filter(({ heading, column }) => column !== name && isOfPoint(heading) && isHeight(heading));
-  // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
-  const isEllipsoidal = ({ heading, column }: { heading: string; column: number }) =>
-    aboveEllipsoid.test(heading) || (heading === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
-  const ellipsoidal = heights.find(isEllipsoidal);
-  const others = heights.filter((height) => !isEllipsoidal(height));
-  const own =
-    others.find(({ heading }) => /(?:^|_)ort/.test(heading)) ??
-    others.find(({ heading }) => !heading.includes('_')) ??
-    others[0] ??
-    ellipsoidal;
-  return {
-    ...(own && { h: own.column }),
-    ...(ellipsoidal && ellipsoidal !== own && { ellipsoidalH: ellipsoidal.column }),
-  };
-};
-
-/** Whether the only heights of a list are above the sea by their heading. */
-export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
-  h !== undefined && ellipsoidalH === undefined && /(?:^|_)ort/.test(normalizeHeader(header[h] ?? ''));
-
-// --- Precisions ---
-
-const accuracy =
-  /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
-
-/**
- * Which value a precision belongs to. "H" can mean two things: beside "V" the horizontal one, beside E and N the
- * height's.
- */
-const precisionFields: [PointField, RegExp][] = [
-  [
-    'sigmaE',
-    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/,
-  ],
-  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
-  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
-  [
-    'vrms',
-    /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
-  ],
-];
-const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
-
-const findPrecisions: ColumnRule = (headings, coordinates) => {
-  const precisions = headings.flatMap((heading, column) => {
-    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
-    // "Este 95% Norte 95%": each belongs to the coordinate before it.
-    const isBare = /^\d+$/.test(heading);
-    const subject = isBare ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
-    const fields = precisionFields.flatMap(([field, words]) => (words.test(subject) ? field : []));
-    return { column, subject, fields };
-  });
-  const found: PointColumns = {};
-  for (const { fields, column } of precisions) {
-    const [field, ...others] = fields;
-    if (field && others.length === 0) found[field] ??= column;
-  }
-  const ofHeight = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
-  if (!ofHeight) return found;
-  const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
-  return { [isVertical ? 'vrms' : 'hrms']: ofHeight.column, ...found };
-};
-
-const findFieldAt = (columns: PointColumns, wanted: number) =>
-  Object.entries(columns).findLast(([, column]) => column === wanted)?.[0];
-
-const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
-
-/** Neither how exact something is, nor in other units, nor the place of the base. */
-const isOfPoint: HeadingTest = (heading) =>
-  !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading);
-
-/** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
-export const arePrecisionsAt95 = (header: readonly string[], mapping: PointColumns) =>
-  precisionFields.some(([field]) => {
-    const column = mapping[field];
-    return column !== undefined && hasWords(normalizeHeader(header[column] ?? ''), '95');
-  });
-
-// --- All rules ---
-
 /** Receivers call latitude and longitude B and L. */
 const findReceiverDegrees: ColumnRule = (headings, found) => {
   const lat = headings.findIndex((heading) => /^b(?:_\D+)?$/.test(heading));
   const lon = headings.findIndex((heading) => /^l(?:_\D+)?$/.test(heading));
   const areFound = lat >= 0 && lon >= 0 && found.lat === undefined && found.lon === undefined;
   return areFound ? { lat, lon } : {};
-};
-
-const findName: ColumnRule = (headings) => {
-  const [name] = rankNameColumns(headings);
-  return name === undefined ? {} : { name };
 };
 
 /** In the order in which they take columns. */

@@ -1,7 +1,8 @@
 import { isEasting, isNorthing } from '../core/utmRanges';
-import { mapHeaderColumns, normalizeHeader } from './columnHeadings';
+import { mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { filledCells, guessColumns, type ListColumns } from './guessColumns';
+import { normalizeHeader } from './headingWords';
 import { findNamedColumns } from './namedColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { hasPosition, isNumber, largestEasting, mappedColumns, mapRowToRawPoint } from './rawPoints';

@@ -1,6 +1,6 @@
 import type { SurveyPoint } from '../core/records';
 import { isEasting, isNorthing, southernNorthing } from '../core/utmRanges';
-import { normalizeHeader } from './columnHeadings';
+import { normalizeHeader } from './headingWords';
 import { ImportParseError, type RawPoint, type RawValue } from './results';
 
 /**

@@ -1,7 +1,8 @@
 import { isPlausibleVertexName } from './cadAttributes';
-import { hasCoordinates, listNameColumns, mapHeaderColumns } from './columnHeadings';
+import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { type ListColumns, takeSample } from './guessColumns';
+import { listNameColumns } from './nameHeadings';
 import {
   hasPosition,
   isImpossiblePlace,

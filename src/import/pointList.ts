@@ -1,13 +1,14 @@
 import { checkPointRanges } from './checkPointRanges';
-import { areHeightsAboveSea, arePrecisionsAt95 } from './columnHeadings';
 import { listRemarks, remarkReach } from './csvLines';
 import { mayBeExchanged } from './guessColumns';
+import { areHeightsAboveSea } from './heightHeadings';
 import { findCutLine } from './listDamage';
 import type { ListLayout } from './listLayout';
 import { refuseMisreadPoints } from './listRefusals';
 import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
+import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
 import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
 import { trimListEnd } from './trimListEnd';

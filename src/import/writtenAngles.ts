@@ -1,4 +1,4 @@
-import { normalizeHeader } from './columnHeadings';
+import { normalizeHeader } from './headingWords';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { PointColumns, RawPoint, RawValue } from './results';
 

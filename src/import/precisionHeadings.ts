@@ -1,0 +1,52 @@
+import { accuracy, type ColumnRule, hasWords, inOtherUnit, isOfBase, normalizeHeader } from './headingWords';
+import type { PointColumns, PointField } from './results';
+
+/** Which columns tell how exact the points are. */
+
+/**
+ * Which value a precision belongs to. "H" can mean two things: beside "V" the horizontal one, beside E and N the
+ * height's.
+ */
+const precisionFields: [PointField, RegExp][] = [
+  [
+    'sigmaE',
+    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/,
+  ],
+  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
+  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
+  [
+    'vrms',
+    /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
+  ],
+];
+const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
+
+export const findPrecisions: ColumnRule = (headings, coordinates) => {
+  const precisions = headings.flatMap((heading, column) => {
+    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
+    // "Este 95% Norte 95%": each belongs to the coordinate before it.
+    const isBare = /^\d+$/.test(heading);
+    const subject = isBare ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
+    const fields = precisionFields.flatMap(([field, words]) => (words.test(subject) ? field : []));
+    return { column, subject, fields };
+  });
+  const found: PointColumns = {};
+  for (const { fields, column } of precisions) {
+    const [field, ...others] = fields;
+    if (field && others.length === 0) found[field] ??= column;
+  }
+  const ofHeight = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
+  if (!ofHeight) return found;
+  const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
+  return { [isVertical ? 'vrms' : 'hrms']: ofHeight.column, ...found };
+};
+
+const findFieldAt = (columns: PointColumns, wanted: number) =>
+  Object.entries(columns).findLast(([, column]) => column === wanted)?.[0];
+
+/** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
+export const arePrecisionsAt95 = (header: readonly string[], mapping: PointColumns) =>
+  precisionFields.some(([field]) => {
+    const column = mapping[field];
+    return column !== undefined && hasWords(normalizeHeader(header[column] ?? ''), '95');
+  });
