@@ -12,14 +12,14 @@ const headHeight = 16;
 const rowHeight = 26;
 const columns = splitIntoColumns(block, [0.38, 0.32, 0.3]);
 
-type TitleField = [caption: string, value: string];
+type TitleField = [caption: string, value: string, look?: 'prominent'];
 
 /** The fields of each column. */
 function listTitleFields({ area, perimeter }: MemorialModel, info: PropertyInfo): TitleField[][] {
   const dash = formatTextOrDash;
   return [
     [
-      ['IMÓVEL', dash(info.nomeImovel)],
+      ['IMÓVEL', dash(info.nomeImovel), 'prominent'],
       ['PROPRIETÁRIO', dash(info.proprietario)],
       ['CPF/CNPJ', dash(info.cpfCnpj)],
       ['MATRÍCULA', dash(info.matricula)],
@@ -75,14 +75,18 @@ export function renderClassicTitleBlock(
   ].join('');
 }
 
-function renderTitleField([caption, value]: TitleField, x: number, captionY: number, width: number): string {
-  const isPropertyName = caption === 'IMÓVEL';
+function renderTitleField(
+  [caption, value, look]: TitleField,
+  x: number,
+  captionY: number,
+  width: number,
+): string {
   const captionStyle = { size: 6.5, bold: true, letterSpacing: 0.3, fill: colors.textLight };
   return [
     renderText(x, captionY, caption, captionStyle),
     renderFieldValue(x, captionY + 10.5, value, width, {
-      size: isPropertyName ? 9.5 : 8.5,
-      bold: isPropertyName,
+      size: look === 'prominent' ? 9.5 : 8.5,
+      bold: look === 'prominent',
       fill: colors.textDark,
     }),
   ].join('');

@@ -22,7 +22,7 @@ interface TitleColumn {
   title: string;
   /** Of the block's width. */
   share: number;
-  fields: [caption: string, value: string][];
+  fields: [caption: string, value: string, look?: 'prominent'][];
 }
 
 function listTitleColumns(
@@ -36,7 +36,7 @@ function listTitleColumns(
       title: 'IDENTIFICAÇÃO DO IMÓVEL',
       share: 0.27,
       fields: [
-        ['IMÓVEL', dash(info.nomeImovel)],
+        ['IMÓVEL', dash(info.nomeImovel), 'prominent'],
         ['PROPRIETÁRIO/CONTRATANTE', dash(info.proprietario)],
         ['MATRÍCULA', dash(info.matricula)],
         ['MUNICÍPIO / UF · COMARCA', `${formatPlace(info)} · ${dash(info.comarca)}`],
@@ -85,15 +85,14 @@ function renderTitleColumn(
     left > block.x
       ? renderLine(left, block.y, left, bottom - closingHeight, { stroke: theme.primary, strokeWidth: 0.5 })
       : '',
-    ...fields.map(([caption, value], row) => {
-      const isPropertyName = caption === 'IMÓVEL';
+    ...fields.map(([caption, value, look], row) => {
       const x = left + 7;
       const captionY = firstCaption + fieldPitch * row;
       return [
         renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: theme.muted }),
         renderFieldValue(x, captionY + 10, value, width - 14, {
-          size: isPropertyName ? 9 : 7.8,
-          bold: isPropertyName,
+          size: look === 'prominent' ? 9 : 7.8,
+          bold: look === 'prominent',
           fill: theme.ink,
         }),
       ].join('');
