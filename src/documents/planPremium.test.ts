@@ -277,4 +277,18 @@ describe('themed plan', () => {
     const model = buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []);
     expect(renderPremiumPlanPages(model, testPropertyInfo, '', undefined, 'B')).toEqual(['']);
   });
+
+  it("takes the company's signature, unless it is given an empty one", () => {
+    const render = (options: PlanSvgOptions) =>
+      renderPremiumPlanSvg(
+        buildTestModel(4),
+        testPropertyInfo,
+        testCoordinateSystem,
+        fullCompanyInfo,
+        'B',
+        options,
+      );
+    expect(textsOf(render({}))).toContain('Assinatura visual do responsável técnico');
+    expect(textsOf(render({ assinaturaDataUrl: '' }))).toContain('Assinatura do responsável técnico');
+  });
 });

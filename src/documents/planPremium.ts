@@ -3,12 +3,13 @@ import type { LonLatBox } from '../core/webMercator';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/projectionFacts';
+import { pickReportImages } from '../print/reportFacts';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { planPage, planPageHeight, planPageWidth } from './planLayout';
 import { renderPremiumDrawing } from './planPremiumDrawing';
 import { fitPremiumPlan } from './planPremiumFit';
 import { renderPremiumHeader } from './planPremiumHeader';
-import { renderSidePanel } from './planPremiumPanel';
+import { hasAppendix, renderSidePanel } from './planPremiumPanel';
 import { renderPlanTitleBlock } from './planPremiumTitleBlock';
 import { type PlanSheetContext, resolveDocumentNumber } from './planSheetContext';
 import { insetArea } from './sheetArea';
@@ -18,15 +19,12 @@ export interface PlanSvgOptions {
   numeroDocumento?: string;
   /** Sheet number, by default the first of plan and appendix. */
   folha?: string;
-  /** Signature and stamp default to the company's. */
+  /** Signature and stamp default to the company's; an empty text leaves the plan without one. */
   assinaturaDataUrl?: string;
   carimboDataUrl?: string;
   localizacaoDataUrl?: string;
   localizacaoBbox?: LonLatBox;
 }
-
-const mostVerticesWithoutAppendix = 38;
-const hasAppendix = ({ vertices }: MemorialModel) => vertices.length > mostVerticesWithoutAppendix;
 
 /** The themed plan, followed by the coordinate appendix when the perimeter has many vertices. */
 export function renderPremiumPlanPages(
@@ -69,8 +67,7 @@ export function renderPremiumPlanSvg(
   };
   const fit = fitPremiumPlan(polygon.vertices);
   const sheetNumber = options.folha ?? numberMainSheet(polygon, hasAppendix(polygon));
-  const signature = options.assinaturaDataUrl || companyInfo?.assinaturaDataUrl;
-  const stamp = options.carimboDataUrl || companyInfo?.carimboDataUrl;
+  const { signature, stamp } = pickReportImages(companyInfo, options);
   return renderSheetSvg(planPageWidth, planPageHeight, [
     renderArea(planPage, { fill: '#ffffff' }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.6 }),

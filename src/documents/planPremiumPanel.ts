@@ -1,5 +1,6 @@
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
+import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';
@@ -47,6 +48,11 @@ export function renderSidePanel(
 
 /** More rows would push the technical data out of the panel. */
 const mostTableRows = 49;
+/** Of a plan without an appendix. Never more than the table holds, whose note refers to the appendix for the rest. */
+const mostVerticesWithoutAppendix = 38;
+
+export const hasAppendix = ({ vertices }: MemorialModel) => vertices.length > mostVerticesWithoutAppendix;
+
 /** A table that is cut off has a note where its last row would stand. */
 const mostRowsAboveNote = mostTableRows - 1;
 /** Of the panel's height. */
