@@ -14,7 +14,7 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
-import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigefText';
+import { type LineKind, listMemorialSigefLines } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;
@@ -42,8 +42,9 @@ export function layoutPlainSigefMemorial(
   return numberPages(pen.pages, left, right);
 }
 
-const drawers: Record<Exclude<MemorialSigefLine['kind'], 'fact'>, (pen: PaperPen, text: string) => void> = {
-  title: drawSectionTitle,
+const drawers: Record<LineKind, (pen: PaperPen, text: string) => void> = {
+  title: (pen, text) => drawSectionTitle(pen, text, openingHeight),
+  closingTitle: (pen, text) => drawSectionTitle(pen, text, closingHeight),
   standard: (pen, text) => drawLine(pen, { text, size: 8, italic: true, color: '#6e7887' }),
   rule(pen) {
     pen.makeRoom(linePitch);
@@ -98,9 +99,10 @@ function drawCompanyName(pen: PaperPen, name: string): void {
   pen.y += 6;
 }
 
-function drawSectionTitle(pen: PaperPen, title: string): void {
+/** A title on the same page as what follows it. */
+function drawSectionTitle(pen: PaperPen, title: string, height: number): void {
   pen.y += 2;
-  pen.makeRoom(title === responsibleTitle ? closingHeight : openingHeight);
+  pen.makeRoom(height);
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
   pen.y += 1.5;
   const ruleLength = Math.min(width, pointsToMm(measureText(title, { size: 11, bold: true })) + 6);

@@ -20,10 +20,18 @@ import { findPositioningMethod, requireMemorialSigefReadiness } from './memorial
 
 /** One line of the memorial as plain text; its kind tells the typeset memorials how to print it. */
 export type MemorialSigefLine =
-  | { kind: 'title' | 'standard' | 'rule' | 'sentence' | 'tableRow' | 'signature' | 'signer'; text: string }
-  | { kind: 'fact'; text: string; label: string; value: string };
+  { kind: LineKind; text: string } | { kind: 'fact'; text: string; label: string; value: string };
 
-type LineKind = Exclude<MemorialSigefLine['kind'], 'fact'>;
+export type LineKind =
+  | 'title'
+  /** Over the signature, from which no page parts it. */
+  | 'closingTitle'
+  | 'standard'
+  | 'rule'
+  | 'sentence'
+  | 'tableRow'
+  | 'signature'
+  | 'signer';
 
 const lineOf =
   (kind: LineKind) =>
@@ -43,15 +51,17 @@ const factOf =
     value,
   });
 
-const section = (title: string, lines: readonly MemorialSigefLine[]): MemorialSigefLine[] => [
+const section = (
+  title: string,
+  lines: readonly MemorialSigefLine[],
+  kind: 'title' | 'closingTitle' = 'title',
+): MemorialSigefLine[] => [
   lineOf('rule')('─'.repeat(70)),
   emptyLine,
-  lineOf('title')(title),
+  lineOf(kind)(title),
   emptyLine,
   ...lines,
 ];
-
-export const responsibleTitle = 'RESPONSÁVEL TÉCNICO';
 
 /** The whole memorial; raises `MemorialSigefPendingError` while facts are missing. */
 export function listMemorialSigefLines(
@@ -68,7 +78,7 @@ export function listMemorialSigefLines(
     ...section('DADOS TOPOGRÁFICOS', [...listTopography(context, method), emptyLine]),
     ...section('DESCRIÇÃO DO PERÍMETRO', sentences),
     ...section('QUADRO DE COORDENADAS DOS VÉRTICES', [...listCoordinates(context), emptyLine]),
-    ...section(responsibleTitle, listClosing(context)),
+    ...section('RESPONSÁVEL TÉCNICO', listClosing(context), 'closingTitle'),
   ];
 }
 

@@ -1,12 +1,14 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { LatLon, MemorialModel } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
 import type { LonLat } from '../core/webMercator';
 import { filledShare } from '../platform/captureView';
 import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
+import { boxAround, type LabelBox } from './labelBoxes';
 import { planSheetGeometry as sheet } from './planLayout';
 import type { PlanSheetImage } from './sheetBackground';
-import { drawingMiddle, fitToSheet } from './sheetFit';
+import { drawingMiddle, fitToSheet, type SheetFit } from './sheetFit';
 import { measureExtent } from './surveyExtent';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */
@@ -21,39 +23,35 @@ export async function buildSigefPlanBackground(
   height = 1100,
 ): Promise<PlanSheetImage | undefined> {
   const system = readCoordinateSystem(coordinateSystem);
-  const { toGeo, isInZone } = fitToSheet(vertices, system);
-  if (!isInZone) return undefined;
-  const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordinateSystem)];
-  const include = ({ lat, lon }: LatLon) => coordinates.push([lon, lat]);
-  // The sheet shows more ground around the property than a picture that fits the property alone.
-  for (const [x, y] of [
-    [-1, -1],
-    [1, -1],
-    [1, 1],
-    [-1, 1],
-  ] as const) {
-    include(
-      toGeo({
-        x: drawingMiddle.x + (x * filledShare * sheet.drawingWidth) / 2,
-        y: drawingMiddle.y + (y * filledShare * sheet.drawingHeight) / 2,
-      }),
-    );
-  }
-  if (hasNeighbours) {
-    const { minE, maxE, minN, maxN } = measureExtent(vertices);
-    const padE = neighbourMargin * (maxE - minE) || 1;
-    const padN = neighbourMargin * (maxN - minN) || 1;
-    for (const [e, n] of [
-      [minE - padE, minN - padN],
-      [maxE + padE, minN - padN],
-      [maxE + padE, maxN + padN],
-      [minE - padE, maxN + padN],
-    ] as const) {
-      include(surveyToLatLon({ e, n }, system));
-    }
-  }
+  const fit = fitToSheet(vertices, system);
+  if (!fit.isInZone) return undefined;
+  const ground = [
+    ...listDrawnCorners(fit),
+    ...(hasNeighbours ? listNeighbourhoodCorners(vertices, system) : []),
+  ].map(({ lat, lon }): LonLat => [lon, lat]);
+  const coordinates = [...vertexToLatLon(vertices, coordinateSystem), ...ground];
   const capture = await waitForPicture(buildSatelliteImage(coordinates, width, height));
-  if (!capture) return undefined;
-  const { dataUrl, centerLat, centerLon, zoom, bbox } = capture;
-  return { dataUrl, centerLat, centerLon, zoom, bbox, imgW: width, imgH: height };
+  return capture ? { ...capture, imgW: width, imgH: height } : undefined;
 }
+
+/** The sheet shows more ground around the property than a picture that fits the property alone. */
+function listDrawnCorners({ toGeo }: SheetFit): LatLon[] {
+  const halfWidth = (filledShare * sheet.drawingWidth) / 2;
+  const halfHeight = (filledShare * sheet.drawingHeight) / 2;
+  return cornersOf(boxAround(drawingMiddle, halfWidth, halfHeight)).map(toGeo);
+}
+
+function listNeighbourhoodCorners(vertices: readonly PlaneVertex[], system: SurveySystem): LatLon[] {
+  const { minE, maxE, minN, maxN } = measureExtent(vertices);
+  const padE = neighbourMargin * (maxE - minE) || 1;
+  const padN = neighbourMargin * (maxN - minN) || 1;
+  const area = { x0: minE - padE, y0: minN - padN, x1: maxE + padE, y1: maxN + padN };
+  return cornersOf(area).map(({ x, y }) => surveyToLatLon({ e: x, n: y }, system));
+}
+
+const cornersOf = ({ x0, y0, x1, y1 }: LabelBox) => [
+  { x: x0, y: y0 },
+  { x: x1, y: y0 },
+  { x: x1, y: y1 },
+  { x: x0, y: y1 },
+];
