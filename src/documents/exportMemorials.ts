@@ -9,6 +9,7 @@ import { resolveDocumentImages } from '../project/signature';
 import type { documentMakers } from './documentMakers';
 import type { MemorialPdfOptions } from './memorialPremium';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
+import { withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -27,7 +28,7 @@ export function renderMemorialPdf(
 }
 
 /** The themed memorial with the company's images, or the plain one when the themed one fails. */
-export async function buildMemorialPdfWithFallback(
+export function buildMemorialPdfWithFallback(
   model: MemorialModel,
   info: PropertyInfo,
   coordinateSystem: string,
@@ -35,17 +36,16 @@ export async function buildMemorialPdfWithFallback(
   memorialText: string,
   capture?: SatelliteCapture | null,
 ): Bytes {
-  try {
+  const makeThemed = async () => {
     const croqui = await renderLocationImage(model, coordinateSystem, capture);
-    const bytes = await renderMemorialPdf(model, info, coordinateSystem, company, exportThemeKey, {
+    return renderMemorialPdf(model, info, coordinateSystem, company, exportThemeKey, {
       croquiDataUrl: croqui ?? undefined,
       ...resolveDocumentImages(company),
     });
-    if (bytes.length > 0) return bytes;
-  } catch (error) {
-    console.error('[premium] memorial falhou, usando fallback antigo:', error);
-  }
-  return exportMemorialPdf(model, info, coordinateSystem, memorialText, company);
+  };
+  return withPlainForm('memorial', makeThemed, () =>
+    exportMemorialPdf(model, info, coordinateSystem, memorialText, company),
+  );
 }
 
 /** The plain memorial descritivo, for when the themed one fails: it shares no engine with it. */

@@ -12,6 +12,7 @@ import type { SubdivisionSheetLot } from './lotTable';
 import type { PlanSvgOptions } from './planPremium';
 import type { TractCorner } from './planSubdivision';
 import type { PlanSheetImage } from './sheetBackground';
+import { withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -45,7 +46,7 @@ export function buildPlanRenderOptions(
 }
 
 /** The themed plan with its appendix, or the classic plan when the themed one fails. */
-export async function exportPlanPdf(
+export function exportPlanPdf(
   model: MemorialModel,
   info: PropertyInfo,
   coordinateSystem: string,
@@ -53,14 +54,12 @@ export async function exportPlanPdf(
   capture?: SatelliteCapture | null,
 ): Bytes {
   const owner = company ?? undefined;
-  try {
-    const options = buildPlanRenderOptions(company, capture);
-    const bytes = await makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options);
-    if (bytes.length > 0) return bytes;
-  } catch (error) {
-    console.error('[premium] planta falhou, usando fallback antigo:', error);
-  }
-  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox);
+  const options = buildPlanRenderOptions(company, capture);
+  return withPlainForm(
+    'planta',
+    () => makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options),
+    () => makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox),
+  );
 }
 
 /** A landscape plan sheet as one A4 page; no bytes for a text without an SVG. */

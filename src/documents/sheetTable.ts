@@ -2,7 +2,14 @@ import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHect
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { fitText, measureText } from '../print/measureText';
-import { createPaperPen, mmToPoints, type PaperPage, paperColors, pointsToMm } from '../print/paper';
+import {
+  createPaperPen,
+  mmToPoints,
+  type PaperPage,
+  type PaperPen,
+  paperColors,
+  pointsToMm,
+} from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import type { SubdivisionSheetLot } from './lotTable';
 import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
@@ -10,11 +17,12 @@ import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 /** Rows on each further sheet of a plan's table. */
 export const rowsPerSheet = 34;
 
+const left = 12;
 const tableTop = 22;
 const { navy, grey } = paperColors;
 
 const tableStyle: PaperTableStyle = {
-  x: 12,
+  x: left,
   headHeight: 7,
   headFill: '#1a1a1a',
   headSize: 7.5,
@@ -48,34 +56,33 @@ export function numberSheet(number: number, count: number): string {
 
 function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row>): PaperPage[] {
   const pen = createPaperPen(tableTop, 282);
-  rows.forEach((row, i) => {
-    if (i % rowsPerSheet === 0) {
-      if (i > 0) pen.newPage();
-      const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
-      lines.forEach((text, line) => {
-        const y = 16 + (line - lines.length + 1) * 4.5;
-        pen.draw({ kind: 'text', text, x: tableStyle.x, y, size, bold: true, color: navy });
-      });
-      const sheetNumber = numberSheet(pen.pages.length + 1, countSheets(rows.length));
-      const numberX = 192 - pointsToMm(measureText(sheetNumber, { size: 8 }));
-      pen.draw(
-        { kind: 'text', text: sheetNumber, x: numberX, y: 16, size: 8, color: navy },
-        {
-          kind: 'text',
-          text: technicalSupportNotice,
-          x: tableStyle.x,
-          y: 289,
-          size: 7,
-          italic: true,
-          color: grey,
-        },
-      );
-      drawTableHead(pen, columns, tableStyle);
-    }
-    drawTableRow(pen, row, i % rowsPerSheet, columns, tableStyle);
-  });
-  pen.draw({ kind: 'text', text: closing, x: tableStyle.x, y: pen.y + 5, size: 9, bold: true, color: navy });
+  const sheetCount = countSheets(rows.length);
+  for (let sheet = 2; sheet <= sheetCount; sheet++) {
+    if (sheet > 2) pen.newPage();
+    drawSheetFrame(pen, title, numberSheet(sheet, sheetCount));
+    drawTableHead(pen, columns, tableStyle);
+    const shown = rows.slice((sheet - 2) * rowsPerSheet, (sheet - 1) * rowsPerSheet);
+    for (const [i, row] of shown.entries()) drawTableRow(pen, row, i, columns, tableStyle);
+  }
+  pen.draw({ kind: 'text', text: closing, x: left, y: pen.y + 5, size: 9, bold: true, color: navy });
   return pen.pages;
+}
+
+const titleBaseline = 16;
+const sheetNumberRight = 192;
+
+/** What stands around the table: its title, the sheet's number and the notice at the foot. */
+function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void {
+  const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
+  lines.forEach((text, line) => {
+    const y = titleBaseline + (line - lines.length + 1) * 4.5;
+    pen.draw({ kind: 'text', text, x: left, y, size, bold: true, color: navy });
+  });
+  const numberLeft = sheetNumberRight - pointsToMm(measureText(sheetNumber, { size: 8 }));
+  pen.draw(
+    { kind: 'text', text: sheetNumber, x: numberLeft, y: titleBaseline, size: 8, color: navy },
+    { kind: 'text', text: technicalSupportNotice, x: left, y: 289, size: 7, italic: true, color: grey },
+  );
 }
 
 /** In millimetres. */

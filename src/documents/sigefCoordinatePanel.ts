@@ -157,13 +157,14 @@ function renderTable(
       ? renderText(column.right - 2 - spare / 2, baseline, text, { ...style, anchor: 'end' })
       : renderText(column.left + 1 + spare / 2, baseline, text, style);
   const headStyle = { size: headSize * scale, bold: true, fill: palette.soft };
-  const headBottom = top + 12;
+  const firstRow = top + panelMeasures.tableHead;
+  const headBottom = firstRow - 1;
   return [
-    renderBox(x, top + 1, width, 11, { fill: palette.fill }),
+    renderBox(x, top + 1, width, headBottom - top - 1, { fill: palette.fill }),
     ...placed.map((column) => renderCell(column, top + 9, column.title, headStyle)),
     renderLine(x, headBottom, x + width, headBottom, { stroke: palette.ink, strokeWidth: 0.8 }),
     ...lines.map((line, i) => {
-      const lineTop = headBottom + 1 + i * panelMeasures.row;
+      const lineTop = firstRow + i * panelMeasures.row;
       const baseline = lineTop + 6.6;
       const stripe = i % 2 ? renderBox(x, lineTop, width, panelMeasures.row, { fill: '#f4f6f8' }) : '';
       if (line.kind === 'gap') {

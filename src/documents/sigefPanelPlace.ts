@@ -12,8 +12,14 @@ export type CoordinatePanel = { box: LabelBox } & (
   | { mode: 'compact'; capacity: number }
 );
 
-/** From top to bottom: a title, the table or figures, a note. */
-export const panelMeasures = { header: 16, row: 9.5, footer: 13 };
+/** From top to bottom: a title, the table's head and rows or some figures, a note. */
+export const panelMeasures = { header: 16, tableHead: 13, row: 9.5, footer: 13 };
+/** Between the last row and the note. */
+const belowBody = 4;
+/** Of the figures that stand in the place of a table. */
+const figureHeights = { summary: 86, mini: 46 };
+/** What a panel needs beside its rows, counted sparingly: its box is measured anew once its content is known. */
+const besideRows = 40;
 
 const largest = { width: 338, height: 430 };
 const smallest = { width: 140, height: 56 };
@@ -57,11 +63,11 @@ export function placeCoordinatePanel(
   const best = others.reduce((most, room) => (areaOf(room) > areaOf(most) ? room : most), first);
 
   const { width, height, corner } = best;
-  const capacity = Math.max(0, Math.floor((height - 40) / panelMeasures.row));
+  const capacity = Math.max(0, Math.floor((height - besideRows) / panelMeasures.row));
   const mode = choosePanelMode(rowCount, capacity, width, height);
   if (!mode) return undefined;
   const contentHeight =
-    panelMeasures.header + measureBody(mode, Math.min(rowCount, capacity)) + panelMeasures.footer + 4;
+    panelMeasures.header + measureBody(mode, Math.min(rowCount, capacity)) + panelMeasures.footer + belowBody;
   const box = boxInCorner(corner, { width, height: Math.min(height, contentHeight) });
   return mode === 'compact' ? { mode, box, capacity } : { mode, box };
 }
@@ -79,9 +85,8 @@ export function choosePanelMode(
 }
 
 function measureBody(mode: PanelMode, rowCount: number): number {
-  if (mode === 'summary') return 86;
-  if (mode === 'mini') return 46;
-  return 13 + rowCount * panelMeasures.row + 4;
+  if (mode === 'summary' || mode === 'mini') return figureHeights[mode];
+  return panelMeasures.tableHead + rowCount * panelMeasures.row + belowBody;
 }
 
 function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): LabelBox {
