@@ -24,19 +24,21 @@ const tableWidth = 210;
 const titleHeight = 16;
 const rowHeight = 9.5;
 const footerHeight = 13;
-/** From the table's top to its first lot, below title and column heads. */
-const rowsStart = titleHeight + 2 + rowHeight;
+/** From the table's top to its column heads and to its first lot. */
+const headStart = titleHeight + 1;
+const rowsStart = headStart + rowHeight + 1;
 
-/** The lots that have a row, and one more that counts the others. */
-function countRows(lots: readonly SubdivisionSheetLot[]): number {
-  return Math.min(lots.length, mostTableLots) + (lots.length > mostTableLots ? 1 : 0);
+/** How far the rows reach: one for each lot that is listed, and one that counts the others. */
+function measureRowsEnd(lots: readonly SubdivisionSheetLot[]): number {
+  const rowCount = Math.min(lots.length, mostTableLots + 1);
+  return rowsStart + rowCount * rowHeight;
 }
 
-const footerStart = (lots: readonly SubdivisionSheetLot[]) => rowsStart + countRows(lots) * rowHeight + 2;
+const belowRows = 2;
 
 /** In the corner farthest from the lots; the fourth corner holds the north arrow. */
 export function placeLotTable(lots: readonly SubdivisionSheetLot[], fit: SheetFit): LabelBox {
-  const height = footerStart(lots) + footerHeight;
+  const height = measureRowsEnd(lots) + belowRows + footerHeight;
   const middle = computePointsCentroid(
     lots.map(({ ringUtm }) =>
       ringUtm.length >= 3 ? computePointsCentroid(ringUtm.map(fit.toSheet)) : drawingMiddle,
@@ -70,6 +72,7 @@ export function measureShiftOffTable(points: readonly PagePoint[], table: LabelB
 const shadowOpacity: Record<Backdrop, number> = { paper: 0.13, picture: 0.22 };
 /** Where the names, the hectares and the square metres end, from the table's left edge. */
 const columnEnds = { name: 93.44, hectares: 149.72, metres: 206 };
+const numberEnds = { hectares: columnEnds.hectares - 2, metres: columnEnds.metres - 2 };
 
 export function renderLotTable(
   lots: readonly SubdivisionSheetLot[],
@@ -81,7 +84,8 @@ export function renderLotTable(
   const { x, y, width } = area;
   const shown = lots.slice(0, mostTableLots);
   const others = lots.length - shown.length;
-  const footerTop = y + footerStart(lots);
+  const rowsBottom = y + measureRowsEnd(lots);
+  const footerTop = rowsBottom + belowRows;
   const titleStyle = { size: 7, bold: true, letterSpacing: 0.8, fill: palette.white };
   const countStyle = { size: 6, anchor: 'end', fill: '#cccccc' } as const;
   const footerStyle = { size: 5.5, fill: palette.soft };
@@ -93,7 +97,7 @@ export function renderLotTable(
       renderText(rightOf(area) - 5, y + 11, `n=${lots.length}`, countStyle),
       renderHead(area),
       ...shown.map((lot, i) => renderRow(lot, i, area)),
-      renderDividers(area, y + titleHeight + countRows(lots) * rowHeight + 2),
+      renderDividers(area, rowsBottom - rowHeight),
       others > 0 ? renderOthers(others, area) : '',
       renderBox(x, footerTop, width, footerHeight, { fill: '#f2f2f2' }),
       renderTextWithin(x + 5, footerTop + 9, `Total: ${totalArea}`, width - 10, footerStyle),
@@ -104,15 +108,15 @@ export function renderLotTable(
 /** Below the title and its rule. */
 function renderHead(area: SheetArea): string {
   const { x, y, width } = area;
-  const top = y + titleHeight + 1;
+  const top = y + headStart;
   const baseline = top + 7;
   const style = { size: 5.5, bold: true, fill: palette.soft };
   return [
     renderBox(x, top, width, rowHeight, { fill: palette.fill }),
     renderPanelRule(area, y + titleHeight),
     renderText(x + 6, baseline, 'LOTE', style),
-    renderText(x + columnEnds.hectares - 2, baseline, 'ha', { ...style, anchor: 'end' }),
-    renderText(x + columnEnds.metres - 2, baseline, 'm²', { ...style, anchor: 'end' }),
+    renderText(x + numberEnds.hectares, baseline, 'ha', { ...style, anchor: 'end' }),
+    renderText(x + numberEnds.metres, baseline, 'm²', { ...style, anchor: 'end' }),
   ].join('');
 }
 
@@ -125,13 +129,13 @@ function renderRow(lot: SubdivisionSheetLot, i: number, { x, y, width }: SheetAr
     i % 2 ? renderBox(x, top, width, rowHeight, { fill: '#f4f6f8' }) : '',
     renderBox(x + 6, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
     renderTextWithin(x + 12, baseline, lot.name, 78, { size: 6.2, bold: true, fill: palette.ink }),
-    renderText(x + columnEnds.hectares - 2, baseline, formatDecimal(hectares, 2), number),
-    renderText(x + columnEnds.metres - 2, baseline, formatDecimal(metres, 2), number),
+    renderText(x + numberEnds.hectares, baseline, formatDecimal(hectares, 2), number),
+    renderText(x + numberEnds.metres, baseline, formatDecimal(metres, 2), number),
   ].join('');
 }
 
 function renderDividers({ x, y }: SheetArea, bottom: number): string {
-  const top = y + titleHeight + 1;
+  const top = y + headStart;
   return [columnEnds.name, columnEnds.hectares]
     .map((end) => renderLine(x + end, top, x + end, bottom, { stroke: palette.line, strokeWidth: 0.25 }))
     .join('');
