@@ -117,8 +117,15 @@ export function cutToWidth(text: string, width: number, font: TextFont): string 
   const line = text.replace(/[\r\n\t]+/g, ' ');
   if (measureText(line, font) <= width) return line;
   const characters = [...line];
-  while (characters.length > 1 && measureText(`${characters.join('')}…`, font) > width) characters.pop();
-  return `${characters.join('').trimEnd()}…`;
+  const take = (count: number) => characters.slice(0, count).join('');
+  // Halved, not letter by letter: somebody may have pasted a whole page.
+  let [fitting, tooMany] = [1, characters.length];
+  while (tooMany - fitting > 1) {
+    const middle = (fitting + tooMany) >> 1;
+    if (measureText(`${take(middle)}…`, font) <= width) fitting = middle;
+    else tooMany = middle;
+  }
+  return `${take(fitting).trimEnd()}…`;
 }
 
 /** Shortens each word that is wider than the place, with "…" at its end. The text still breaks between words. */
