@@ -9,7 +9,7 @@ export const trackRecordThresholds = {
   minimumStepM: 3,
   /** What counts as a turn. */
   turnDeg: 18,
-  /** A step of this length is kept, however large the usual one. */
+  /** Who moved less than this while the receiver was silent missed nothing of the way. */
   alwaysRecordStepM: 30,
   /** A position less exact than this is left out. */
   maximumAccuracyM: 100,

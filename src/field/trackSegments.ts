@@ -24,7 +24,7 @@ export function startsSegment(previous: TrackPoint | undefined, point: TrackPoin
   if (!previous || isJump(previous, point)) return true;
   if (!(findSilenceMs(previous, point) > longestSilenceMs)) return false;
   if (point.silentMs !== undefined && point.silentMs > longestRestMs) return true;
-  // Who hardly moved meanwhile missed nothing: the recording leaves out such steps anyway.
+  // Who hardly moved meanwhile missed nothing.
   const noiseM = Math.max(previous.accuracy ?? 0, point.accuracy ?? 0);
   return (
     computeHaversineDistance(previous, point) > Math.max(trackRecordThresholds.alwaysRecordStepM, noiseM)
