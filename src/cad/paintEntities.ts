@@ -26,7 +26,7 @@ interface Sheet {
   scale: number;
   /** Where a corner stands that is given on the world map. */
   place: (corner: Pixel) => Pixel;
-  /** Where texts stand already: in a crowd only the first can be read. */
+  /** Cells in which texts stand already: in a crowd only the first can be read. */
   labelled: Set<string>;
 }
 
@@ -143,7 +143,7 @@ const vertexDots = {
   usual: { radius: 3.2, ringWidth: 1.6 },
   snapOnly: { radius: 5, ringWidth: 2.2 },
 };
-const selectedVertex = { radius: 6, fill: '#facc15' };
+const selectedDot = { radius: 6, fill: '#facc15' };
 
 function paintVertices(sheet: Sheet, { entity, shape, layer }: Figure, look: EntityLook): void {
   const dot = { ...vertexDots[look.snapOnly ? 'snapOnly' : 'usual'], ringColor: layer.color };
@@ -151,7 +151,7 @@ function paintVertices(sheet: Sheet, { entity, shape, layer }: Figure, look: Ent
   for (let index = 0; index < shape.vertices.length / 2; index++) {
     const at = sheet.place(cornerOf(shape.vertices, index));
     if (at.x < 0 || at.y < 0 || at.x > sheet.width || at.y > sheet.height) continue;
-    paintDot(sheet, at, index === selectedIndex ? { ...dot, ...selectedVertex } : dot);
+    paintDot(sheet, at, index === selectedIndex ? { ...dot, ...selectedDot } : dot);
   }
 }
 
@@ -179,12 +179,24 @@ interface Label {
   color: string;
 }
 
+/** The cells that a text of this width covers. */
+function listCells({ x, y }: Pixel, widthPx: number): string[] {
+  const row = Math.floor(y / labelCellPx.height);
+  const [first, last] = [x, x + widthPx].map((edge) => Math.floor(edge / labelCellPx.width)) as [
+    number,
+    number,
+  ];
+  return Array.from({ length: last - first + 1 }, (_, i) => `${first + i} ${row}`);
+}
+
 /** Writes a text unless another one stands there. */
-function paintLabel({ context, labelled }: Sheet, { x, y }: Pixel, { text, color }: Label): void {
-  const cell = `${Math.floor(x / labelCellPx.width)} ${Math.floor(y / labelCellPx.height)}`;
-  if (!text || labelled.has(cell)) return;
-  labelled.add(cell);
+function paintLabel({ context, labelled }: Sheet, at: Pixel, { text, color }: Label): void {
+  if (!text) return;
   context.font = '700 12px system-ui, sans-serif';
+  const cells = listCells(at, context.measureText(text).width);
+  if (cells.some((cell) => labelled.has(cell))) return;
+  for (const cell of cells) labelled.add(cell);
+  const { x, y } = at;
   context.strokeStyle = '#000000';
   context.lineWidth = 3;
   context.strokeText(text, x, y);
