@@ -1,6 +1,6 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
 import { databaseOpener } from '../platform/database';
-import { readJson, readText, removeKey, writeText } from '../platform/keyValueStore';
+import { readText, removeKey, writeText } from '../platform/keyValueStore';
 import { protectWork } from '../platform/storageRoom';
 import { userKey } from '../platform/userScope';
 import type { TakenPhoto, TrackMark, TrackPoint } from './track';
@@ -59,24 +59,6 @@ export function noteRecorderOfUser(): void {
   if (!databaseName || !writeText(recorderKey, databaseName)) removeKey(recorderKey);
 }
 
-/** Other windows of the program hear of what changed, except of single points. */
-const changes = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('velunor-field');
-
-export function onTrackStoreChange(listener: () => void): void {
-  if (changes) changes.onmessage = listener;
-}
-
-export function announceChange(): void {
-  changes?.postMessage('changed');
-}
-
-/** Tells the other windows once something was written, or refused. */
-export async function announceWritten(writing: Promise<boolean>): Promise<boolean> {
-  const isWritten = await writing;
-  announceChange();
-  return isWritten;
-}
-
 /**
  * Writes and waits until the device has it, so that not even a dead battery takes it back. False when the device
  * refuses; what was stored before stays then.
@@ -109,20 +91,4 @@ function abort(transaction: { abort: () => void }): void {
   } catch {
     // The device did so itself.
   }
-}
-
-/** Where everything stood before it had a database of its own. */
-const oldKeys = {
-  points: 'velunor:track:v1',
-  photos: 'velunor:track-photos:v1',
-  marks: 'velunor:track-marks:v1',
-} as const;
-
-export function readOldRecords(name: keyof typeof oldKeys): unknown[] {
-  const old = userKey(firstDatabase) === firstDatabase ? readJson(oldKeys[name]) : undefined;
-  return Array.isArray(old) ? old : [];
-}
-
-export function removeOldRecords(name: keyof typeof oldKeys): void {
-  removeKey(oldKeys[name]);
 }

@@ -1,11 +1,12 @@
 import { onSignIn } from '../platform/userScope';
 import { decideOnSignIn } from './decideRecording';
-import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fieldDatabase';
+import { areTracksOfOtherUser, openTracksOfUser } from './fieldDatabase';
 import { showFieldNotice, updateField } from './fieldState';
 import { mergeNativeTrackPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
 import type { NativeTrackSnapshot } from './nativeTrack';
 import type { NativeTrackState } from './recorderAnswers';
 import { findCutOffSession } from './recordingTurn';
+import { onTrackStoreChange } from './trackChanges';
 import {
   beginRecording,
   endRecording,

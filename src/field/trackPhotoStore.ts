@@ -1,12 +1,8 @@
 import { isRecord } from '../core/isRecord';
-import {
-  announceWritten,
-  openFieldDatabase,
-  readOldRecords,
-  removeOldRecords,
-  writeToField,
-} from './fieldDatabase';
+import { openFieldDatabase, writeToField } from './fieldDatabase';
+import { readOldRecords, removeOldRecords } from './oldTrackRecords';
 import { hasPlaceAndTime, type TakenPhoto, type TrackPhoto } from './track';
+import { announceWritten } from './trackChanges';
 
 /** Without their pictures, which are read one by one: those of some days together fill a phone's memory. */
 export async function loadTrackPhotos(): Promise<TrackPhoto[]> {

@@ -1,13 +1,8 @@
 import { isRecord } from '../core/isRecord';
-import {
-  announceChange,
-  announceWritten,
-  openFieldDatabase,
-  readOldRecords,
-  removeOldRecords,
-  writeToField,
-} from './fieldDatabase';
+import { openFieldDatabase, writeToField } from './fieldDatabase';
+import { readOldRecords, removeOldRecords } from './oldTrackRecords';
 import { hasPlaceAndTime, normalizeTrackPoint, type TrackMark, type TrackPoint } from './track';
+import { announceChange, announceWritten } from './trackChanges';
 
 const pointsPerBlock = 256;
 
