@@ -15,40 +15,53 @@ import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
 import { uploadProject } from './uploadProject';
 
+/** What came of keeping both versions. One that failed is tried again by the next pass. */
+interface Outcome {
+  uploaded: number;
+  hasFailed?: true;
+}
+
+const failed: Outcome = { uploaded: 0, hasFailed: true };
+
 /**
  * Both versions stay, one as a copy: the device's when the cloud deleted the project, the cloud's otherwise.
  * The copy's id follows from the row, so that a pass that was cut short makes no second copy.
  */
 export async function keepBoth(pass: Pass, { id }: SavedProject, row: RemoteProject): Promise<void> {
-  const { run, result } = pass;
-  result.conflicts += 1;
-  const project = isCurrent(run) ? loadProject(id) : undefined;
-  if (!project) {
-    result.errors += 1;
-    return;
-  }
-  const copyId = `conflict:${row.remoteId}:${row.deletedAt ? 'deleted' : 'remote'}:${row.revision}`;
-  if (row.deletedAt) {
-    await moveToCopy(pass, project, copyId, Date.parse(row.deletedAt));
-    return;
-  }
+  const project = isCurrent(pass.run) ? loadProject(id) : undefined;
+  const { uploaded, hasFailed } = project ? await keepVersions(pass, project, row) : failed;
+  pass.result.conflicts += 1;
+  pass.result.uploaded += uploaded;
+  if (hasFailed) pass.result.errors += 1;
+}
+
+function keepVersions(pass: Pass, project: SavedProject, row: RemoteProject): Promise<Outcome> {
+  const { remoteId, revision, deletedAt } = row;
+  return deletedAt
+    ? moveToCopy(pass, project, `conflict:${remoteId}:deleted:${revision}`, Date.parse(deletedAt))
+    : copyRemoteVersion(pass, project, `conflict:${remoteId}:remote:${revision}`, row);
+}
+
+/** The cloud's version becomes a copy, and the device's takes its place there. */
+async function copyRemoteVersion(
+  pass: Pass,
+  project: SavedProject,
+  copyId: string,
+  row: RemoteProject,
+): Promise<Outcome> {
+  const { id } = project;
   const other = toLocalProject(row, project);
   const savedAt = Date.parse(row.updatedAt) || other?.updatedAt || Date.now();
   const isKept =
     !!loadProject(copyId) ||
     (!!other && saveProject(conflictCopy(other, copyId, other.name.trim() || 'Projeto remoto', savedAt)));
-  if (!isKept || !(await uploadCopy(pass, copyId))) {
-    result.errors += 1;
-    return;
-  }
-  result.uploaded += 1;
+  if (!isKept || !(await uploadCopy(pass, copyId))) return failed;
   if (!loadProject(id)) {
-    run.needsAnotherPass = true;
-    return;
+    pass.run.needsAnotherPass = true;
+    return { uploaded: 1 };
   }
   const upload = await uploadProject(pass, id, row.revision);
-  if (upload.state === 'sent') result.uploaded += 1;
-  else result.errors += 1;
+  return upload.state === 'sent' ? { uploaded: 2 } : { uploaded: 1, hasFailed: true };
 }
 
 /**
@@ -60,7 +73,7 @@ async function moveToCopy(
   project: SavedProject,
   copyId: string,
   deletedAt: number,
-): Promise<void> {
+): Promise<Outcome> {
   const { run, result } = pass;
   const { id } = project;
   const copy = conflictCopy(project, copyId, project.name.trim() || 'Projeto', deletedAt);
@@ -68,18 +81,14 @@ async function moveToCopy(
   // Another device kept its own version under this id.
   if (earlier && !sameProjectContent(earlier, copy)) copy.id = newProjectId();
   const arePhotosKept = await copyPhotos(id, copy.id);
-  if (!isCurrent(run)) return;
+  if (!isCurrent(run)) return { uploaded: 0 };
   if (loadProjectVersion(id) !== project.updatedAt) {
     run.needsAnotherPass = true;
-    return;
+    return { uploaded: 0 };
   }
-  if (!arePhotosKept || !saveProject(copy) || !removeProjectLocally(id)) {
-    result.errors += 1;
-    return;
-  }
+  if (!arePhotosKept || !saveProject(copy) || !removeProjectLocally(id)) return failed;
   result.projectIdReplacements[id] = copy.id;
-  if (await uploadCopy(pass, copy.id)) result.uploaded += 1;
-  else result.errors += 1;
+  return (await uploadCopy(pass, copy.id)) ? { uploaded: 1 } : failed;
 }
 
 /** Answers whether the cloud has the copy. One that an earlier pass brought there goes on from its revision. */

@@ -89,13 +89,16 @@ export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<
   return { ...changeVertexOrder(project, vertices), selectedIds: ids };
 }
 
+/** Of both ends of a side without length the one that goes, by its place in the ring. The first vertex stays. */
+export const findRepeatedVertex = (side: number, vertexCount: number) => Math.min(side + 1, vertexCount - 1);
+
 /**
- * Takes the vertex that repeats the start of this side out of the perimeter. The side goes with it, and the others keep
- * their neighbours.
+ * Takes the vertex that makes this side one without length out of the perimeter. The side goes with it, and the others
+ * keep their neighbours.
  */
 export function dropRepeatedVertex(project: OpenProject, side: number): OpenProject {
   const { orderedVertices, confrontantes, selectedIds } = project;
-  const repeated = orderedVertices[side + 1] ?? orderedVertices[side]!;
+  const repeated = orderedVertices[findRepeatedVertex(side, orderedVertices.length)]!;
   const ids = new Set(selectedIds);
   ids.delete(repeated.id);
   return { ...changePerimeterSelection(project, ids), confrontantes: confrontantes.toSpliced(side, 1) };

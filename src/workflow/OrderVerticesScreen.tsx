@@ -5,6 +5,7 @@ import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringOrientation';
+import { findRepeatedVertex } from '../project/perimeterChanges';
 import { coincidentVertexDistance } from '../quality/ringFaults';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
@@ -109,7 +110,8 @@ interface RepeatedVertexProps {
 
 /** Collectors end a ring with its first point again; every document would name a side of 0 m. */
 function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
-  const [kept, repeated] = side === vertices.length - 1 ? [0, side] : [side, side + 1];
+  const repeated = findRepeatedVertex(side, vertices.length);
+  const kept = repeated === side ? 0 : side;
   const distanceCm = 100 * computeSideDistance(valueAround(vertices, side), valueAround(vertices, side + 1));
   return (
     <Notice tone="warn">
