@@ -19,11 +19,12 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { ManualVertexEntry } from './ManualVertexEntry';
-import { VertexRows, VertexTotals } from './ManualVertexRows';
+import { VertexRows } from './ManualVertexRows';
 import type { ManualDraft } from './manualDraft';
 import { coordinatesWanted } from './manualFields';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
+import { VertexTotals } from './VertexTotals';
 
 const invalidZone = 'Zona UTM inválida (1–60).';
 const hemispheres: readonly { value: Hemisphere; label: string }[] = [
@@ -179,7 +180,7 @@ function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftPro
   const edit = (change: Partial<ManualDraft>) =>
     onDraftChange((latest) => ({ ...latest, ...change, usedBy: undefined }));
   return (
-    <div className={styles.pair}>
+    <div className={styles.zone}>
       <TextField
         label="Zona UTM"
         value={zoneText}

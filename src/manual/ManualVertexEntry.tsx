@@ -3,7 +3,7 @@ import type { ManualVertex } from '../core/manualSurvey';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { SpokenOnly } from '../ui/SpokenOnly';
-import styles from './ManualProjectScreen.module.css';
+import styles from './ManualVertexEntry.module.css';
 import type { ManualDraft } from './manualDraft';
 import { emptyVertexTexts, type VertexTexts } from './manualFields';
 import { PastedVertices } from './PastedVertices';

@@ -1,39 +1,14 @@
 import { memo, useEffect, useId, useRef } from 'react';
-import { formatAreaCompact, formatCoordinate, formatDistanceCompact } from '../core/format';
+import { formatCoordinate, formatDistanceCompact } from '../core/format';
 import { formatDmsCompact } from '../core/formatAngle';
 import { type ManualVertex, vertexName } from '../core/manualSurvey';
-import {
-  computeInternalAngles,
-  computePathLength,
-  computeRingAreaEn,
-  computeSideAzimuth,
-  computeSideDistance,
-} from '../core/ringGeometry';
+import { computeInternalAngles, computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
-import styles from './ManualProjectScreen.module.css';
+import styles from './ManualVertexRows.module.css';
 import type { VertexTexts } from './manualFields';
 import type { VertexList } from './useVertexList';
 import { VertexFields } from './VertexFields';
-
-export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
-  const perimeter = computePathLength(vertices);
-  const totals = [
-    ['Vértices', vertices.length],
-    ['Perímetro', perimeter > 0 ? formatDistanceCompact(perimeter) : '—'],
-    ['Área aprox.', vertices.length >= 3 ? formatAreaCompact(computeRingAreaEn(vertices)) : '—'],
-  ];
-  return (
-    <dl className={styles.totals}>
-      {totals.map(([label, value]) => (
-        <div key={label}>
-          <dt>{label}</dt>
-          <dd>{value}</dd>
-        </div>
-      ))}
-    </dl>
-  );
-}
 
 interface VertexAboutProps {
   vertex: ManualVertex;
@@ -53,14 +28,14 @@ function VertexAbout({ vertex, vertices, index, angle }: VertexAboutProps) {
         {formatCoordinate(vertex.n)}
       </p>
       {next && (
-        <p className={styles.hint}>
+        <p className={styles.side}>
           → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} ·
           Az&nbsp;
           {formatDmsCompact(computeSideAzimuth(vertex, next))}
         </p>
       )}
       {angle !== undefined && Number.isFinite(angle) && (
-        <p className={styles.hint}>∠ interno {formatDmsCompact(angle)}</p>
+        <p className={styles.side}>∠ interno {formatDmsCompact(angle)}</p>
       )}
     </div>
   );
@@ -103,7 +78,10 @@ interface VertexRowsProps {
   zoneLabel: string | undefined;
 }
 
-/** Hundreds of rows, which aren't rendered again while the next vertex is typed. */
+/**
+ * Hundreds of rows, which aren't rendered again while the next vertex is typed. What they call of the list depends on
+ * nothing else either.
+ */
 export const VertexRows = memo(
   AllVertexRows,
   (before, after) =>

@@ -1,8 +1,8 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
 import { TextField } from '../ui/Field';
-import styles from './ManualProjectScreen.module.css';
 import { coordinatesWanted, type ReadFields, readVertexFields, type VertexTexts } from './manualFields';
+import styles from './VertexFields.module.css';
 
 interface VertexFieldsProps {
   texts: VertexTexts;
@@ -31,9 +31,9 @@ export function VertexFields({
     if (read.state === 'valid') onVertex(read.vertex);
     else onError(read.state === 'wrong' ? read.problem : coordinatesWanted);
   };
+  const validity = read.state === 'valid' ? styles.valid : '';
   const field = {
     autoComplete: 'off',
-    style: read.state === 'valid' ? { borderColor: 'var(--green)' } : undefined,
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Enter') return;
       // Taking the vertex over moves the focus to a button, which the same key press would otherwise press.
@@ -43,7 +43,7 @@ export function VertexFields({
   };
   return (
     <>
-      <div className={styles.pair}>
+      <div className={`${styles.pair} ${validity}`}>
         <TextField
           id={eastId}
           label="E (m)"
@@ -60,7 +60,7 @@ export function VertexFields({
           {...field}
         />
       </div>
-      <div className={styles.nameRow}>
+      <div className={`${styles.nameRow} ${validity}`}>
         <TextField
           label="Nome (opcional)"
           value={nameText}

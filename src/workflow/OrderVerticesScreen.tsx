@@ -1,35 +1,22 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
-import { useMemo } from 'react';
 import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
-import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringOrientation';
 import { findRepeatedVertex } from '../project/perimeterChanges';
 import { coincidentVertexDistance } from '../quality/ringFaults';
 import { Button } from '../ui/Button';
-import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { PolygonPreview } from '../ui/PolygonPreview';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
+import { DirectionChoice } from './DirectionChoice';
 import { InlineRename } from './InlineRename';
 import styles from './OrderVerticesScreen.module.css';
 import { PlaneCoordinates } from './PlaneCoordinates';
 import { renamePoint } from './pointNames';
 import { useFollowMovedRow } from './useFollowMovedRow';
-
-const directionNames: Record<PolygonOrientation, string> = {
-  clockwise: 'horário',
-  counterclockwise: 'anti-horário',
-  indeterminate: 'indeterminado',
-};
-
-const directionChoices = [
-  { direction: 'clockwise', label: 'Horário' },
-  { direction: 'counterclockwise', label: 'Anti-horário' },
-] as const;
 
 interface OrderVerticesScreenProps {
   vertices: SurveyPoint[];
@@ -129,45 +116,6 @@ function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
 function swapVertices(vertices: readonly SurveyPoint[], index: number, target: number): SurveyPoint[] {
   const [one, other] = [vertices[index], vertices[target]];
   return one && other ? vertices.with(index, other).with(target, one) : [...vertices];
-}
-
-interface DirectionChoiceProps {
-  vertices: SurveyPoint[];
-  /** The notice on that vertex already says what is to be done. */
-  hasRepeated: boolean;
-  onChangeVertices: (vertices: SurveyPoint[]) => void;
-}
-
-function DirectionChoice({ vertices, hasRepeated, onChangeVertices }: DirectionChoiceProps) {
-  const current = useMemo(() => detectPolygonOrientation(vertices), [vertices]);
-  const isUnclear = current === 'indeterminate';
-  return (
-    <section className={styles.direction}>
-      <Icon name="map-polygon" size={24} />
-      <div>
-        <h2>Sentido do perímetro</h2>
-        <p aria-live="polite">Atual: {directionNames[current]}</p>
-      </div>
-      <fieldset aria-label="Sentido de percurso dos vértices" disabled={isUnclear}>
-        {directionChoices.map(({ direction, label }) => (
-          <button
-            key={direction}
-            type="button"
-            aria-pressed={current === direction}
-            onClick={() => onChangeVertices(orientPolygon(vertices, direction))}
-          >
-            {label}
-          </button>
-        ))}
-      </fieldset>
-      {isUnclear && !hasRepeated && (
-        <Notice tone="warn">
-          O sentido não pode ser definido porque o perímetro está incompleto, degenerado ou possui cruzamento.
-          Reordene os vértices antes de escolher.
-        </Notice>
-      )}
-    </section>
-  );
 }
 
 interface VertexRowProps {
