@@ -1,12 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { downscaleImage, prepareLetterhead } from './companyPictures';
 import { loadImageElement } from './loadImageElement';
-import {
-  captureVertexPhoto,
-  compressVertexPhoto,
-  downscaleImage,
-  prepareLetterhead,
-  takePhoto,
-} from './photos';
+import { captureVertexPhoto, compressVertexPhoto, takePhoto } from './photos';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const getPhoto = vi.hoisted(() => vi.fn());
@@ -160,6 +155,16 @@ test('in a browser the photo comes from the file picker', async () => {
   expect(await choose('gallery', null)).toEqual({ hint: null, result: { status: 'canceled' }, files: [] });
   const text = new File(['texto'], 'nota.txt');
   expect((await choose('gallery', text)).result).toEqual({ status: 'unreadable' });
+});
+
+test('a picker that was left without a word ends with the next one', async () => {
+  const left = takePhoto('gallery');
+  const next = takePhoto('gallery');
+  expect(await left).toEqual({ status: 'canceled' });
+  const inputs = document.querySelectorAll('input[type=file]');
+  expect(inputs).toHaveLength(1);
+  inputs[0]!.dispatchEvent(new Event('cancel'));
+  expect(await next).toEqual({ status: 'canceled' });
 });
 
 test('in the phone shell the photo comes from its camera service', async () => {

@@ -1,5 +1,4 @@
-import { fitPicture } from './fitPicture';
-import { isTurnedJpeg } from './jpegOrientation';
+import { drawScaled } from './drawScaled';
 import { loadImageElement } from './loadImageElement';
 import { isNativeApp } from './native';
 import type { PhotoRequest } from './photoWorker';
@@ -17,7 +16,6 @@ export type PhotoResult =
 
 const photoSidePx = 1024;
 const photoQuality = 0.82;
-const companyImageSidePx = 1600;
 
 /**
  * One photo from the phone's camera or its album; in a browser from the file picker. `onWorking` is called when
@@ -56,6 +54,9 @@ export async function captureVertexPhoto(source: PhotoSource): Promise<string | 
   }
 }
 
+/** Chrome before 113 doesn't tell that the user left the picker without a file: the next one ends it. */
+let endFormerPick = () => {};
+
 /** The file that the user chooses, or null. `useCamera` asks the browser to open the rear camera at once. */
 export function pickImageFile(accept: string, useCamera = false): Promise<File | null> {
   return new Promise((resolve) => {
@@ -68,6 +69,8 @@ export function pickImageFile(accept: string, useCamera = false): Promise<File |
       input.remove();
       resolve(input.files?.[0] ?? null);
     };
+    endFormerPick();
+    endFormerPick = finish;
     input.addEventListener('change', finish);
     input.addEventListener('cancel', finish);
     // Some phones open the picker only for an input that stands in the page.
@@ -99,75 +102,7 @@ async function compressOnPage(file: Blob): Promise<string | null> {
   const address = URL.createObjectURL(file);
   const image = await loadImageElement(address);
   URL.revokeObjectURL(address);
-  return image && drawScaled(image, { type: 'image/jpeg', longestSidePx: photoSidePx });
-}
-
-/**
- * A logo, signature, stamp or letterhead as documents take it: PNG or JPEG, the right way up, at most 1600 px, its
- * transparency kept. Null when the data is no readable picture.
- */
-export async function downscaleImage(dataUrl: string): Promise<string | null> {
-  const image = await loadImageElement(dataUrl);
-  if (!image) return null;
-  const isSmall = Math.max(image.naturalWidth, image.naturalHeight) <= companyImageSidePx;
-  const isPrintable = printablePicture.test(dataUrl) && !isTurnedJpeg(dataUrl);
-  if (isSmall && isPrintable) return dataUrl;
-  // Only a drawing stays sharp when it grows.
-  const mayGrow = dataUrl.startsWith('data:image/svg');
-  return drawScaled(image, { type: 'image/png', longestSidePx: companyImageSidePx, mayGrow });
-}
-
-const letterheadPage = { width: 1131, height: 1600 };
-/** Of the page's height: documents keep this much clear for it. */
-const letterheadHeadShare = 0.12;
-
-/**
- * A letterhead as documents take it, which lay it over the whole of an upright page. Many companies have only its head
- * as a picture: that one, blown up behind the text, would make it illegible, so it gets its place on a page first.
- */
-export async function prepareLetterhead(dataUrl: string): Promise<string | null> {
-  const picture = await downscaleImage(dataUrl);
-  const image = picture && (await loadImageElement(picture));
-  if (!image || image.naturalWidth < image.naturalHeight) return picture;
-  const canvas = document.createElement('canvas');
-  const { width, height } = Object.assign(canvas, letterheadPage);
-  const context = canvas.getContext('2d');
-  if (!context) return picture;
-  const scale = Math.min(width / image.naturalWidth, (height * letterheadHeadShare) / image.naturalHeight);
-  const headWidth = image.naturalWidth * scale;
-  context.fillStyle = '#ffffff';
-  context.fillRect(0, 0, width, height);
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(image, (width - headWidth) / 2, 0, headWidth, image.naturalHeight * scale);
-  return canvas.toDataURL('image/jpeg', 0.92);
-}
-
-/** By its first bytes too: a picture saved from a web page is often of another kind than its name says. */
-const printablePicture = /^data:image\/(png;base64,iVBORw0KGgo|jpe?g;base64,\/9j\/)/i;
-
-interface PictureForm {
-  type: 'image/jpeg' | 'image/png';
-  longestSidePx: number;
-  mayGrow?: boolean;
-}
-
-/** Browsers turn a picture as its camera noted, and so does everything drawn from it. */
-function drawScaled(image: HTMLImageElement, { type, longestSidePx, mayGrow }: PictureForm): string | null {
-  const ownSize = { width: image.naturalWidth || 1, height: image.naturalHeight || 1 };
-  const canvas = document.createElement('canvas');
-  const { width, height } = Object.assign(canvas, fitPicture(ownSize, longestSidePx, { mayGrow }));
-  const context = canvas.getContext('2d');
-  if (!context) return null;
-  if (type === 'image/jpeg') {
-    context.fillStyle = '#ffffff';
-    context.fillRect(0, 0, width, height);
-  }
-  context.imageSmoothingQuality = 'high';
-  try {
-    context.drawImage(image, 0, 0, width, height);
-    const drawn = canvas.toDataURL(type, photoQuality);
-    return drawn.startsWith(`data:${type}`) ? drawn : null;
-  } catch {
-    return null;
-  }
+  return (
+    image && drawScaled(image, { type: 'image/jpeg', longestSidePx: photoSidePx, quality: photoQuality })
+  );
 }

@@ -1,5 +1,5 @@
 import type { CompanyInfo } from '../core/records';
-import { downscaleImage } from '../platform/photos';
+import { downscaleImage } from '../platform/companyPictures';
 import { CheckField } from '../ui/Field';
 import styles from './CompanyIdentitySection.module.css';
 import { LabeledInput } from './FormSection';
