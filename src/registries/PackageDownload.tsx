@@ -3,7 +3,7 @@ import { Button } from '../ui/Button';
 import { Notice, Progress } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
-import type { PackageEstimate } from './offlinePackages';
+import type { PackageEstimate } from './packageEstimate';
 import type { PackageDownloadProgress } from './packageFiles';
 import { formatPackageSize, packageDoneMessage, summarizePackageEstimate } from './packageTexts';
 import type { PackageDownloadState } from './usePackageDownload';

@@ -17,13 +17,21 @@ const west = {
 const east = { code: 'GO-2', lon: -47.02, lat: -13.05 };
 
 let web: TestWeb;
-let packages: typeof import('./offlinePackages') & typeof import('./packageDownload');
+let packages: typeof import('./offlinePackages') &
+  typeof import('./packageCoverage') &
+  typeof import('./packageDownload') &
+  typeof import('./packageEstimate');
 let datasets: typeof import('./staticDatasets');
 let store: import('./offlineStore').OfflineStore;
 
 async function restart() {
   vi.resetModules();
-  packages = { ...(await import('./offlinePackages')), ...(await import('./packageDownload')) };
+  packages = {
+    ...(await import('./offlinePackages')),
+    ...(await import('./packageCoverage')),
+    ...(await import('./packageDownload')),
+    ...(await import('./packageEstimate')),
+  };
   datasets = await import('./staticDatasets');
   store = (await import('./offlineStore')).getOfflineStore();
 }

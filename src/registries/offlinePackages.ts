@@ -1,96 +1,11 @@
-import { formatDecimal } from '../core/format';
-import type { LonLatBox } from '../core/webMercator';
 import { holdWindowLock } from '../platform/windowLock';
-import { bboxesOverlapStrict, coversBox } from './boxes';
 import type { HeldPackages, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
-import { areaTooLarge } from './packageTexts';
 import { loadPublishedManifest, offlineEntryKey } from './publishedFiles';
-import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './staticSources';
+import type { DatasetId } from './staticSources';
 
-export interface PackageEstimate {
-  bbox: LonLatBox;
-  sources: {
-    baseId: DatasetId;
-    layers: { layerId: string; chunkCount: number; featureCount: number }[];
-  }[];
-  totalChunks: number;
-  totalFeatures: number;
-  estimatedSizeBytes: number;
-}
-
-export interface PackageCoverage {
-  /** Unknown where the device's packages can't be read. */
-  kind: 'none' | 'edge' | 'full' | 'unknown';
-  /** What the packages hold of the area is incomplete. */
-  partialPackage: boolean;
-}
-
-const packageBases: readonly DatasetId[] = ['car', 'sigef', 'basemap', 'ambiental'];
-
-const packageFeatureBytes = 1200;
-/** One degree, and what rounding may add. */
-const maxPackageDegrees = 1.000000001;
-
-/** Throws a sentence for the user when the area can't be downloaded. */
-export function validatePackageBbox([west, south, east, north]: LonLatBox): void {
-  if (![west, south, east, north].every(Number.isFinite)) {
-    throw new Error('Área inválida: coordenadas não numéricas.');
-  }
-  if (east <= west || north <= south) throw new Error('Área inválida: limites fora de ordem.');
-  const [width, height] = [east - west, north - south];
-  if (width > maxPackageDegrees || height > maxPackageDegrees) {
-    const message =
-      `Área grande demais para download (${formatDecimal(width, 2)}° × ${formatDecimal(height, 2)}°). ` +
-      'O limite atual é 1,0° × 1,0° — aproxime o zoom.';
-    throw Object.assign(new Error(message), { name: areaTooLarge });
-  }
-}
-
-export interface DownloadableBase {
-  baseId: DatasetId;
-  manifest: DatasetManifest;
-}
-
-/** What is published, and the datasets that could not be read: a package without them is not whole. */
-export async function listDownloadableBases(): Promise<{ bases: DownloadableBase[]; unread: DatasetId[] }> {
-  const manifests = await Promise.all(packageBases.map(loadPublishedManifest));
-  const bases = packageBases.flatMap((baseId, index) => {
-    const manifest = manifests[index];
-    return manifest?.layers.length ? [{ baseId, manifest }] : [];
-  });
-  if (!bases.some(({ baseId }) => isPropertyBase(baseId))) {
-    throw new Error('Nenhuma base de dados (CAR/SIGEF) disponível para download agora.');
-  }
-  return { bases, unread: packageBases.filter((_, index) => !manifests[index]) };
-}
-
-const unreadText = 'Parte das bases não pôde ser lida agora. Tente de novo em instantes.';
-
-export async function estimatePackage(bbox: LonLatBox): Promise<PackageEstimate> {
-  validatePackageBbox(bbox);
-  const { bases, unread } = await listDownloadableBases();
-  const sources = bases.map(({ baseId, manifest }) => ({
-    baseId,
-    layers: manifest.layers.map((layer) => {
-      const chunks = chunksInBbox(layer, bbox);
-      const featureCount = chunks.reduce((sum, { count }) => sum + count, 0);
-      return { layerId: layer.id, chunkCount: chunks.length, featureCount };
-    }),
-  }));
-  const layers = sources.flatMap((source) => source.layers);
-  const totalFeatures = layers.reduce((sum, { featureCount }) => sum + featureCount, 0);
-  const totalChunks = layers.reduce((sum, { chunkCount }) => sum + chunkCount, 0);
-  // An area counts as empty only when everything was read.
-  if (totalChunks === 0 && unread.length > 0) throw new Error(unreadText);
-  return {
-    bbox,
-    sources,
-    totalChunks,
-    totalFeatures,
-    estimatedSizeBytes: totalFeatures * packageFeatureBytes,
-  };
-}
+/** What a package takes along. */
+export const packageBases: readonly DatasetId[] = ['car', 'sigef', 'basemap', 'ambiental'];
 
 /**
  * Held while a package is downloaded. When nobody holds it, a package marked as downloading was left behind by a
@@ -164,26 +79,4 @@ export async function findOutdatedPackages(): Promise<Set<string>> {
     return published !== undefined && published.generatedAt !== generatedAt;
   };
   return new Set(packages.filter(({ sources }) => sources.some(isOutdated)).map(({ id }) => id));
-}
-
-/** How much of a view the packages hold. Never fails. */
-export async function getPackageCoverage(view: LonLatBox): Promise<PackageCoverage> {
-  // A device without a database holds none for certain.
-  if (typeof indexedDB === 'undefined') return { kind: 'none', partialPackage: false };
-  const held = await readHeldPackages().catch(() => undefined);
-  if (!held) return { kind: 'unknown', partialPackage: false };
-  const packages = held.packages.filter(({ bbox }) => bboxesOverlapStrict(bbox, view));
-  if (packages.length === 0) return { kind: 'none', partialPackage: false };
-  const coverView = (some: readonly OfflinePackage[]) =>
-    coversBox(
-      some.map(({ bbox }) => bbox),
-      view,
-    );
-  const complete = packages.filter(({ status }) => status === 'complete');
-  if (coverView(complete)) return { kind: 'full', partialPackage: false };
-  // A download that broke off covers nothing for certain.
-  return {
-    kind: coverView(packages) ? 'full' : 'edge',
-    partialPackage: complete.length < packages.length,
-  };
 }

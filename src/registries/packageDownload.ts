@@ -1,14 +1,8 @@
 import type { LonLatBox } from '../core/webMercator';
-import {
-  type DownloadableBase,
-  deletePackage,
-  holdDownload,
-  listDownloadableBases,
-  listOfflinePackages,
-  validatePackageBbox,
-} from './offlinePackages';
+import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
+import { type DownloadableBase, listDownloadableBases, validatePackageBbox } from './packageEstimate';
 import { isFullDevice, type PackageFilesOptions, storePackageFiles } from './packageFiles';
 import { formatPackageDate } from './packageTexts';
 import type { DatasetId } from './staticSources';

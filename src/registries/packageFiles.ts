@@ -2,9 +2,9 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { buildLookupRows } from './lookupRows';
-import type { DownloadableBase } from './offlinePackages';
 import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
+import type { DownloadableBase } from './packageEstimate';
 import { type GeoJsonFeature, offlineEntryKey, readFeatures } from './publishedFiles';
 import {
   chunksInBbox,

@@ -2,14 +2,10 @@ import { serveWorks } from '../platform/serveWorks';
 import type { Works } from '../platform/workAside';
 import { loadBasemapFeaturesInView } from './basemap';
 import { loadIbgeBoundariesInView } from './ibgeClient';
-import {
-  deletePackage,
-  estimatePackage,
-  findOutdatedPackages,
-  getPackageCoverage,
-  readHeldPackages,
-} from './offlinePackages';
+import { deletePackage, findOutdatedPackages, readHeldPackages } from './offlinePackages';
+import { getPackageCoverage } from './packageCoverage';
 import { downloadPackage, redownloadPackage } from './packageDownload';
+import { estimatePackage } from './packageEstimate';
 import { loadDatasetManifest, type ReadOptions } from './publishedFiles';
 import { resolveSearchHit } from './resolveSearchHit';
 import { searchEverywhere } from './searchEverywhere';

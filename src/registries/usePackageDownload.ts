@@ -3,8 +3,8 @@ import type { LonLatBox } from '../core/webMercator';
 import { type Connectivity, useConnectivity } from '../platform/fieldMode';
 import { requestPersistentStorage } from '../platform/storageRoom';
 import { askRegistries } from './askRegistries';
-import type { PackageEstimate } from './offlinePackages';
 import type { OfflinePackage } from './offlineRecords';
+import type { PackageEstimate } from './packageEstimate';
 import type { PackageDownloadProgress } from './packageFiles';
 import { tellPackageFailure } from './packageTexts';
 

@@ -3,7 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
 import { containsBox } from '../../registries/boxes';
 import { findIbgeBoundaryAt } from '../../registries/ibgeBoundaries';
-import type { PackageCoverage } from '../../registries/offlinePackages';
+import type { PackageCoverage } from '../../registries/packageCoverage';
 import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
 import type { ReadState } from '../../registries/publishedFiles';

@@ -1,6 +1,6 @@
 import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
-import type { PackageCoverage } from '../../registries/offlinePackages';
+import type { PackageCoverage } from '../../registries/packageCoverage';
 import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
