@@ -1,4 +1,5 @@
 import { formatDecimal } from '../../core/format';
+import type { WatchedFarm } from '../farmRecords';
 import { riskPeriodMs } from '../farmRisk';
 import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../mapbiomasAlerts';
@@ -28,23 +29,34 @@ export const deforestationCheck: SourceCheck = {
     const answer = await fetchDeter?.(farm);
     if (answer === 'login-refused') return answer;
     if (!answer) return answer === null ? 'failed' : 'not-asked';
-    const { deterAlertIds: known = [], deterVistoEm: heardAt } = farm.snapshot;
     const now = Date.now();
-    // Of many alerts the service sends some today and others tomorrow, so an old one is no news.
-    const newsFrom = Math.min(heardAt ?? now, now - riskPeriodMs);
-    const isNews = ({ id, data }: DeforestationAlert) => {
-      if (heardAt !== undefined && known.includes(id)) return false;
-      const publishedAt = Date.parse(data ?? '');
-      return Number.isNaN(publishedAt) ? heardAt !== undefined : publishedAt >= newsFrom;
-    };
-    // Older records don't know when they heard of them, but have what was raised.
-    const raised = heardAt === undefined ? loadFarmAlerts().filter(({ farmId }) => farmId === farm.id) : [];
-    const isRaised = (news: FarmNews) =>
-      raised.some(({ titulo, detalhe }) => titulo === news.titulo && detalhe === news.detalhe);
-    const news = answer.alerts.filter(isNews).map((alert) => describeClearing(alert, answer.emVolta));
+    const news = answer.alerts
+      .filter((alert) => isNewClearing(alert, farm.snapshot, now))
+      .map((alert) => describeClearing(alert, answer.emVolta));
     return {
-      news: news.filter((one) => !isRaised(one)),
+      // Older records don't know when they heard of them, but have what was raised.
+      news: farm.snapshot.deterVistoEm === undefined ? dropRaised(news, farm.id) : news,
       seen: { deterAlertIds: answer.alerts.map(({ id }) => id), deterVistoEm: now },
     };
   },
 };
+
+/** Whether an alert is news to a farm that last heard the service as its snapshot says, perhaps never. */
+export function isNewClearing(
+  { id, data }: Pick<DeforestationAlert, 'id' | 'data'>,
+  { deterAlertIds: known = [], deterVistoEm: heardAt }: WatchedFarm['snapshot'],
+  now: number,
+): boolean {
+  if (heardAt !== undefined && known.includes(id)) return false;
+  const publishedAt = Date.parse(data ?? '');
+  if (Number.isNaN(publishedAt)) return heardAt !== undefined;
+  // Of many alerts the service sends some today and others tomorrow, so an old one is no news.
+  return publishedAt >= Math.min(heardAt ?? now, now - riskPeriodMs);
+}
+
+function dropRaised(news: readonly FarmNews[], farmId: string): FarmNews[] {
+  const raised = loadFarmAlerts().filter((alert) => alert.farmId === farmId);
+  return news.filter(
+    (one) => !raised.some(({ titulo, detalhe }) => titulo === one.titulo && detalhe === one.detalhe),
+  );
+}
