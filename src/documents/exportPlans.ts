@@ -1,7 +1,8 @@
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmRanges';
-import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/makePdf';
 import { exportThemeKey } from '../print/planThemes';

@@ -5,9 +5,10 @@ import { answerRequests } from './answerRequests.testkit';
 import { calculateSatelliteCaptureZoom } from './captureView';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
-import { buildSatelliteImage, fetchSatelliteDataUrl, vertexToLatLon } from './satelliteCapture';
+import { buildSatelliteImage, fetchSatelliteDataUrl } from './satelliteCapture';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { openTileCache } from './tileStore';
+import { vertexToLatLon } from './vertexToLatLon';
 
 const field: LonLat[] = [
   [-48.4944, -2.4671],

@@ -1,5 +1,3 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { PlaneVertex } from '../core/ringGeometry';
 import type { LonLat, LonLatBox } from '../core/webMercator';
 import { patienceMs } from './captureTile';
 import { type CaptureView, defaultCaptureSize, findExtent, viewAround } from './captureView';
@@ -159,15 +157,6 @@ export function isIosDevice(): boolean {
   if (typeof navigator === 'undefined') return false;
   const agent = navigator.userAgent ?? '';
   return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);
-}
-
-/** Geographic positions of plane vertices, in the system of the survey that they belong to. */
-export function vertexToLatLon(vertices: readonly PlaneVertex[], coordinateSystem: string): LonLat[] {
-  const system = readCoordinateSystem(coordinateSystem);
-  return vertices.map((vertex) => {
-    const { lat, lon } = surveyToLatLon(vertex, system);
-    return [lon, lat];
-  });
 }
 
 /** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */

@@ -1,15 +1,13 @@
-import simplify from 'simplify-js';
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { boxOfRings } from '../core/featureGeometry';
-import { isPointInRing, type PlanePoint, sidesOf } from '../core/geometry/ring';
-import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
+import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { askRegistries } from './askRegistries';
-import { bboxesOverlapStrict, spreadPlaces } from './boxes';
+import { bboxesOverlapStrict } from './boxes';
+import { isSameGround, keepNearest, thinRing } from './parcelOutlines';
 import { codeAttributeKeys } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
@@ -38,11 +36,7 @@ export async function findNeighbourParcels(
   marginM = 400,
   limit = 40,
 ): Promise<NeighbourAnswer> {
-  const system = readCoordinateSystem(coordinateSystem);
-  const property = vertices.map((vertex): [number, number] => {
-    const { lat, lon } = surveyToLatLon(vertex, system);
-    return [lon, lat];
-  });
+  const property: LonLatRing = vertexToLatLon(vertices, coordinateSystem);
   const box = boxOfRings([property]);
   if (!box.every(Number.isFinite)) return { parcels: [], unread: [] };
   const around = growBox(box, marginM);
@@ -58,35 +52,6 @@ export async function findNeighbourParcels(
     return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => thinRing(ring, detail)) }));
   });
   return { parcels: keepNearest(parcels, thinRing(property, detail), limit), unread };
-}
-
-/** Among hundreds of small lots the sheet has room for some: those that border the property. */
-function keepNearest<Parcel extends { ringsLatLon: LonLatRing[] }>(
-  parcels: Parcel[],
-  property: LonLatRing,
-  limit: number,
-): Parcel[] {
-  if (parcels.length <= limit) return parcels;
-  const distances = new Map(
-    parcels.map((parcel) => [parcel, distanceBetween(property, parcel.ringsLatLon[0]!)]),
-  );
-  const nearest = parcels.toSorted((a, b) => distances.get(a)! - distances.get(b)!).slice(0, limit);
-  return parcels.filter((parcel) => nearest.includes(parcel));
-}
-
-/** Squared, in degrees: for comparing. */
-function distanceBetween(a: LonLatRing, b: LonLatRing): number {
-  const [first, second] = [toPoints(a), toPoints(b)];
-  return Math.min(distanceFromCorners(first, second), distanceFromCorners(second, first));
-}
-
-function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): number {
-  let least = Number.POSITIVE_INFINITY;
-  const sides = sidesOf(outline);
-  for (const { x, y } of corners) {
-    for (const [from, to] of sides) least = Math.min(least, squaredDistanceToSegment(x, y, from, to));
-  }
-  return least;
 }
 
 function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
@@ -114,27 +79,4 @@ async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; 
     features: answers.flatMap(({ features }) => features),
     unread: answers.flatMap(({ name, state }) => (state === 'complete' ? [] : [name])),
   };
-}
-
-const toPoints = (ring: LonLatRing): PlanePoint[] => ring.map(([x, y]) => ({ x, y }));
-
-/** Whether the smaller of two outlines lies mostly in the other: the property's own registration is no neighbour. */
-const isSameGround = (a: LonLatRing, b: LonLatRing) => sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
-
-/** Looked at on a grid: exact areas would tell no more. */
-const gridSteps = 16;
-
-/** How much of the ring lies in the other one. */
-function sharedPart(ring: LonLatRing, other: LonLatRing): number {
-  const [outline, otherOutline] = [toPoints(ring), toPoints(other)];
-  const inside = toPoints(spreadPlaces(boxOfRings([ring]), gridSteps)).filter((place) =>
-    isPointInRing(place, outline),
-  );
-  const shared = inside.filter((place) => isPointInRing(place, otherOutline));
-  return inside.length === 0 ? 0 : shared.length / inside.length;
-}
-
-function thinRing(ring: LonLatRing, detail: number): LonLatRing {
-  const kept = simplify(toPoints(ring), detail, true);
-  return kept.length < 4 ? ring : kept.map(({ x, y }) => [x, y]);
 }

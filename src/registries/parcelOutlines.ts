@@ -1,0 +1,62 @@
+import simplify from 'simplify-js';
+import { boxOfRings } from '../core/featureGeometry';
+import { isPointInRing, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
+import type { LonLatRing } from '../core/publicFeature';
+import { spreadPlaces } from './boxes';
+
+/** How outlines in degrees lie to each other, as exactly as a sheet shows it. */
+
+const toPoints = (ring: LonLatRing): PlanePoint[] => ring.map(([x, y]) => ({ x, y }));
+
+/** Among hundreds of small lots the sheet has room for some: those that border the property. */
+export function keepNearest<Parcel extends { ringsLatLon: LonLatRing[] }>(
+  parcels: Parcel[],
+  property: LonLatRing,
+  limit: number,
+): Parcel[] {
+  if (parcels.length <= limit) return parcels;
+  const distances = new Map(
+    parcels.map((parcel) => [parcel, distanceBetween(property, parcel.ringsLatLon[0]!)]),
+  );
+  const nearest = parcels.toSorted((a, b) => distances.get(a)! - distances.get(b)!).slice(0, limit);
+  return parcels.filter((parcel) => nearest.includes(parcel));
+}
+
+/** Squared, in degrees: for comparing. */
+function distanceBetween(a: LonLatRing, b: LonLatRing): number {
+  const [first, second] = [toPoints(a), toPoints(b)];
+  return Math.min(distanceFromCorners(first, second), distanceFromCorners(second, first));
+}
+
+function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): number {
+  let least = Number.POSITIVE_INFINITY;
+  const sides = sidesOf(outline);
+  for (const { x, y } of corners) {
+    for (const [from, to] of sides) least = Math.min(least, squaredDistanceToSegment(x, y, from, to));
+  }
+  return least;
+}
+
+/** Whether the smaller of two outlines lies mostly in the other: the property's own registration is no neighbour. */
+export const isSameGround = (a: LonLatRing, b: LonLatRing) =>
+  sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
+
+/** Looked at on a grid: exact areas would tell no more. */
+const gridSteps = 16;
+
+/** How much of the ring lies in the other one. */
+function sharedPart(ring: LonLatRing, other: LonLatRing): number {
+  const [outline, otherOutline] = [toPoints(ring), toPoints(other)];
+  const inside = toPoints(spreadPlaces(boxOfRings([ring]), gridSteps)).filter((place) =>
+    isPointInRing(place, outline),
+  );
+  const shared = inside.filter((place) => isPointInRing(place, otherOutline));
+  return inside.length === 0 ? 0 : shared.length / inside.length;
+}
+
+/** Without what differs from the straight line by less than the detail, in degrees. */
+export function thinRing(ring: LonLatRing, detail: number): LonLatRing {
+  const kept = simplify(toPoints(ring), detail, true);
+  return kept.length < 4 ? ring : kept.map(({ x, y }) => [x, y]);
+}
