@@ -6,16 +6,17 @@ import type { EditedRole, TemporalScene } from './surveyModel';
 type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
 
 /** The fields that the program fills in with a satellite picture that it takes itself. */
-type CaptureField =
-  | 'acquisitionDate'
-  | 'provider'
-  | 'sensor'
-  | 'product'
-  | 'spatialResolutionM'
-  | 'reference'
-  | 'sourceUrl'
-  | 'notes';
-export type CaptureDetails = { [Field in CaptureField]: TemporalScene[Field] };
+const captureFields = [
+  'acquisitionDate',
+  'provider',
+  'sensor',
+  'product',
+  'spatialResolutionM',
+  'reference',
+  'sourceUrl',
+  'notes',
+] as const;
+export type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
 
 /** The fields of a scene that describe its picture. */
 export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
@@ -43,17 +44,6 @@ export const noAttachment: Record<AttachmentField | 'previewAttachmentId', undef
   attachmentBox: undefined,
 };
 
-const noCaptureDetails: Record<CaptureField, undefined> = {
-  acquisitionDate: undefined,
-  provider: undefined,
-  sensor: undefined,
-  product: undefined,
-  spatialResolutionM: undefined,
-  reference: undefined,
-  sourceUrl: undefined,
-  notes: undefined,
-};
-
 export const captureFileName = (acquisitionDate: string | undefined, role: EditedRole) =>
   `wayback-${acquisitionDate}-${role}.jpg`;
 export const isCaptureFileName = (fileName: string) =>
@@ -69,6 +59,6 @@ export const captureNote = 'recorte do perímetro gerado automaticamente pelo Ve
 export function fieldsOfLeavingPicture(scene: TemporalScene | undefined): Partial<TemporalScene> {
   const { attachmentBox, attachmentFileName = '', notes } = scene ?? {};
   if (!attachmentBox && !isCaptureFileName(attachmentFileName)) return noAttachment;
-  const ownNotes = notes?.includes(captureNote) ? undefined : notes;
-  return { ...noAttachment, ...noCaptureDetails, notes: ownNotes };
+  const noDetails = Object.fromEntries(captureFields.map((field) => [field, undefined]));
+  return { ...noAttachment, ...noDetails, notes: notes?.includes(captureNote) ? undefined : notes };
 }
