@@ -1,11 +1,12 @@
 import proj4, { type Converter } from 'proj4';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { defaultZone, detectZone, nameUtmSystem, parseCoordinateSystem } from './utmCoordinates';
+import { detectZone, nameUtmSystem, parseCoordinateSystem } from './systemText';
+import { defaultZone } from './utmCoordinates';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
- * written; what it says of datum and zone is read here, and nowhere else.
+ * written; this is what follows from it for each of its points.
  */
 export interface SurveySystem {
   text: string;

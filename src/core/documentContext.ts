@@ -10,8 +10,8 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from './records';
+import { type CoordinateSystemInfo, parseCoordinateSystem } from './systemText';
 import { trimOrNone } from './texts';
-import { type CoordinateSystemInfo, parseCoordinateSystem } from './utmCoordinates';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 
 export interface DocumentVertex {

@@ -1,6 +1,7 @@
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { nameUtmSystem, parseCoordinateSystem, utmToLatLon } from './utmCoordinates';
+import { nameUtmSystem, parseCoordinateSystem } from './systemText';
+import { utmToLatLon } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */

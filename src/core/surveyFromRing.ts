@@ -4,7 +4,8 @@ import { refuseFewVertices } from './manualSurvey';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
-import { inferUtmZone, latLonToUtm, nameUtmSystem } from './utmCoordinates';
+import { nameUtmSystem } from './systemText';
+import { inferUtmZone, latLonToUtm } from './utmCoordinates';
 import { isHeightKnown } from './vertexHeights';
 import { isSurveyors, nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
 

@@ -1,10 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { detectZone, parseCoordinateSystem } from './systemText';
 import {
   centralMeridian,
-  detectZone,
   inferUtmZone,
   latLonToUtm,
-  parseCoordinateSystem,
   sirgas2000LatLonToUtm,
   utmToLatLon,
 } from './utmCoordinates';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
-import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { parseCoordinateSystem } from '../core/systemText';
 import { formatSigefCoordinateSystem } from './memorialSigef';
 import {
   checkMemorialSigefReadiness,

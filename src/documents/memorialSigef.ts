@@ -1,7 +1,7 @@
 import type { DocumentContext } from '../core/documentContext';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
+import type { CoordinateSystemInfo } from '../core/systemText';
 import { trimOrEmpty } from '../core/texts';
-import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { tellSigefHeights } from '../core/vertexHeights';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 

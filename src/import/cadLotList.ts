@@ -8,6 +8,7 @@ import type { CadSource } from './cadPoints';
 import type { BoundaryVertex } from './cadRecords';
 import { sameAreaShare } from './closedOutlines';
 import {
+  askUser,
   type CadParcelOption,
   cadMarkersParcelId,
   cadOutlineParcelId,
@@ -43,20 +44,19 @@ export function buildLotList(
           message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
         };
   const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
-  return {
-    points: [],
-    skipped: [],
-    warnings: truncated ? [truncated] : [],
-    errors: [],
-    detectedFormat: format,
-    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
-    needsCadParcelSelection: true,
-    cadParcelOptions: [
-      ...(ofOutline ? [ofOutline] : []),
-      ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
-      ...(ofMarkers ? [ofMarkers] : []),
-    ],
-  };
+  const cadParcelOptions = [
+    ...(ofOutline ? [ofOutline] : []),
+    ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
+    ...(ofMarkers ? [ofMarkers] : []),
+  ];
+  return askUser(
+    format,
+    { needsCadParcelSelection: true, cadParcelOptions },
+    {
+      needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+      warnings: truncated ? [truncated] : [],
+    },
+  );
 }
 
 const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>

@@ -1,5 +1,5 @@
 import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
-import { nameUtmSystem } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
 import { isPlausibleVertexName } from './cadAttributes';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';

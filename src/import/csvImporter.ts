@@ -7,7 +7,14 @@ import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
 import { readPointList } from './pointList';
 import { buildSheetResult } from './pointSheets';
-import { type ImportOptions, ImportParseError, type ImportResult, type TextImporter } from './results';
+import {
+  askUser,
+  type ImportIssue,
+  type ImportOptions,
+  ImportParseError,
+  type ImportResult,
+  type TextImporter,
+} from './results';
 import { isSigefHeader, readSigefPerimeterSheet } from './sigefPointSheet';
 
 export const csvImporter: TextImporter = {
@@ -52,7 +59,8 @@ export const csvImporter: TextImporter = {
     if (detectedSeparator === ',') refuseTornDecimals(pointLines);
     if (!hasCoordinates(columnMapping)) {
       refuseUnnamedCoordinates(pointLines, header);
-      return { ...found, ...askForColumns(sample.slice(0, 5)) };
+      const question = { needsColumnMapping: true, rawRows: sample.slice(0, 5) } as const;
+      return askUser(found.detectedFormat, question, { ...found, errors: [columnsRequired] });
     }
     const titles = lines.slice(0, firstPoint);
     const list = { text, lines, titles, pointLines, sample, splitLine, layout };
@@ -83,17 +91,8 @@ function readSigefSheet(
   };
 }
 
-const askForColumns = (rawRows: string[][]) => ({
-  points: [],
-  skipped: [],
-  warnings: [],
-  errors: [
-    {
-      code: 'COLUMN_MAPPING_REQUIRED' as const,
-      message:
-        'Não foi possível identificar as colunas de coordenadas. Selecione manualmente o significado de cada coluna.',
-    },
-  ],
-  needsColumnMapping: true,
-  rawRows,
-});
+const columnsRequired: ImportIssue = {
+  code: 'COLUMN_MAPPING_REQUIRED',
+  message:
+    'Não foi possível identificar as colunas de coordenadas. Selecione manualmente o significado de cada coluna.',
+};

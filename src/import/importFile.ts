@@ -1,5 +1,5 @@
 import { cleanTexts } from '../core/cleanText';
-import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { parseCoordinateSystem } from '../core/systemText';
 import { southernNorthing } from '../core/utmRanges';
 import { WorkerLost } from '../platform/openWorker';
 import { outsideBrazilMessage } from './checkPointRanges';

@@ -1,7 +1,7 @@
 import { hasExtension } from '../core/fileNames';
 import { countOf } from '../core/format';
 import { parseKml } from '../core/kmlReader';
-import { nameUtmSystem } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
 import { checkPointRanges } from './checkPointRanges';
 import { importFormatRows } from './formats';
 import {

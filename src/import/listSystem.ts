@@ -1,6 +1,7 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import type { SurveyPoint } from '../core/records';
-import { latLonToUtm, nameUtmSystem } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, ImportResult, RawPoint } from './results';

@@ -1,7 +1,8 @@
 import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
 import { removeAccents } from '../core/texts';
-import { nameUtmSystem, parseCoordinateSystem, zoneOfMeridian } from '../core/utmCoordinates';
+import { zoneOfMeridian } from '../core/utmCoordinates';
 import { isEasting, leastEasting, southernNorthing } from '../core/utmRanges';
 
 export const brazilianZones = { first: 18, last: 25 };

@@ -9,7 +9,13 @@ import {
   prefilterSigefTables,
 } from './odsSheets';
 import { buildSheetResult, type PointSheet, readFlatPointSheet } from './pointSheets';
-import { type ImportOptions, ImportParseError, type ImportResult, type OdsSheetOption } from './results';
+import {
+  askUser,
+  type ImportOptions,
+  ImportParseError,
+  type ImportResult,
+  type OdsSheetOption,
+} from './results';
 import { readSigefPerimeterSheet } from './sigefPointSheet';
 
 /** A sheet that holds points. */
@@ -90,13 +96,11 @@ function chooseSheets(
   throw new ImportParseError('ODS_SHEET_REQUIRED', `A aba "${named}" não contém ${contents}.`);
 }
 
-const askForSheet = (sheets: readonly FilledSheet[], { question }: SheetWords): ImportResult => ({
-  points: [],
-  skipped: [],
-  warnings: [],
-  errors: [{ code: 'ODS_SHEET_REQUIRED', message: question }],
-  detectedFormat: 'ods',
-  preserveVertexNames: true,
-  needsOdsSheetSelection: true,
-  odsSheetOptions: sheets.map(({ name, pointCount, layout }) => ({ name, pointCount, layout })),
-});
+function askForSheet(sheets: readonly FilledSheet[], { question }: SheetWords): ImportResult {
+  const odsSheetOptions = sheets.map(({ name, pointCount, layout }) => ({ name, pointCount, layout }));
+  return askUser(
+    'ods',
+    { needsOdsSheetSelection: true, odsSheetOptions },
+    { preserveVertexNames: true, errors: [{ code: 'ODS_SHEET_REQUIRED', message: question }] },
+  );
+}

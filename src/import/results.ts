@@ -151,6 +151,28 @@ export interface ImportResult {
   sourceParcel?: string;
 }
 
+/** What the user has to choose before the file can be read whole. */
+type ImportQuestion =
+  | { needsColumnMapping: true; rawRows: string[][] }
+  | { needsOdsSheetSelection: true; odsSheetOptions: OdsSheetOption[] }
+  | { needsPdfParcelSelection: true; pdfParcelOptions: PdfParcelOption[] }
+  | { needsCadParcelSelection: true; cadParcelOptions: CadParcelOption[] };
+
+/** The result that asks it, with what is known of the file already. */
+export const askUser = (
+  detectedFormat: ImportFormat,
+  question: ImportQuestion,
+  known: Partial<ImportResult>,
+): ImportResult => ({
+  points: [],
+  skipped: [],
+  warnings: [],
+  errors: [],
+  detectedFormat,
+  ...known,
+  ...question,
+});
+
 export interface ImportOptions {
   /** Zone label such as "22S" for geographic coordinates, instead of inferring it. */
   utmZone?: string;

@@ -1,8 +1,15 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { inferUtmZone, nameUtmSystem, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
+import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges } from './checkPointRanges';
-import { type ImportIssue, type ImportOptions, ImportParseError, type ImportResult } from './results';
+import {
+  askUser,
+  type ImportIssue,
+  type ImportOptions,
+  ImportParseError,
+  type ImportResult,
+} from './results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
 import { collectVertexRows, type SigefVertexRow, splitParcelRings } from './sigefPdfRows';
 import { type PdfTextLine, readPdfLines } from './sigefPdfText';
@@ -127,16 +134,14 @@ const joinWords = (text: string, separator: string) =>
     .filter(Boolean)
     .join(separator);
 
-const buildParcelChoiceResult = (parcels: readonly SigefPdfParcel[]): ImportResult => ({
-  points: [],
-  skipped: [],
-  warnings: [],
-  errors: [],
-  detectedFormat: 'sigef-pdf',
-  preserveVertexNames: true,
-  needsPdfParcelSelection: true,
-  pdfParcelOptions: parcels.map(({ id, name, rows }) => ({ id, name, pointCount: rows.length })),
-});
+function buildParcelChoiceResult(parcels: readonly SigefPdfParcel[]): ImportResult {
+  const pdfParcelOptions = parcels.map(({ id, name, rows }) => ({ id, name, pointCount: rows.length }));
+  return askUser(
+    'sigef-pdf',
+    { needsPdfParcelSelection: true, pdfParcelOptions },
+    { preserveVertexNames: true },
+  );
+}
 
 function resolveUtmZone(rows: readonly SigefVertexRow[], { utmZone }: ImportOptions): string {
   if (utmZone === undefined) {

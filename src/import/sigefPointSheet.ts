@@ -1,5 +1,6 @@
 import type { LatLon } from '../core/records';
-import { inferUtmZone, latLonToUtm, nameUtmSystem, zoneOfMeridian } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
+import { inferUtmZone, latLonToUtm, zoneOfMeridian } from '../core/utmCoordinates';
 import {
   findLabelValue,
   normalizeOdsLabel,

@@ -3,7 +3,7 @@ import type { DocumentContext } from '../core/documentContext';
 import { formatScaleFactor } from '../core/format';
 import { formatConvergence } from '../core/formatAngle';
 import { missingMark } from '../core/formatText';
-import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { parseCoordinateSystem } from '../core/systemText';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isEasting } from '../core/utmRanges';
 

@@ -1,4 +1,4 @@
-import { nameUtmSystem } from '../core/utmCoordinates';
+import { nameUtmSystem } from '../core/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
 

@@ -9,7 +9,7 @@ import {
   type RingVertex,
   zoneOfRing,
 } from '../../core/surveyFromRing';
-import { nameUtmSystem } from '../../core/utmCoordinates';
+import { nameUtmSystem } from '../../core/systemText';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
