@@ -1,8 +1,9 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
-import { tableLook, wrapRuns } from '../print/blocks';
+import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { wrapRuns } from '../print/longWords';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import {

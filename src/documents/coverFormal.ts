@@ -1,7 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { ruled, tableLook, wrapRuns } from '../print/blocks';
+import { ruled, tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
+import { wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
   coverPage,

@@ -1,7 +1,8 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { tableLook, wrapLongWords } from '../print/blocks';
+import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
   coverPage,

@@ -1,5 +1,6 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { fitColumn, room, rule, ruled, tableLook, wrapLongWords } from '../print/blocks';
+import { fitColumn, room, rule, ruled, tableLook } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 

@@ -8,7 +8,7 @@ import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint 
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
-import { type Run, wrapRuns } from '../print/blocks';
+import { type Run, wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
   buildDataTable,

@@ -3,7 +3,7 @@ import type { SurveySystem } from '../core/coordinateSystem';
 import { formatArea, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, missingMark, replaceZoneWithFuso } from '../core/formatText';
 import type { MemorialModel, PropertyInfo } from '../core/records';
-import { wrapLongWords } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/projectionFacts';
 import { buildCardRow } from './memorialCards';

@@ -3,16 +3,9 @@ import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import {
-  box,
-  buildMonogramTile,
-  labelledValues,
-  pairRows,
-  ruledAcross,
-  tableLook,
-  wrapLongWords,
-} from '../print/blocks';
+import { box, buildMonogramTile, labelledValues, pairRows, ruledAcross, tableLook } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import type { Photograph } from './photographs';
 import {

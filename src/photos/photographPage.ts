@@ -6,8 +6,9 @@ import { trimOrEmpty } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
-import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook, wrapLongWords } from '../print/blocks';
+import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import type { Photograph } from './photographs';
 import {

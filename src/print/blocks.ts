@@ -1,15 +1,8 @@
-import type {
-  Content,
-  ContentTable,
-  ContentText,
-  CustomTableLayout,
-  Margins,
-  Style,
-  TableCell,
-} from 'pdfmake/interfaces';
+import type { Content, ContentTable, CustomTableLayout, Margins, Style, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../core/texts';
 import { splitAtCodes } from '../core/vertexNames';
 import { buildCompanyMonogram } from './companyIdentity';
+import { type Run, wrapLongWords } from './longWords';
 import { measureText, type TextFont } from './measureText';
 
 /** Left, top, right, bottom. */
@@ -93,40 +86,6 @@ export function buildMonogramTile(company: string, look: MonogramLook): ContentT
 
 /** Empty height; a negative one moves what follows up. */
 export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
-
-const longestWholeWord = 24;
-const longWord = new RegExp(`(\\S{${longestWholeWord},})`);
-
-/** A user's text for a cell: a word too long for any column breaks, where it would push the table off the paper. */
-export function wrapLongWords(text: string): ContentText['text'] {
-  return longWord.test(text) ? wrapRuns(text) : text;
-}
-
-/** Several owners or registrations are often typed without blanks: "12.345/12.346/12.347". */
-const listMark = /(?<=[/;,])/;
-
-/** The parts of a long word between which a line may end. */
-export const splitListedWord = (word: string): string[] =>
-  word.length < longestWholeWord ? [word] : word.split(listMark);
-
-/** Too small to be seen; the engines end a line only at a blank between digits. */
-const hiddenBlank = { text: ' ', fontSize: 0.1 };
-
-/**
- * A text whose long words may break, as runs: for texts that are put together from several, where each run needs its
- * style.
- */
-export function wrapRuns(text: string, style: Style = {}): Run[] {
-  return text.split(longWord).flatMap((part, i): Run[] => {
-    if (i % 2 === 0) return [{ ...style, text: part }];
-    return splitListedWord(part).flatMap((piece, index): Run[] => [
-      ...(index > 0 ? [{ ...style, ...hiddenBlank }] : []),
-      { ...style, text: piece, ...(piece.length >= longestWholeWord && { wordBreak: 'break-all' }) },
-    ]);
-  });
-}
-
-export type Run = Style & { text: string };
 
 /** A sentence whose vertex codes stay in one line. */
 export function codeRuns(sentence: string): Run[] {

@@ -10,11 +10,12 @@ import {
   ruled,
   ruledAcross,
   tableLook,
-  wrapLongWords,
 } from '../print/blocks';
 import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
+import { createOrphanControl } from '../print/orphanControl';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
-import { computeContentWidth, createOrphanControl, pageSizes } from '../print/pageUtils';
+import { computeContentWidth, pageSizes } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';

@@ -1,7 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
 import { formatDistance, formatSegmentLine } from '../core/format';
-import { type Run, ruled, tableLook, wrapRuns } from '../print/blocks';
+import { ruled, tableLook } from '../print/blocks';
+import { type Run, wrapRuns } from '../print/longWords';
 import { cardLook, fitsOnPage } from './anuenciaCardFit';
 import { type AnuenciaColors, buildFieldRow, buildHeading, dateField, signingLine } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from './confrontanteGroups';

@@ -1,7 +1,8 @@
 import type { Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { buildMonogramTile, wrapLongWords } from '../print/blocks';
+import { buildMonogramTile } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
 import { formatDateTime } from '../print/reportFacts';
 import { tintWithWhite } from '../print/tintWithWhite';

@@ -1,13 +1,6 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
-import {
-  box,
-  type LabelledValue,
-  pairCells,
-  rule,
-  ruledBetween,
-  tableLook,
-  wrapLongWords,
-} from '../print/blocks';
+import { box, type LabelledValue, pairCells, rule, ruledBetween, tableLook } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import {
   defaultWidth,
   type PanelKitPalette,

@@ -1,6 +1,7 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import { box, buildMonogramTile, rule, wrapLongWords } from '../print/blocks';
+import { box, buildMonogramTile, rule } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import { defaultMargin, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
 const coverMetaColor = '#c9d8e2';

@@ -15,13 +15,14 @@ import { isBaseStation } from '../core/gnssSolution';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { tellTerrainHeights } from '../core/vertexHeights';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
-import { codeRuns, labelledValues, wrapLongWords } from '../print/blocks';
+import { codeRuns, labelledValues } from '../print/blocks';
 import {
   isImageDataUrl,
   listCompanyNumbers,
   nameCompany,
   technicalSupportNotice,
 } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection, type ProjectionFacts } from '../print/projectionFacts';

@@ -1,5 +1,6 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { barred, box, wrapLongWords } from '../print/blocks';
+import { barred, box } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { type ReportColors, reportKitTypeScale } from './laudoLook';
 
 export interface CoverHeaderFacts {

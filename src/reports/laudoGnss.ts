@@ -3,7 +3,8 @@ import type { DocumentContext, GnssQualitySummary } from '../core/documentContex
 import { formatDecimal, type MinAvgMax } from '../core/format';
 import { formatTextOrDash, missingMark } from '../core/formatText';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { fitColumn, wrapLongWords } from '../print/blocks';
+import { fitColumn } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { countUnmeasured } from '../quality/gnssQuality';
 import { gnssStatusLabels } from '../quality/gnssScore';
 import type { ReportKit } from './laudoKit';

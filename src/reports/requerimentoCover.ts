@@ -1,6 +1,7 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
-import { type LabelledValue, ruledAcross, tableLook, wrapLongWords } from '../print/blocks';
+import { type LabelledValue, ruledAcross, tableLook } from '../print/blocks';
 import { buildCompanyMonogram, isImageDataUrl } from '../print/companyIdentity';
+import { wrapLongWords } from '../print/longWords';
 import { fitText } from '../print/measureText';
 import { type DocumentKitTokens, documentKitGrid, documentKitTypeScale as type } from './requerimentoLook';
 

@@ -1,5 +1,6 @@
 import type { Content, ContentTable, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { barred, box, ruledAcross, wrapLongWords } from '../print/blocks';
+import { barred, box, ruledAcross } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { headedTable } from './headedTable';
 import type { DocumentKitTokens } from './requerimentoLook';
 

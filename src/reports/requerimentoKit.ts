@@ -1,7 +1,7 @@
 import type { Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import type { LabelledValue } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
-import { createOrphanControl, type OrphanControlOptions } from '../print/pageUtils';
+import { createOrphanControl, type OrphanControlOptions } from '../print/orphanControl';
 import type { PlanTheme } from '../print/planThemes';
 import { buildInfoTable, buildSectionHeader, createFooter, type FooterTexts } from './requerimentoBlocks';
 import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';

@@ -9,7 +9,8 @@ import {
 } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
-import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
+import { barred, box, labelledValues, ruledAcross } from '../print/blocks';
+import { wrapLongWords, wrapRuns } from '../print/longWords';
 import { type DocumentRenderOptions, dateDocument } from '../print/reportFacts';
 import type { DocumentKit } from './requerimentoKit';
 

@@ -1,5 +1,6 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { codeRuns, rule, wrapLongWords } from '../print/blocks';
+import { codeRuns, rule } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';
 
