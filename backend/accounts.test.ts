@@ -184,7 +184,7 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   await database.exec(`update auth.refresh_tokens set used_at = used_at - interval '1 minute'`);
   await database.close();
 
-  backend = await startTestBackend(dataDir, { REQUIRE_EMAIL_CONFIRMATION: '1' });
+  backend = await startTestBackend(dataDir, { needsConfirmation: true });
   // Somebody else went on with the session meanwhile: neither of the two keeps it.
   expect((await refresh(first)).error).not.toBeNull();
   expect((await refresh(next)).error).not.toBeNull();

@@ -5,7 +5,7 @@ import { startTestBackend, type TestBackend } from './startTestBackend.ts';
 let backend: TestBackend;
 let admin: SupabaseClient;
 beforeAll(async () => {
-  backend = await startTestBackend(undefined, { ADMIN_EMAIL: 'Dona@x.example' });
+  backend = await startTestBackend(undefined, { adminEmail: 'Dona@x.example' });
   // The link that the server prints is the only way into the administrator's account.
   await expect(backend.signUp('dona@x.example')).rejects.toThrow('already registered');
   const response = await fetch(backend.lastLink(), { redirect: 'manual' });

@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Worker } from 'node:worker_threads';
 import { compress } from './compress.ts';
 import type { ServiceAnswer, ServiceOptions, ServiceRequest } from './service.ts';
+import type { ThreadMessage, ThreadTask } from './serviceThread.ts';
 
 const maxProjectBytes = 64 * 1024 * 1024;
 const maxBodyBytes = 256 * 1024;
@@ -19,29 +20,20 @@ const unavailable: ServiceAnswer = { status: 503, headers: {}, body: '' };
  * The local backend, mounted under /backend/. It runs in a thread of its own, so that opening the database
  * holds up nothing else that the server does.
  */
-export async function createBackend({
-  dataDir,
-  siteUrl,
-  log,
-}: Pick<ServiceOptions, 'dataDir' | 'siteUrl' | 'log'>) {
+export async function createBackend({ log, ...options }: ServiceOptions) {
   const thread = new Worker(new URL('./serviceThread.ts', import.meta.url), {
     execArgv: ['--import', import.meta.resolve('@oxc-node/core/register')],
-    workerData: {
-      dataDir,
-      siteUrl,
-      adminEmail: process.env.ADMIN_EMAIL ?? '',
-      needsConfirmation: process.env.REQUIRE_EMAIL_CONFIRMATION === '1',
-    },
+    workerData: options,
   });
 
   const waiting = new Map<number, (answer: ServiceAnswer) => void>();
   let lastId = 0;
   let isRunning = true;
 
-  thread.on('message', ({ id, answer, log: line }) => {
-    if (line) log(line);
-    waiting.get(id)?.(answer);
-    waiting.delete(id);
+  thread.on('message', (message: ThreadMessage) => {
+    if ('line' in message) return log(message.line);
+    waiting.get(message.id)?.(message.answer);
+    waiting.delete(message.id);
   });
   thread.on('error', (error) => log(`The backend stopped: ${error.stack}`));
   thread.on('exit', () => {
@@ -56,7 +48,7 @@ export async function createBackend({
     return new Promise((resolve) => {
       lastId += 1;
       waiting.set(lastId, resolve);
-      thread.postMessage({ id: lastId, request });
+      thread.postMessage({ id: lastId, request } satisfies ThreadTask);
     });
   }
 

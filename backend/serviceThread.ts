@@ -1,23 +1,32 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { openService } from './service.ts';
+import { openService, type ServiceAnswer, type ServiceRequest } from './service.ts';
+
+/** What the thread is given: a request to answer, or none when it is to close the database. */
+export interface ThreadTask {
+  id: number;
+  request?: ServiceRequest;
+}
+
+export type ThreadMessage = { id: number; answer: ServiceAnswer } | { line: string };
 
 const port = parentPort;
 if (!port) throw new Error('This file runs as a worker.');
-const log = (line: string) => port.postMessage({ log: line });
+const tell = (message: ThreadMessage) => port.postMessage(message);
+const log = (line: string) => tell({ line });
 
 const opening = openService({ ...workerData, log });
 opening.catch((error) => log(`The backend could not start. ${error.message}`));
 
-port.on('message', async ({ id, request }) => {
+port.on('message', async ({ id, request }: ThreadTask) => {
   try {
     const service = await opening;
     if (request) {
-      port.postMessage({ id, answer: await service.answer(request) });
+      tell({ id, answer: await service.answer(request) });
       return;
     }
     await service.close();
   } catch {
     // said above, once
   }
-  port.postMessage({ id, answer: { status: 503, headers: {}, body: '' } });
+  tell({ id, answer: { status: 503, headers: {}, body: '' } });
 });

@@ -1,5 +1,6 @@
+import { listDeadNames } from './deadNames.ts';
 import { runTool } from './ensure.mjs';
-import { listDeadNames, listForbiddenImports } from './rooms.ts';
+import { listForbiddenImports } from './rooms.ts';
 
 runTool('@biomejs/biome', ['ci', '--error-on-warnings']);
 const forbidden = listForbiddenImports();

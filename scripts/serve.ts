@@ -1,6 +1,6 @@
 import { existsSync, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, sep } from 'node:path';
 import { compress } from '../backend/compress.ts';
@@ -24,12 +24,21 @@ const mediaTypes: Record<string, string> = {
   '.mp4': 'video/mp4',
 };
 
+/** These are named by their content. */
+const isAsset = (pathname: string) => pathname.startsWith('/assets/');
+
 /** The built file for a path; every other navigation gets the program itself. */
 function findFile(folder: string, pathname: string): string | undefined {
-  const file = normalize(join(folder, decodeURIComponent(pathname)));
+  let path: string;
+  try {
+    path = decodeURIComponent(pathname);
+  } catch {
+    return undefined; // no valid text
+  }
+  const file = normalize(join(folder, path));
   const isInside = file === folder || file.startsWith(folder + sep);
   if (isInside && existsSync(file) && statSync(file).isFile()) return file;
-  return extname(pathname) ? undefined : join(folder, 'index.html');
+  return extname(pathname) || isAsset(pathname) ? undefined : join(folder, 'index.html');
 }
 
 const safetyHeaders = {
@@ -66,6 +75,19 @@ type ScriptStart = (request: IncomingMessage) => string;
 /** Compressed once for each file that is asked for; a new build has other names or times. */
 const sentFiles = new Map<string, ReturnType<typeof compress>>();
 
+/** The file as the browser takes it, with `start` before its own text. */
+function readForSending(headers: IncomingHttpHeaders, file: string, mediaType: string, start: string) {
+  const key = [file, statSync(file).mtimeMs, headers['accept-encoding'], start].join(' ');
+  let sending = sentFiles.get(key);
+  if (!sending) {
+    sending = readFile(file).then((body) =>
+      compress(headers, mediaType, start ? Buffer.concat([Buffer.from(start), body]) : body),
+    );
+    sentFiles.set(key, sending);
+  }
+  return sending;
+}
+
 async function serveFile(
   request: IncomingMessage,
   response: ServerResponse,
@@ -73,35 +95,21 @@ async function serveFile(
   pathname: string,
   scriptStart: ScriptStart,
 ) {
-  let file: string | undefined;
-  try {
-    file = findFile(folder, pathname);
-  } catch {
-    file = undefined; // a path that is no valid text
-  }
+  const file = findFile(folder, pathname);
   if (!file) {
     response.writeHead(404).end();
     return;
   }
-  const isNamedByContent = pathname.startsWith('/assets/');
   const mediaType = mediaTypes[extname(file)] ?? 'application/octet-stream';
   const start = mediaType.startsWith('text/javascript') ? scriptStart(request) : '';
-  const key = [file, statSync(file).mtimeMs, request.headers['accept-encoding'], start].join(' ');
-  let sending = sentFiles.get(key);
-  if (!sending) {
-    sending = readFile(file).then((body) =>
-      compress(request.headers, mediaType, start ? Buffer.concat([Buffer.from(start), body]) : body),
-    );
-    sentFiles.set(key, sending);
-  }
-  const { headers, body } = await sending;
+  const { headers, body } = await readForSending(request.headers, file, mediaType, start);
   response.writeHead(200, {
     ...safetyHeaders,
     ...(mediaType.startsWith('text/html') && pageHeaders),
     ...headers,
     'content-type': mediaType,
     'content-length': body.length,
-    'cache-control': isNamedByContent ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'cache-control': isAsset(pathname) ? 'public, max-age=31536000, immutable' : 'no-cache',
   });
   response.end(body);
 }
@@ -131,6 +139,8 @@ export async function startServer({
   const backend = await createBackend({
     dataDir: dataDir ?? join(projectFolder, '.data', 'backend'),
     siteUrl: `http://${host === '0.0.0.0' ? 'localhost' : host}:${port}/`,
+    adminEmail: process.env.ADMIN_EMAIL ?? '',
+    needsConfirmation: process.env.REQUIRE_EMAIL_CONFIRMATION === '1',
     log,
   });
   const server = createServer(async (request, response) => {
