@@ -7,13 +7,23 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { strToU8, zipSync } from 'fflate';
+import { escapeXml } from '../src/core/escapeText.ts';
+import {
+  odsMediaType,
+  sigefBoundaryTypeCodes,
+  sigefGeographicType,
+  sigefHemisphereLabels,
+  sigefIdentificationSheet,
+  sigefMaxVertices,
+  sigefPerimeterSheet,
+  sigefPositioningMethodCodes,
+  sigefUtmType,
+} from '../src/core/sigefSheet.ts';
 
 const target = join(
   dirname(fileURLToPath(import.meta.url)),
   '../public/document-models/technical-library/SIGEF_PLANILHA_MODELO.ODS',
 );
-const mediaType = 'application/vnd.oasis.opendocument.spreadsheet';
-const vertexRows = 189;
 
 const namespaces = ['office', 'table', 'text', 'style']
   .map((name) => `xmlns:${name}="urn:oasis:names:tc:opendocument:xmlns:${name}:1.0"`)
@@ -27,26 +37,15 @@ const namespaces = ['office', 'table', 'text', 'style']
   )
   .join(' ');
 
-const escapeXml = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
-
-const numbered = (prefix: string, count: number) =>
-  Array.from({ length: count }, (_, i) => `${prefix}${i + 1}`);
-
-const lists = {
-  coordenada: ['UTM', 'Geográfica'],
-  hemisferio: ['Norte', 'Sul'],
-  metodo: [
-    ...numbered('PG', 9),
-    ...numbered('PT', 9),
-    ...numbered('PA', 3),
-    ...numbered('PS', 4),
-    ...numbered('PB', 2),
-  ],
-  limite: [...numbered('LA', 7), ...numbered('LN', 6)],
+/** The values that a cell may have. */
+const lists: Record<string, readonly string[]> = {
+  coordenada: [sigefUtmType, sigefGeographicType],
+  hemisferio: Object.values(sigefHemisphereLabels),
+  metodo: sigefPositioningMethodCodes,
+  limite: sigefBoundaryTypeCodes,
 };
 
-function validationXml([name, values]: [name: string, values: string[]]) {
+function validationXml([name, values]: [name: string, values: readonly string[]]) {
   const condition = `of:cell-content-is-in-list(${values.map((value) => `"${value}"`).join(';')})`;
   return `<table:content-validation table:name="${name}" table:condition="${escapeXml(condition)}"
     table:allow-empty-cell="true" table:display-list="unsorted"
@@ -59,7 +58,7 @@ interface Cell {
   text?: string;
   style: string;
   /** The name of the list from which its value is chosen. */
-  list?: keyof typeof lists;
+  list?: string;
   formula?: string;
 }
 
@@ -106,7 +105,7 @@ const title = (text: string) => ({ text, style: 'title' });
 const heading = (text: string) => ({ text, style: 'heading' });
 const field = (label: string) => ({ cells: [label, value] });
 
-const identification = sheetXml('identificacao', ['wide', 'wide'], {
+const identification = sheetXml(sigefIdentificationSheet, ['wide', 'wide'], {
   1: { cells: [title('Identificação do imóvel e do detentor')] },
   5: { cells: [heading('Detentor'), heading('')] },
   6: field('Nome:'),
@@ -138,7 +137,7 @@ const headings = [
   'Descritivo',
 ];
 const perimeter = sheetXml(
-  'perimetro_1',
+  sigefPerimeterSheet,
   headings.map((text) => (text === 'Descritivo' ? 'wide' : 'narrow')),
   {
     1: { cells: [title('Perímetro 1')] },
@@ -146,7 +145,7 @@ const perimeter = sheetXml(
       cells: [
         'Número de vértices:',
         // Without a stored result, so that every program counts the vertices when it opens the file.
-        { style: 'value', formula: `of:=COUNTA([.A12:.A${11 + vertexRows}])` },
+        { style: 'value', formula: `of:=COUNTA([.A12:.A${11 + sigefMaxVertices}])` },
       ],
     },
     9: {
@@ -161,7 +160,7 @@ const perimeter = sheetXml(
     },
     11: { cells: headings.map(heading) },
     12: {
-      repeat: vertexRows,
+      repeat: sigefMaxVertices,
       cells: [
         value,
         coordinate,
@@ -219,7 +218,7 @@ const meta = `<?xml version="1.0" encoding="UTF-8"?>
 `;
 const manifest = `<?xml version="1.0" encoding="UTF-8"?>
 <manifest:manifest xmlns:manifest="urn:oasis:names:tc:opendocument:xmlns:manifest:1.0" manifest:version="1.3">
-<manifest:file-entry manifest:full-path="/" manifest:version="1.3" manifest:media-type="${mediaType}"/>
+<manifest:file-entry manifest:full-path="/" manifest:version="1.3" manifest:media-type="${odsMediaType}"/>
 ${['content.xml', 'styles.xml', 'meta.xml'].map((path) => `<manifest:file-entry manifest:full-path="${path}" manifest:media-type="text/xml"/>`).join('\n')}
 </manifest:manifest>
 `;
@@ -229,7 +228,7 @@ writeFileSync(
   target,
   zipSync(
     {
-      mimetype: [strToU8(mediaType), { level: 0 }],
+      mimetype: [strToU8(odsMediaType), { level: 0 }],
       'content.xml': strToU8(content.replaceAll(/\s*\n\s*/g, ' ').replaceAll('> <', '><')),
       'styles.xml': strToU8(styles),
       'meta.xml': strToU8(meta),

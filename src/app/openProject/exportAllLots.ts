@@ -8,7 +8,7 @@ import { captureProjectSatelliteImage } from '../../documents/exportPlans';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import { silenceMs } from '../../platform/lineSilence';
+import { isLineSilent } from '../../platform/lineSilence';
 import { recordToolUsage } from '../../platform/usageLog';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
@@ -80,17 +80,13 @@ function makeLotPackage(
   });
 }
 
-/** A timer may fire this much early. */
-const timerErrorMs = 100;
-
 /** Stops asking for pictures after one that never came: waiting for each of fifty lots would take half an hour. */
 function takePicturesWhileTheyCome(): PictureTaker {
   let isNetworkDead = false;
   return async (...ground) => {
     if (isNetworkDead) return null;
-    const startedAt = Date.now();
     const picture = await captureProjectSatelliteImage(...ground);
-    isNetworkDead = !picture && Date.now() - startedAt >= silenceMs - timerErrorMs;
+    isNetworkDead = !picture && isLineSilent();
     return picture;
   };
 }

@@ -1,7 +1,5 @@
 import { useMemo } from 'react';
-import { buildMemorialModel, renderMemorialText } from '../../core/memorial';
-import { describeProperty } from '../../core/propertyInfo';
-import { trimTexts } from '../../core/trimTexts';
+import { buildMemorialModel } from '../../core/memorial';
 import { keepsVertexNames } from '../../core/vertexNames';
 import type { AppState } from '../appState';
 
@@ -25,29 +23,4 @@ export function usePolygon({ project }: AppState) {
       },
     [shape, confrontantes],
   );
-}
-
-/** What is printed of property and company. */
-export function usePrintedTexts({ companyInfo, project: { propertyInfo, sigefProvided } }: AppState) {
-  const { sncr } = sigefProvided;
-  return {
-    info: useMemo(() => describeProperty(propertyInfo, { sncr }), [propertyInfo, sncr]),
-    companyInfo: useMemo(() => trimTexts(companyInfo), [companyInfo]),
-  };
-}
-
-/** What the screens that hand over documents are given, or null while the project can't have any. */
-export function useExportProject(state: AppState) {
-  const {
-    photos,
-    project: { parsedData },
-  } = state;
-  const { info, companyInfo } = usePrintedTexts(state);
-  const polygon = usePolygon(state);
-  const coordinateSystem = parsedData?.info.coordinateSystem ?? '';
-  const memorial = useMemo(
-    () => (polygon ? renderMemorialText(polygon, info, coordinateSystem) : ''),
-    [polygon, info, coordinateSystem],
-  );
-  return polygon && parsedData && { polygon, info, parsedData, memorial, companyInfo, photos };
 }

@@ -1,6 +1,6 @@
 import { DeliveryPackageScreen } from '../../reports/DeliveryPackageScreen';
 import { goTo, type StepProps } from '../appState';
-import { useExportProject } from '../openProject/usePolygon';
+import { useExportProject } from '../openProject/useExportProject';
 
 export function Screen({ app }: StepProps) {
   const project = useExportProject(app.value);

@@ -2,7 +2,7 @@ import { hasBackend } from '../../platform/backend';
 import { ExportScreen } from '../../reports/ExportScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
-import { useExportProject } from '../openProject/usePolygon';
+import { useExportProject } from '../openProject/useExportProject';
 
 export function Screen({ app, account, onDiscard }: StepProps) {
   const { meta, sigefProvided } = app.value.project;

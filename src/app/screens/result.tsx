@@ -1,7 +1,8 @@
 import { ResultScreen } from '../../reports/ResultScreen';
 import { goTo, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
-import { usePolygon, usePrintedTexts } from '../openProject/usePolygon';
+import { usePrintedTexts } from '../openProject/useExportProject';
+import { usePolygon } from '../openProject/usePolygon';
 
 export function Screen({ app, onDiscard }: StepProps) {
   const { parsedData, presetSat } = app.value.project;
