@@ -1,7 +1,6 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
-import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
@@ -13,39 +12,23 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
-import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
-import { InstallAppButton } from './InstallAppButton';
-import { BrowserTabWarning } from './installed/BrowserTabWarning';
+import { type AppState, emptyAppState, goTo, type StepProps } from './appState';
 import { allowNewVersion } from './installed/newVersion';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LossWarnings } from './LossWarnings';
-import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
 import { usePersistence } from './openProject/usePersistence';
-import { RefusedWritesNotice } from './RefusedWritesNotice';
-import type { SessionLinkQuestion } from './SessionLinkQuestion';
-import { ShellNotice } from './ShellNotice';
+import { ShellOverlays } from './ShellOverlays';
 import { StepScreen } from './StepScreen';
-import { SupportButton } from './SupportButton';
-import { type AppStep, authSteps, steps, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
+import { type AppStep, authSteps, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
 import { type Account, useAccount } from './useAccount';
 import { useFurthestStep } from './useFurthestStep';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { useShownStep } from './useShownStep';
 import { WizardProgress } from './WizardProgress';
 
-const tutorialOverlay: LazyPart<{ onClose: () => void }> = {
-  load: async () => (await import('../academy/TutorialOverlay')).TutorialOverlay,
-};
-const signIn: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
-  load: async () => (await import('./screens/login')).Screen,
-};
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
 };
-const sessionLinkQuestion: LazyPart<ComponentProps<typeof SessionLinkQuestion>> = {
-  load: async () => (await import('./SessionLinkQuestion')).SessionLinkQuestion,
-};
-
 const tutorialKey = 'velunor:tutorial:v3';
 
 function firstState(): AppState {
@@ -92,12 +75,12 @@ function useLeaveQuestion(step: AppStep) {
 function findBarrier(
   account: Account,
   step: AppStep,
-  recordingText: string | undefined,
+  isRecording: boolean,
 ): 'sign-in' | 'blocked' | undefined {
   if (authSteps.includes(step)) return undefined;
   if (account.needsLogin) return 'sign-in';
   // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
-  return account.isBlocked && !(recordingText && step === 'satellite-draw') ? 'blocked' : undefined;
+  return account.isBlocked && !(isRecording && step === 'satellite-draw') ? 'blocked' : undefined;
 }
 
 /** The root screen: it alone knows which screen is shown and holds the open project. */
@@ -107,7 +90,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useLastPlace(app, persistence);
   const account = useAccount(app, persistence, foreignLink);
   const tutorial = useTutorial();
-  const { notice, isOpening, project } = app.value;
+  const { isOpening, project } = app.value;
   useStepLog(app.value.step);
   const shownStep = useShownStep(app);
   const step = shownStep ?? app.value.step;
@@ -127,7 +110,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useEffect(() => void resumeTrackSession(), []);
 
   const recordingText = useTrackSessionText();
-  const barrier = findBarrier(account, step, recordingText);
+  const barrier = findBarrier(account, step, recordingText !== undefined);
 
   return (
     <>
@@ -157,43 +140,9 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           />
         )}
       </Suspense>
-      {supportButtonSteps.includes(step) && !barrier && !leaveQuestion.isOpen && (
-        <SupportButton context={step} />
-      )}
-      <InstallAppButton />
-      {isOpening && <LoadingSign />}
-      <RefusedWritesNotice />
-      <WaitingFileDialog />
-      {steps[step].isOnlyHere && !barrier && <BrowserTabWarning />}
-      {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
-      {barrier === 'sign-in' && (
-        <div className={styles.login}>
-          {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
-          <LazyScreen part={signIn} props={{ app, account }} />
-        </div>
-      )}
-      {account.sessionLink && (
-        <LazyScreen
-          part={sessionLinkQuestion}
-          props={{
-            link: account.sessionLink,
-            onAccept: account.acceptSessionLink,
-            onRefuse: account.refuseSessionLink,
-          }}
-        />
-      )}
-      {leaveQuestion.isOpen && (
-        <LeaveProjectQuestion
-          isUnsaved={persistence.isSaveRefused}
-          onStay={leaveQuestion.close}
-          onLeave={() => {
-            leaveQuestion.close();
-            persistence.saveNow();
-            app.update(closeProject);
-          }}
-        />
-      )}
-      {tutorial.isOpen && <LazyScreen part={tutorialOverlay} props={{ onClose: tutorial.close }} />}
+      <ShellOverlays
+        {...{ app, account, persistence, step, barrier, recordingText, tutorial, leaveQuestion }}
+      />
     </>
   );
 }

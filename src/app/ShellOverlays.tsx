@@ -1,0 +1,93 @@
+import type { ComponentProps } from 'react';
+import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
+import styles from './AppShell.module.css';
+import { closeProject, notify, type StepProps } from './appState';
+import { InstallAppButton } from './InstallAppButton';
+import { BrowserTabWarning } from './installed/BrowserTabWarning';
+import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
+import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
+import { RefusedWritesNotice } from './RefusedWritesNotice';
+import type { SessionLinkQuestion } from './SessionLinkQuestion';
+import { ShellNotice } from './ShellNotice';
+import { SupportButton } from './SupportButton';
+import { type AppStep, steps, supportButtonSteps } from './steps';
+
+const tutorialOverlay: LazyPart<{ onClose: () => void }> = {
+  load: async () => (await import('../academy/TutorialOverlay')).TutorialOverlay,
+};
+const signIn: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
+  load: async () => (await import('./screens/login')).Screen,
+};
+const sessionLinkQuestion: LazyPart<ComponentProps<typeof SessionLinkQuestion>> = {
+  load: async () => (await import('./SessionLinkQuestion')).SessionLinkQuestion,
+};
+
+interface Overlay {
+  isOpen: boolean;
+  close: () => void;
+}
+
+interface ShellOverlaysProps extends Pick<StepProps, 'app' | 'account' | 'persistence'> {
+  step: AppStep;
+  /** What stands in the way of the screen. */
+  barrier: 'sign-in' | 'blocked' | undefined;
+  /** What is said of the track that is being recorded. */
+  recordingText: string | undefined;
+  tutorial: Overlay;
+  leaveQuestion: Overlay;
+}
+
+/** All that may lie over the screen, the uppermost last. */
+export function ShellOverlays({
+  app,
+  account,
+  persistence,
+  step,
+  barrier,
+  recordingText,
+  tutorial,
+  leaveQuestion,
+}: ShellOverlaysProps) {
+  const { notice, isOpening } = app.value;
+  return (
+    <>
+      {supportButtonSteps.includes(step) && !barrier && !leaveQuestion.isOpen && (
+        <SupportButton context={step} />
+      )}
+      <InstallAppButton />
+      {isOpening && <LoadingSign />}
+      <RefusedWritesNotice />
+      <WaitingFileDialog />
+      {steps[step].isOnlyHere && !barrier && <BrowserTabWarning />}
+      {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
+      {barrier === 'sign-in' && (
+        <div className={styles.login}>
+          {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
+          <LazyScreen part={signIn} props={{ app, account }} />
+        </div>
+      )}
+      {account.sessionLink && (
+        <LazyScreen
+          part={sessionLinkQuestion}
+          props={{
+            link: account.sessionLink,
+            onAccept: account.acceptSessionLink,
+            onRefuse: account.refuseSessionLink,
+          }}
+        />
+      )}
+      {leaveQuestion.isOpen && (
+        <LeaveProjectQuestion
+          isUnsaved={persistence.isSaveRefused}
+          onStay={leaveQuestion.close}
+          onLeave={() => {
+            leaveQuestion.close();
+            persistence.saveNow();
+            app.update(closeProject);
+          }}
+        />
+      )}
+      {tutorial.isOpen && <LazyScreen part={tutorialOverlay} props={{ onClose: tutorial.close }} />}
+    </>
+  );
+}
