@@ -1,10 +1,10 @@
-import { minPasswordLengths } from '../src/account/passwordLengths.ts';
-import type { Database, DatabaseError, Profile, UserRow } from './database.ts';
+import type { Database, Profile } from './database.ts';
 import { createGuessLimit } from './guessLimit.ts';
 import { createMailedLinks } from './mailedLinks.ts';
 import { hashPassword, isPasswordRight } from './passwords.ts';
 import { Refusal } from './refusal.ts';
 import { createSessions } from './sessions.ts';
+import { describeUser, findUser, normalizeEmail, requirePassword, writeUser } from './users.ts';
 
 const longestEmail = 254;
 
@@ -210,53 +210,4 @@ async function nameAdministrator({ database, links, log }: AccountService, addre
     const link = await links.make(user, 'recovery', new URL('auth/redefinir-senha', siteUrl).href);
     log(`Administrator ${email}: choose a password at ${link}`);
   }
-}
-
-async function findUser(database: Database, email: string) {
-  const { rows } = await database.query<UserRow>('select * from auth.users where email = $1', [email]);
-  return rows[0];
-}
-
-/** Writes a user's row; the database refuses profiles that are as long as a book. */
-async function writeUser(database: Database, sql: string, values: unknown[]) {
-  try {
-    return (await database.query<UserRow>(sql, values)).rows[0];
-  } catch (error) {
-    const { code, message } = error as DatabaseError;
-    if (code === '22001') throw new Refusal(400, 'validation_failed', message);
-    throw error;
-  }
-}
-
-function normalizeEmail(email: unknown): string {
-  return String(email ?? '')
-    .trim()
-    .toLowerCase();
-}
-
-function requirePassword(password: unknown): string {
-  if (typeof password !== 'string' || password.length < minPasswordLengths.signUp) {
-    throw new Refusal(
-      422,
-      'weak_password',
-      `Password should be at least ${minPasswordLengths.signUp} characters.`,
-    );
-  }
-  return password;
-}
-
-function describeUser(user: Partial<UserRow>) {
-  return {
-    id: user.id,
-    aud: 'authenticated',
-    role: 'authenticated',
-    email: user.email,
-    email_confirmed_at: user.email_confirmed_at,
-    last_sign_in_at: user.last_sign_in_at,
-    app_metadata: { provider: 'email', providers: ['email'] },
-    user_metadata: user.raw_user_meta_data,
-    identities: [],
-    created_at: user.created_at,
-    updated_at: user.updated_at,
-  };
 }

@@ -20,7 +20,8 @@ export async function lockFolder(folder: string): Promise<() => void> {
     });
   try {
     await listen();
-  } catch {
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
     if (await isAnswered(address)) {
       throw new Error(
         `Another running server uses the data in ${folder}. Stop it, then start this one again.`,
