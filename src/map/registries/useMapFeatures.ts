@@ -56,18 +56,27 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         }),
       showAdded: () => fitViewToFeatures(surface, added.current),
       remove: (id: string, rest?: PublicFeature) =>
-        update((state) => ({
-          ...state,
-          imported: state.imported.flatMap((feature) => (feature.id === id ? (rest ?? []) : feature)),
-        })),
+        update((state) => {
+          const imported = state.imported.flatMap((feature) => (feature.id === id ? (rest ?? []) : feature));
+          return { ...closeCards(state, new Set([id])), imported };
+        }),
       removeAll: () =>
-        update(({ imported, selected, tapped }) => ({
+        update((state) => ({
+          ...closeCards(state, new Set(state.imported.map(({ id }) => id))),
           imported: [],
-          tapped: tapped.filter((feature) => !imported.includes(feature)),
-          selected: selected && imported.some(({ id }) => id === selected.id) ? undefined : selected,
         })),
     }),
     [surface, latest, update],
   );
   return { ...value, ...actions };
+}
+
+/** Nothing that has left the map can be opened any more. */
+function closeCards(state: FeatureState, gone: ReadonlySet<string>): FeatureState {
+  const { selected, tapped } = state;
+  return {
+    ...state,
+    selected: selected && gone.has(selected.id) ? undefined : selected,
+    tapped: tapped.filter(({ id }) => !gone.has(id)),
+  };
 }
