@@ -17,7 +17,7 @@ import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
 import { isListOpen } from './openLists';
 import type { SoughtTool } from './soughtTool';
-import type { PropertyReview } from './temporal/useMapSurvey';
+import type { PropertyReview } from './temporal/findReview';
 import { useMapGroups } from './useMapGroups';
 
 export interface SatelliteMapScreenProps {

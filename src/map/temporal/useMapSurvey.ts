@@ -1,12 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
-import { chooseLaterSurvey } from '../../temporal/review/joinSurveys';
-import { readTemporalSurvey } from '../../temporal/review/storedSurvey';
-import { temporalSurveyKey } from '../../temporal/review/surveyKey';
-import { isEmptyTemporalSurvey } from '../../temporal/review/surveyModel';
 import type { KeptSurveys, OpenTemporalSurvey } from '../../temporal/review/surveySession';
-import { canProjectCarry } from '../../temporal/review/surveySize';
-import { loadTemporalSurvey } from '../../temporal/review/surveyStore';
 import { useTemporalSurvey } from '../../temporal/useTemporalSurvey';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapFeatures } from '../registries/useMapFeatures';
@@ -61,22 +54,4 @@ export function useMapSurvey(
   });
   useEffect(() => reopen(), []);
   return survey;
-}
-
-export interface PropertyReview {
-  /** The perimeter's key, under which a review is stored; also given when there is none yet. */
-  key: string;
-  survey?: unknown;
-}
-
-/** The property's review, for the project that is made of the property. */
-export async function findReview(
-  { geometry, surveyKey }: PublicFeature,
-  { surveys }: Pick<KeptSurveys, 'surveys'>,
-): Promise<PropertyReview | undefined> {
-  const key = surveyKey ?? temporalSurveyKey(geometry);
-  if (!key) return undefined;
-  const survey = chooseLaterSurvey(readTemporalSurvey(surveys[key]), await loadTemporalSurvey(key));
-  const isCarried = survey && !isEmptyTemporalSurvey(survey) && canProjectCarry(survey);
-  return { key, survey: isCarried ? survey : undefined };
 }
