@@ -26,6 +26,15 @@ const fits = {
   'keep-detail': frameOrKeepDetail,
 };
 
+/** How the map was moved for the panel. */
+interface Framing {
+  subject: unknown;
+  /** Where the map goes back to. */
+  before: SurfaceView;
+  /** Where it is as long as the user hasn't moved it. */
+  shown: SurfaceView;
+}
+
 /**
  * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel
  * leaves free, and again when the phone is turned, but not any more once the user has moved the map. When the panel
@@ -34,24 +43,22 @@ const fits = {
 export function FramedGround(props: FramedGroundProps) {
   const { surface, places, occasion, subject, fit = 'in-view' } = props;
   const { width, height } = useRestingView(surface);
-  const before = useRef<SurfaceView>(undefined);
-  const shown = useRef<SurfaceView>(undefined);
-  const isUntouched = () => shown.current !== undefined && isSamePlace(shown.current, surface.latest());
-  const framed = useRef(subject);
+  const framing = useRef<Framing>(undefined);
   const frame = useEffectEvent(() => {
-    if (framed.current !== subject && !isUntouched()) before.current = undefined;
-    framed.current = subject;
-    if (places.length === 0 || (before.current && !isUntouched())) return;
+    const former = framing.current;
     const view = surface.latest();
-    before.current ??= view;
+    const isUntouched = former !== undefined && isSamePlace(former.shown, view);
+    const isMovedByUser = former !== undefined && !isUntouched;
+    if (places.length === 0 || (isMovedByUser && former.subject === subject)) return;
     const next = fits[fit](view, places, measureFreeGround(view));
     if (next) surface.show(next, next.zoom);
-    shown.current = surface.latest();
+    framing.current = { subject, before: isUntouched ? former.before : view, shown: surface.latest() };
   });
   const goBack = useEffectEvent(() => {
-    if (fit !== 'filling' && before.current && isUntouched())
-      surface.show(before.current, before.current.zoom);
-    before.current = undefined;
+    const former = framing.current;
+    framing.current = undefined;
+    if (fit === 'filling' || !former || !isSamePlace(former.shown, surface.latest())) return;
+    surface.show(former.before, former.before.zoom);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free ground changes with these values
   useEffect(() => frame(), [width, height, occasion, subject]);
