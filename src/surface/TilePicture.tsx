@@ -27,25 +27,32 @@ interface TilePictureProps extends TileRequest {
   isRetry?: boolean;
 }
 
+type Picture =
+  | { kind: 'awaited' }
+  | { kind: 'failed' }
+  /** The element has its address, but may still be loading it. */
+  | { kind: 'found'; src: string; isPainted: boolean };
+
 /** The picture of one tile, or of the one so many levels above it; in place of one that fails the next coarser. */
 export function TilePicture(props: TilePictureProps) {
   const { source, zoom, column, row, level, offline, onPainted, onFailure, isRetry = false } = props;
   const { requestPriority, requestScheduler } = props;
   const { place, ...frame } = coarserTile({ zoom, column, row }, level);
   const address = addressOf(source, place);
-  const [src, setSrc] = useState(() => recall(source, address, offline));
-  const [state, setState] = useState<'waiting' | 'failed' | 'painted'>(
-    src && isObjectUrl(src) ? 'painted' : 'waiting',
-  );
+  const [picture, setPicture] = useState<Picture>(() => {
+    const src = recall(source, address, offline);
+    return src ? { kind: 'found', src, isPainted: isObjectUrl(src) } : { kind: 'awaited' };
+  });
+  const isPainted = picture.kind === 'found' && picture.isPainted;
 
   useEffect(() => {
-    if (state === 'painted') onPainted(level);
-  }, [state, level, onPainted]);
+    if (isPainted) onPainted(level);
+  }, [isPainted, level, onPainted]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was remembered at first needs no loading
   useEffect(() => {
-    if (src) return;
-    const { picture, release } = loadTile({
+    if (picture.kind === 'found') return;
+    const load = loadTile({
       source,
       address,
       offline,
@@ -54,46 +61,42 @@ export function TilePicture(props: TilePictureProps) {
       scheduler: requestScheduler,
     });
     let isWanted = true;
-    picture.then(
-      (found) => {
-        if (!isWanted) return;
-        if (found) setSrc(found);
-        else setState('failed');
+    load.picture.then(
+      (src) => {
+        if (isWanted) setPicture(src ? { kind: 'found', src, isPainted: false } : { kind: 'failed' });
       },
       (error) => {
         if (!isWanted) return;
-        setState('failed');
+        setPicture({ kind: 'failed' });
         if (!isTileAbsent(error)) onFailure?.();
       },
     );
     return () => {
       isWanted = false;
-      release();
+      load.release();
     };
   }, [source, address, offline, requestScheduler]);
 
-  const isPainted = state === 'painted';
+  if (picture.kind === 'awaited') return null;
+  if (picture.kind === 'failed') {
+    const hasCoarser = !isRetry && place.zoom > minFallbackZoom;
+    return hasCoarser && <TilePicture {...props} level={level + 1} onFailure={undefined} />;
+  }
+  const { src } = picture;
   return (
-    <>
-      {state === 'failed' && !isRetry && place.zoom > minFallbackZoom && (
-        <TilePicture {...props} level={level + 1} onFailure={undefined} />
-      )}
-      {src && state !== 'failed' && (
-        <PictureInCell
-          {...frame}
-          className={`${styles.tile} ${level === 0 ? styles.sharp : ''} ${isPainted ? styles.painted : styles.waiting}`}
-          src={src}
-          onLoad={() => {
-            if (!getMemoryTile(address)) setMemoryTile(address, src);
-            setState('painted');
-          }}
-          onError={() => {
-            setState('failed');
-            // Pictures of other sources are asked for by the element alone: it can't tell why one didn't come.
-            if (source.persistentCache) onFailure?.();
-          }}
-        />
-      )}
-    </>
+    <PictureInCell
+      {...frame}
+      className={`${styles.tile} ${level === 0 ? styles.sharp : ''} ${isPainted ? styles.painted : styles.waiting}`}
+      src={src}
+      onLoad={() => {
+        if (!getMemoryTile(address)) setMemoryTile(address, src);
+        setPicture({ kind: 'found', src, isPainted: true });
+      }}
+      onError={() => {
+        setPicture({ kind: 'failed' });
+        // Pictures of other sources are asked for by the element alone: it can't tell why one didn't come.
+        if (source.persistentCache) onFailure?.();
+      }}
+    />
   );
 }
