@@ -19,10 +19,7 @@ interface AnalyticTablePreviewProps {
   companyInfo: CompanyInfo;
 }
 
-/** The columns of the sides that a phone has room for. */
-const shownSideColumns = sideColumns.filter(({ title }) =>
-  ['Segmento', 'Distância', 'Azimute', 'Confrontante'].includes(title),
-);
+const shownSideColumns = sideColumns.filter(({ isOnPaperOnly }) => !isOnPaperOnly);
 
 export function AnalyticTablePreview({ polygon, info, parsedData, companyInfo }: AnalyticTablePreviewProps) {
   const context = useMemo(

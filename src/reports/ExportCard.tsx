@@ -9,8 +9,8 @@ import { ExportStatus } from '../delivery/exportFeedback';
 import type { ExportJobState } from '../delivery/useExportJob';
 import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/icons';
+import { countBlankNeighbours } from './confrontanteGroups';
 import styles from './ExportCard.module.css';
-import { countBlankNeighbours } from './ExportChecklist';
 
 export type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 

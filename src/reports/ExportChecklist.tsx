@@ -2,6 +2,7 @@ import { countOf } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
+import { countBlankNeighbours } from './confrontanteGroups';
 import styles from './ExportChecklist.module.css';
 
 interface ChecklistItem {
@@ -16,14 +17,6 @@ interface ExportChecklistProps {
   info: PropertyInfo;
   coordSystem: string;
   onEditConfrontantes?: () => void;
-}
-
-export function countBlankNeighbours({
-  segments,
-}: {
-  segments: readonly { confrontante: string }[];
-}): number {
-  return segments.filter(({ confrontante }) => !confrontante.trim()).length;
 }
 
 function listChecklist(

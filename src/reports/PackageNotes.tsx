@@ -3,6 +3,7 @@ import { Notice } from '../ui/Notice';
 import type { PackageOutcome } from './deliveryPackage';
 import styles from './PackageNotes.module.css';
 import type { ZipDocumentStatus } from './sigefPackageFiles';
+import { pendingFiles } from './sigefPendingItems';
 
 /** What the last package lacks, and why. */
 export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined }) {
@@ -26,37 +27,36 @@ export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined 
           {warning}
         </Notice>
       ))}
-      {sheetStatus && (
-        <SigefNote
-          name="Planilha SIGEF"
-          status={sheetStatus}
-          included="incluída"
-          pendingReason="Dados SIGEF incompletos."
-          pendingFile="PENDENCIAS-SIGEF.txt"
-        />
-      )}
-      {memorialStatus && (
-        <SigefNote
-          name="Memorial SIGEF/INCRA"
-          status={memorialStatus}
-          included="incluído"
-          pendingReason="Dados obrigatórios ausentes."
-          pendingFile="PENDENCIAS-MEMORIAL-SIGEF.txt"
-        />
-      )}
+      {sheetStatus && <SigefNote document={sigefDocuments.sheet} status={sheetStatus} />}
+      {memorialStatus && <SigefNote document={sigefDocuments.memorial} status={memorialStatus} />}
     </div>
   );
 }
 
+const sigefDocuments = {
+  sheet: {
+    name: 'Planilha SIGEF',
+    included: 'incluída',
+    inIt: 'nela',
+    pendingReason: 'Dados SIGEF incompletos.',
+    pendingFile: pendingFiles.sheet,
+  },
+  memorial: {
+    name: 'Memorial SIGEF/INCRA',
+    included: 'incluído',
+    inIt: 'nele',
+    pendingReason: 'Dados obrigatórios ausentes.',
+    pendingFile: pendingFiles.memorial,
+  },
+};
+
 interface SigefNoteProps {
-  name: string;
+  document: (typeof sigefDocuments)['sheet'];
   status: ZipDocumentStatus;
-  included: string;
-  pendingReason: string;
-  pendingFile: string;
 }
 
-function SigefNote({ name, status, included, pendingReason, pendingFile }: SigefNoteProps) {
+function SigefNote({ document, status }: SigefNoteProps) {
+  const { name, included, inIt, pendingReason, pendingFile } = document;
   switch (status.type) {
     case 'included':
       return status.gaps?.length ? (
@@ -64,7 +64,9 @@ function SigefNote({ name, status, included, pendingReason, pendingFile }: Sigef
           <strong>
             {name} {included} no ZIP
           </strong>
-          <p>Para o SIGEF ainda falta nela: {status.gaps.join('; ')}.</p>
+          <p>
+            Para o SIGEF ainda falta {inIt}: {status.gaps.join('; ')}.
+          </p>
         </Notice>
       ) : (
         <Notice tone="success">

@@ -15,6 +15,8 @@ export interface AnalyticColumn<Row> {
   width: number | '*' | { upTo: number };
   style: 'td' | 'tdC' | 'tdNum';
   print(row: Row): string;
+  /** A phone has no room for it, and its facts stand in other columns. */
+  isOnPaperOnly?: true;
 }
 
 export function listVertexColumns({
@@ -47,8 +49,20 @@ export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
     style: 'tdC',
     print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
   },
-  { title: 'Vért. inicial', width: { upTo: 80 }, style: 'tdC', print: ({ fromLabel }) => fromLabel },
-  { title: 'Vért. final', width: { upTo: 80 }, style: 'tdC', print: ({ toLabel }) => toLabel },
+  {
+    title: 'Vért. inicial',
+    width: { upTo: 80 },
+    style: 'tdC',
+    print: ({ fromLabel }) => fromLabel,
+    isOnPaperOnly: true,
+  },
+  {
+    title: 'Vért. final',
+    width: { upTo: 80 },
+    style: 'tdC',
+    print: ({ toLabel }) => toLabel,
+    isOnPaperOnly: true,
+  },
   { title: 'Distância', width: 70, style: 'tdNum', print: ({ distance }) => formatDistance(distance) },
   { title: 'Azimute', width: 96, style: 'tdNum', print: ({ azimuthDMS }) => azimuthDMS },
   {
@@ -57,7 +71,7 @@ export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
     style: 'td',
     print: ({ confrontante }) => confrontante.trim() || 'Confrontante não informado',
   },
-  { title: 'Observação', width: 130, style: 'td', print: () => missingMark },
+  { title: 'Observação', width: 130, style: 'td', print: () => missingMark, isOnPaperOnly: true },
 ];
 
 /** Printed in rows of three; the one without a label only fills a place. */

@@ -62,3 +62,12 @@ export function isWatercourse({ nome, segmentos }: Pick<ConfrontanteGroup, 'nome
   if (oftenLast.test(words.at(-1) ?? '')) words.pop();
   return words.length <= 1 && words.every((word) => /^[a-z]+$/.test(word) && !company.test(word));
 }
+
+/** The sides whose neighbour nobody named yet. */
+export function countBlankNeighbours({
+  segments,
+}: {
+  segments: readonly { confrontante: string }[];
+}): number {
+  return segments.filter(({ confrontante }) => !confrontante.trim()).length;
+}

@@ -6,7 +6,12 @@ import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigefText';
 import { tellFailure } from '../platform/failureText';
 import { buildSigefOds } from './sigefOds';
-import { buildSigefPendingText, describeSigefIssue, listPendingItems } from './sigefPendingItems';
+import {
+  buildSigefPendingText,
+  describeSigefIssue,
+  listPendingItems,
+  pendingFiles,
+} from './sigefPendingItems';
 import { checkSigefOdsRequirements } from './sigefRequirements';
 import { listSigefGaps } from './sigefRows';
 
@@ -18,79 +23,99 @@ export type ZipDocumentStatus =
   | { type: 'pending'; pendentes: string[] }
   | { type: 'error'; msg: string };
 
-/** By these marks the errors are found in a device's log. */
-const logMarks = { sheet: '[DOC-3E]', memorial: '[DOC-7]' };
-
 interface SigefEntries {
   entries: ZipEntry[];
   status: ZipDocumentStatus;
 }
 
+/** One document of the package. */
+interface SigefDocument {
+  pendingFile: string;
+  /** What it still lacks; it is only made when there is nothing. */
+  pendentes: string[];
+  make: () => Promise<{ entries: ZipEntry[]; gaps?: string[] }>;
+  /** The text of the pending file. */
+  explain: (pendentes: readonly string[], error?: string) => string;
+  /** By its mark the error is found in a device's log. */
+  logLine: string;
+  /** Told when the error has no words for the user. */
+  failure: string;
+}
+
+async function packOrExplain(document: SigefDocument): Promise<SigefEntries> {
+  const { pendingFile, pendentes, make, explain, logLine, failure } = document;
+  const explanation = (error?: string): ZipEntry[] => [
+    { name: `documentos/${pendingFile}`, content: explain(pendentes, error) },
+  ];
+  if (pendentes.length > 0) return { entries: explanation(), status: { type: 'pending', pendentes } };
+  try {
+    const { entries, gaps } = await make();
+    return { entries, status: { type: 'included', gaps } };
+  } catch (error) {
+    console.error(logLine, error);
+    const msg = tellFailure(error, failure);
+    return { entries: explanation(msg), status: { type: 'error', msg } };
+  }
+}
+
 /** The filled SIGEF spreadsheet, or in its place the list of what it still lacks. */
-export async function makeSigefSheet(
+export function makeSigefSheet(
   context: DocumentContext,
   sigef: SigefData,
   fileBase: string,
 ): Promise<SigefEntries> {
-  const listPending = (items: readonly string[], error?: string): ZipEntry[] => [
-    { name: 'documentos/PENDENCIAS-SIGEF.txt', content: buildSigefPendingText(items, error) },
-  ];
-  const requirements = checkSigefOdsRequirements(context, sigef);
-  if (!requirements.pronto) {
-    const pendentes = listPendingItems(requirements, describeSigefIssue);
-    return { entries: listPending(pendentes), status: { type: 'pending', pendentes } };
-  }
-  try {
-    const content = await buildSigefOds(context, sigef);
-    const name = `documentos/planilha-sigef-${fileBase}.ods`;
-    return {
-      entries: [{ name, content }],
-      status: { type: 'included', gaps: listSigefGaps(context, sigef) },
-    };
-  } catch (error) {
-    console.error(`${logMarks.sheet} Erro ao gerar Planilha SIGEF:`, error);
-    const msg = tellFailure(error, 'a planilha não pôde ser preenchida');
-    return { entries: listPending([], msg), status: { type: 'error', msg } };
-  }
+  return packOrExplain({
+    pendingFile: pendingFiles.sheet,
+    pendentes: listPendingItems(checkSigefOdsRequirements(context, sigef), describeSigefIssue),
+    make: async () => ({
+      entries: [
+        {
+          name: `documentos/planilha-sigef-${fileBase}.ods`,
+          content: await buildSigefOds(context, sigef),
+        },
+      ],
+      gaps: listSigefGaps(context, sigef),
+    }),
+    explain: buildSigefPendingText,
+    logLine: '[DOC-3E] Erro ao gerar Planilha SIGEF:',
+    failure: 'a planilha não pôde ser preenchida',
+  });
 }
 
 /** The SIGEF memorial as page, text and PDF, or in their place the list of what it still lacks. */
-export async function makeSigefMemorial(
+export function makeSigefMemorial(
   context: DocumentContext,
   sigef: Partial<SigefData>,
   fileBase: string,
 ): Promise<SigefEntries> {
-  const readiness = checkMemorialSigefReadiness(context, sigef);
-  if (!readiness.pronto) {
-    const pendentes = listPendingItems(readiness, ({ motivo }) => motivo);
-    const lines = [
-      'Preencha os campos obrigatórios para incluir o Memorial SIGEF/INCRA no próximo ZIP:',
-      '',
-      ...pendentes.map((item) => `• ${item}`),
-    ];
-    return { entries: [listMemorialPending(lines)], status: { type: 'pending', pendentes } };
-  }
-  try {
-    const name = `documentos/memorial-sigef-incra-${fileBase}`;
-    const pdf = await exportMemorialSigefPdfWithFallback(context, sigef);
-    if (pdf.length === 0) throw new Error('o PDF saiu vazio');
-    const entries = [
-      { name: `${name}.html`, content: renderMemorialSigefHtml(context, sigef) },
-      { name: `${name}.txt`, content: renderMemorialSigefText(context, sigef) },
-      { name: `${name}.pdf`, content: pdf },
-    ];
-    return { entries, status: { type: 'included' } };
-  } catch (error) {
-    console.error(`${logMarks.memorial} Erro ao gerar Memorial SIGEF:`, error);
-    const msg = tellFailure(error, 'o memorial não pôde ser montado');
-    return {
-      entries: [listMemorialPending([`Erro ao gerar: ${msg}`])],
-      status: { type: 'error', msg },
-    };
-  }
+  const name = `documentos/memorial-sigef-incra-${fileBase}`;
+  return packOrExplain({
+    pendingFile: pendingFiles.memorial,
+    pendentes: listPendingItems(checkMemorialSigefReadiness(context, sigef), ({ motivo }) => motivo),
+    make: async () => {
+      const pdf = await exportMemorialSigefPdfWithFallback(context, sigef);
+      if (pdf.length === 0) throw new Error('o PDF saiu vazio');
+      return {
+        entries: [
+          { name: `${name}.html`, content: renderMemorialSigefHtml(context, sigef) },
+          { name: `${name}.txt`, content: renderMemorialSigefText(context, sigef) },
+          { name: `${name}.pdf`, content: pdf },
+        ],
+      };
+    },
+    explain: explainMemorial,
+    logLine: '[DOC-7] Erro ao gerar Memorial SIGEF:',
+    failure: 'o memorial não pôde ser montado',
+  });
 }
 
-function listMemorialPending(lines: readonly string[]): ZipEntry {
-  const content = ['MEMORIAL SIGEF/INCRA — PENDÊNCIAS', '', ...lines, ''].join('\n');
-  return { name: 'documentos/PENDENCIAS-MEMORIAL-SIGEF.txt', content };
+function explainMemorial(pendentes: readonly string[], error?: string): string {
+  const lines = error
+    ? [`Erro ao gerar: ${error}`]
+    : [
+        'Preencha os campos obrigatórios para incluir o Memorial SIGEF/INCRA no próximo ZIP:',
+        '',
+        ...pendentes.map((item) => `• ${item}`),
+      ];
+  return ['MEMORIAL SIGEF/INCRA — PENDÊNCIAS', '', ...lines, ''].join('\n');
 }

@@ -1,6 +1,12 @@
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { SheetIssue } from './sigefRequirements';
 
+/** What stands in the package for a document that couldn't be made. */
+export const pendingFiles = {
+  sheet: 'PENDENCIAS-SIGEF.txt',
+  memorial: 'PENDENCIAS-MEMORIAL-SIGEF.txt',
+};
+
 const sigefFieldLabels: Record<string, string> = {
   metodoPosicionamento: 'Método de posicionamento',
   tipoLimite: 'Tipo de limite',

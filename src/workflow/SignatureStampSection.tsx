@@ -11,25 +11,36 @@ import { useCompanyEditor } from './useCompanyEditor';
 
 const acceptedImages = 'image/png,image/jpeg,image/webp';
 
-const imageRows = [
+interface ImageRow {
+  field: 'assinaturaDataUrl' | 'carimboDataUrl' | 'timbreA4DataUrl';
+  label: string;
+  hint: string;
+  prepare: typeof downscaleImage;
+  /** Whether the image belongs to the technician's profile as well, and can be drawn. */
+  isSignature?: true;
+}
+
+const imageRows: readonly ImageRow[] = [
   {
     field: 'assinaturaDataUrl',
     label: 'Assinatura visual do RT',
     hint: 'Desenhe na tela ou envie uma imagem PNG com fundo transparente. Sujeita à conferência.',
+    prepare: downscaleImage,
+    isSignature: true,
   },
   {
     field: 'carimboDataUrl',
     label: 'Carimbo (opcional)',
     hint: 'Imagem do carimbo profissional. Aparece junto ao bloco de assinatura.',
+    prepare: downscaleImage,
   },
   {
     field: 'timbreA4DataUrl',
     label: 'Timbre A4 (opcional)',
     hint: 'Imagem de fundo A4 pronta (papel timbrado). Usada como plano de fundo da página.',
+    prepare: prepareLetterhead,
   },
-] as const;
-
-type ImageField = (typeof imageRows)[number]['field'];
+];
 
 interface SignatureStampSectionProps {
   companyInfo: CompanyInfo;
@@ -45,16 +56,15 @@ export function SignatureStampSection({
 }: SignatureStampSectionProps) {
   const [isDrawing, setDrawing] = useState(false);
   const change = useCompanyEditor(companyInfo, onCompanyChange);
-  const pick = async (field: ImageField) => {
-    const prepare = field === 'timbreA4DataUrl' ? prepareLetterhead : downscaleImage;
+  const pick = async ({ field, prepare, isSignature }: ImageRow) => {
     const image = await pickCompanyImage(acceptedImages, prepare);
     if (!image) return;
     change({ [field]: image });
-    if (field === 'assinaturaDataUrl') saveProfileSignature(image);
+    if (isSignature) saveProfileSignature(image);
   };
-  const remove = (field: ImageField) => {
+  const remove = ({ field, isSignature }: ImageRow) => {
     change({ [field]: '' });
-    if (field === 'assinaturaDataUrl') clearProfileSignature();
+    if (isSignature) clearProfileSignature();
   };
   return (
     <>
@@ -63,17 +73,15 @@ export function SignatureStampSection({
         timbre. Não é uma assinatura digital certificada (assinatura eletrônica gov.br ou ICP-Brasil); essa é
         aplicada ao PDF em uma plataforma externa.
       </p>
-      {imageRows.map(({ field, label, hint }) => (
+      {imageRows.map((row) => (
         <ImagePickerRow
-          key={field}
-          label={label}
-          hint={hint}
-          image={companyInfo[field]}
-          onPick={() => pick(field)}
-          onRemove={() => remove(field)}
-          extra={
-            field === 'assinaturaDataUrl' && <Button onClick={() => setDrawing(true)}>✍️ Desenhar</Button>
-          }
+          key={row.field}
+          label={row.label}
+          hint={row.hint}
+          image={companyInfo[row.field]}
+          onPick={() => pick(row)}
+          onRemove={() => remove(row)}
+          extra={row.isSignature && <Button onClick={() => setDrawing(true)}>✍️ Desenhar</Button>}
         />
       ))}
       <SignaturePad
