@@ -35,7 +35,10 @@ export function forgetScenes(state: TimelineState, place: string): TimelineState
   return { ...state, releases, scenePlaces: Object.fromEntries(readHere) };
 }
 
-/** Takes over the list of a place, and keeps what is already known of its releases. */
+/**
+ * Takes over the list of a place, and keeps what is already known of its releases. The pictures in use stay, or give way
+ * to those that show the same here. With `forcePreferred` all are chosen anew, since the user has picked none.
+ */
 export function applyCatalogue(
   state: TimelineState,
   list: readonly WaybackRelease[],

@@ -78,7 +78,11 @@ export function temporalReportNumber({ input, issuedOn, observations, areaMetric
     })),
     areaMetrics,
     official: officialCrosscheck ?? null,
-    others: [emitente, property, imagerySource, interpretationMethod, input.analysis.years],
+    emitente,
+    property,
+    imagerySource,
+    interpretationMethod,
+    years: input.analysis.years,
   };
   return numberReport(dateCode, JSON.stringify(fingerprint));
 }
