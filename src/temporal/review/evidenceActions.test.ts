@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { testRelease } from '../imagery/timeline.testkit';
 import { buildEvidenceActions } from './evidenceActions';
 import { putEvidence, readVerifiedEvidence } from './evidenceStore';
@@ -8,6 +8,11 @@ import { noAttachment } from './sceneAttachment';
 import { testObservation } from './survey.testkit';
 import { emptyTemporalSurvey, type TemporalScene } from './surveyModel';
 import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
+
+vi.mock(import('./historicalPair'), async (original) => ({
+  ...(await original()),
+  storeHistoricalPair: async () => ({ anterior: {}, posterior: {} }),
+}));
 
 const jpeg = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 2, 0xff, 0xda, 0, 2, 0xff, 0xd9]);
 const ownPicture = new File([jpeg], 'drone-2016.jpg', { type: 'image/jpeg' });
@@ -18,6 +23,7 @@ function openWith(details: Partial<TemporalScene>, refusal?: string) {
   let state: SurveyState = {
     ...closedSurvey(),
     key: `t2_${observation.id}`,
+    feature: {} as SurveyState['feature'],
     activeObservationId: observation.id,
     survey: { ...emptyTemporalSurvey(), observations: [observation] },
   };
@@ -72,4 +78,11 @@ test('a picture stays as long as the survey couldn’t be saved without it', asy
   await open.removeEvidence('anterior');
   expect(open.state().evidenceError).toBe('Aparelho cheio.');
   expect(await readVerifiedEvidence(place)).not.toBeNull();
+});
+
+test('a pair is saved only once the survey is saved with it', async () => {
+  await expect(openWith({}, 'Aparelho cheio.').attachPair(undefined, undefined)).rejects.toThrow(
+    'Aparelho cheio.',
+  );
+  await openWith({}).attachPair(undefined, undefined);
 });
