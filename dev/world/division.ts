@@ -64,6 +64,15 @@ const settlementLotM2 = 220_000;
 const neighbourhoodM2 = 2.4e7;
 const propertySizesM2 = [300_000, 500_000, 900_000, 1.6e6, 4e6];
 
+/** From `least` on, as far as chance (0 to 1) takes it. */
+const range = (least: number, spread: number) => (fortune: number) => least + spread * fortune;
+/** Land is one property once it is smaller than the neighbourhood's size times this. */
+const largestShare = range(0.7, 0.9);
+/** It is cut across its longer side; where both are about as long, chance decides. */
+const widthToHeight = range(0.8, 0.4);
+/** The cut runs near the middle. */
+const cutPlace = range(0.38, 0.24);
+
 const isSame = (a: Rectangle, b: Rectangle) =>
   a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
 const isWithin = (a: Rectangle, b: Rectangle) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
@@ -109,17 +118,18 @@ function divideRegion(land: Land, places: Place[]): Division {
 
 /** Of the lines that touch a reserved place and cross none, the one that leaves most room on both of its sides. */
 function findFreeLine(land: Land, places: Place[]) {
-  let best: { axis: Axis; at: number; room: number } = { axis: 'u', at: 0, room: 0 };
+  let best: { axis: Axis; at: number; room: number } | undefined;
   for (const place of places) {
     for (const axis of ['u', 'v'] as const) {
       const [low, high] = ends[axis];
       for (const at of [place[low], place[high]]) {
         const room = Math.min(at - land[low], land[high] - at);
         const isFree = places.every((other) => other[low] >= at || other[high] <= at);
-        if (isFree && room > best.room) best = { axis, at, room };
+        if (isFree && room > (best?.room ?? 0)) best = { axis, at, room };
       }
     }
   }
+  if (!best) throw new Error('The reserved places leave no line free');
   return best;
 }
 
@@ -130,11 +140,11 @@ function divideLand(land: Land): Division {
   const areaM2 = width * height;
   let { lotM2 } = land;
   if (lotM2 === undefined && areaM2 < neighbourhoodM2) lotM2 = choose(propertySizesM2, ...place);
-  if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return describeLeaf(land, { kind: 'land' });
+  if (areaM2 < (lotM2 ?? 0) * largestShare(chance(...place, 1))) return describeLeaf(land, { kind: 'land' });
 
-  const axis = width > height * (0.8 + 0.4 * chance(...place, 2)) ? 'u' : 'v';
+  const axis = width > height * widthToHeight(chance(...place, 2)) ? 'u' : 'v';
   const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
-  const at = Math.round(from + (to - from) * (0.38 + 0.24 * chance(...place, 3)));
+  const at = Math.round(from + (to - from) * cutPlace(chance(...place, 3)));
   const lengthM = axis === 'u' ? height : width;
   const kind = chooseLineKind(land, axis, lengthM, chance(...place, 4));
   return divide({ ...land, lotM2 }, { axis, at, kind }, divideLand);

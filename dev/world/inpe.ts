@@ -1,9 +1,9 @@
 import { type Box, boxesMeet, middleOf } from './areas.ts';
 import { choose } from './chance.ts';
+import { clearings, recentClearings } from './clearings.ts';
 import { today } from './days.ts';
 import { farmClearings } from './landUse.ts';
 import { municipality } from './layout.ts';
-import { clearings, recentClearings } from './municipality.ts';
 import { clearingRecords } from './records.ts';
 import { type Ask, type Feature, readBox, writeFeatures } from './service.ts';
 import { areas, serveMaps } from './wms.ts';

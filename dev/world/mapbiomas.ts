@@ -1,8 +1,8 @@
 import { type Box, boxesMeet, middleOf } from './areas.ts';
+import { recentClearings } from './clearings.ts';
 import { dateText, today } from './days.ts';
 import type { Reserve } from './layout.ts';
 import { lastYear } from './layout.ts';
-import { recentClearings } from './municipality.ts';
 import { drawPicture } from './pictures.ts';
 import { properties } from './properties.ts';
 import { type Answer, type Ask, readBox } from './service.ts';

@@ -1,24 +1,20 @@
 import { type Area, boxOf, describeArea } from './areas.ts';
-import { chance, choose, digits } from './chance.ts';
-import { type Leaf, type Line, leaves, lines } from './division.ts';
-import { farmClearings } from './landUse.ts';
+import { chance, choose } from './chance.ts';
+import { type Line, lines } from './division.ts';
 import {
   cornersOf,
-  firstClearingYear,
-  lastYear,
   municipality,
   neighbourLands,
   type Rectangle,
-  type Reserve,
   reserves,
   riverBand,
   settlements,
   town,
 } from './layout.ts';
-import { farmNames, nameOffender } from './names.ts';
+import { farmNames } from './names.ts';
 import { onLine, outline, outlineAlone, placesBetween } from './outlines.ts';
 import { lotCounts } from './parcels.ts';
-import { type Position, toLonLat, toPlane } from './plane.ts';
+import { toLonLat, toPlane } from './plane.ts';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, properties,
@@ -41,46 +37,6 @@ export const settlementProjects = settlements.map((settlement) => ({
 export const river = { name: 'Rio Sereno', ...describePlace({ ...municipality.extent, ...riverBand }) };
 export const boundary = describePlace(municipality.extent);
 export const townArea = describePlace(town);
-
-const reserveOf = ({ place }: Leaf) =>
-  place?.kind === 'protected' || place?.kind === 'indigenous' ? place : undefined;
-
-interface ClearedLand {
-  year: number;
-  planeRing: Position[];
-  reserve?: Reserve;
-}
-
-/** Deforestation as the yearly survey maps it: each with its ring, area and the day of the picture. */
-export const clearings = [
-  ...farmClearings.map(({ year, corners }) => ({ year, planeRing: corners })),
-  ...leaves.flatMap((leaf) =>
-    leaf.strips
-      .filter(({ year }) => year >= firstClearingYear)
-      .map((strip) => ({ planeRing: outlineAlone(strip), reserve: reserveOf(leaf), year: strip.year })),
-  ),
-].map(({ planeRing, ...clearing }: ClearedLand, index) => ({
-  index,
-  ...clearing,
-  ...describeArea(planeRing),
-  date: `${clearing.year}-${choose(['07', '08'], index, 71)}-${String(1 + (index % 28)).padStart(2, '0')}`,
-}));
-
-export const recentClearings = clearings.filter(({ year }) => year >= lastYear - 1);
-
-/** Land that may not be used since it was cleared without a licence. */
-export const embargoes = clearings
-  .filter(
-    ({ index, year, reserve }) =>
-      index >= farmClearings.length && (reserve || (year > 2010 && chance(index, 72) < 0.05)),
-  )
-  .map((clearing, index) => ({
-    ...clearing,
-    number: digits(6, index, 73),
-    fine: digits(7, index, 74),
-    process: `02001.${digits(6, index, 75)}/${clearing.year + 1}-${digits(2, index, 76)}`,
-    name: nameOffender(index),
-  }));
 
 /** Roads, tracks and streams as lines in degrees. */
 export const ways = lines.map(({ axis, at, from, to, kind }, index) => {

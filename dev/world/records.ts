@@ -1,13 +1,7 @@
 import type { Area, Box } from './areas.ts';
+import { clearings, embargoes } from './clearings.ts';
 import { municipality } from './layout.ts';
-import {
-  clearings,
-  embargoes,
-  glebas,
-  indigenousLands,
-  protectedAreas,
-  settlementProjects,
-} from './municipality.ts';
+import { glebas, indigenousLands, protectedAreas, settlementProjects } from './municipality.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Attributes } from './service.ts';

@@ -1,10 +1,11 @@
 import { assert, expect, test } from 'vitest';
 import { type Area, middleOf } from './areas.ts';
+import { clearings } from './clearings.ts';
 import { drawGround } from './ground.ts';
 import { municipality } from './layout.ts';
 import { firstOf, pairsOf } from './lists.ts';
 import type { IndexRow } from './lookUpIndex.ts';
-import { boundary, clearings, indigenousLands, protectedAreas, river, townArea } from './municipality.ts';
+import { boundary, indigenousLands, protectedAreas, river, townArea } from './municipality.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Layer } from './publishedLayer.ts';

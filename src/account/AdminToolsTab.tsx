@@ -122,6 +122,31 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
   );
 }
 
+interface UsageFiguresProps {
+  name: string;
+  total: number;
+  about: string;
+  /** Beside what it is about. */
+  extent?: string;
+  /** In a line of its own. */
+  lastUse?: string;
+  /** The most of all rows: a bar shows this row's share of it. */
+  largest?: number;
+}
+
+function UsageFigures({ name, total, about, extent, lastUse, largest }: UsageFiguresProps) {
+  return (
+    <>
+      <span className={widgets.name}>{name}</span>
+      <strong className={widgets.count}>{total}</strong>
+      <span className={extent ? widgets.small : `${widgets.small} ${widgets.wide}`}>{about}</span>
+      {extent && <span className={`${widgets.small} ${widgets.count}`}>{extent}</span>}
+      {largest !== undefined && <ShareBar value={total} largest={largest} />}
+      {lastUse && <span className={`${widgets.small} ${widgets.wide}`}>{lastUse}</span>}
+    </>
+  );
+}
+
 function UsersCard({ users, toolLabel }: { users?: ToolUsageUserRow[]; toolLabel: string | null }) {
   return (
     <Card title={`Usuários que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
@@ -129,15 +154,13 @@ function UsersCard({ users, toolLabel }: { users?: ToolUsageUserRow[]; toolLabel
       <div>
         {users?.map((row) => (
           <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
-            <span className={widgets.name}>{row.full_name || row.email || 'usuário sem e-mail'}</span>
-            <strong className={widgets.count}>{row.total_events}</strong>
-            <span className={widgets.small}>
-              {row.email || '-'} - {row.label || row.tool_id}
-            </span>
-            <span className={`${widgets.small} ${widgets.count}`}>{row.active_days} dia(s)</span>
-            <span className={`${widgets.small} ${widgets.wide}`}>
-              Último uso {formatAdminDateTime(row.last_used_at)}
-            </span>
+            <UsageFigures
+              name={row.full_name || row.email || 'usuário sem e-mail'}
+              total={row.total_events}
+              about={`${row.email || '-'} - ${row.label || row.tool_id}`}
+              extent={`${row.active_days} dia(s)`}
+              lastUse={`Último uso ${formatAdminDateTime(row.last_used_at)}`}
+            />
           </div>
         ))}
       </div>
@@ -153,14 +176,12 @@ function DaysCard({ days }: { days?: ToolUsageDailyRow[] }) {
       <div>
         {days?.map((row) => (
           <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
-            <span className={widgets.name}>
-              {row.usage_day.slice(0, 10).split('-').reverse().join('/')} - {row.label || row.tool_id}
-            </span>
-            <strong className={widgets.count}>{row.total_events}</strong>
-            <span className={`${widgets.small} ${widgets.wide}`}>
-              {row.area} - {row.unique_users} usuário(s)
-            </span>
-            <ShareBar value={row.total_events} largest={largest} />
+            <UsageFigures
+              name={`${row.usage_day.slice(0, 10).split('-').reverse().join('/')} - ${row.label || row.tool_id}`}
+              total={row.total_events}
+              about={`${row.area} - ${row.unique_users} usuário(s)`}
+              largest={largest}
+            />
           </div>
         ))}
       </div>
@@ -178,16 +199,14 @@ interface ToolUsageRankRowProps {
 export function ToolUsageRankRow({ row, largest, isSelected, onSelect }: ToolUsageRankRowProps) {
   return (
     <button type="button" className={widgets.usage} aria-pressed={isSelected} onClick={onSelect}>
-      <span className={widgets.name}>{row.label || row.tool_id}</span>
-      <strong className={widgets.count}>{row.total_events}</strong>
-      <span className={widgets.small}>
-        {row.area} - {row.tool_id}
-      </span>
-      <span className={`${widgets.small} ${widgets.count}`}>{row.unique_users} usuário(s)</span>
-      <ShareBar value={row.total_events} largest={largest} />
-      <span className={`${widgets.small} ${widgets.wide}`}>
-        {row.active_days} dia(s) ativo(s) - último uso {formatAdminDateTime(row.last_used_at)}
-      </span>
+      <UsageFigures
+        name={row.label || row.tool_id}
+        total={row.total_events}
+        about={`${row.area} - ${row.tool_id}`}
+        extent={`${row.unique_users} usuário(s)`}
+        lastUse={`${row.active_days} dia(s) ativo(s) - último uso ${formatAdminDateTime(row.last_used_at)}`}
+        largest={largest}
+      />
     </button>
   );
 }
