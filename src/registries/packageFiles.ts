@@ -52,15 +52,12 @@ export async function storePackageFiles(
 ): Promise<StoredFiles> {
   const manifestBytes = await storeManifests(packageId, bases);
   const tasks = listFileTasks(bases, box);
-  const { files, fullDevice } = await storeFiles(packageId, tasks, manifestBytes, options);
-  const stored = files.filter((file) => file !== undefined);
-  const properties = stored.filter(({ baseId }) => isPropertyBase(baseId));
+  const { outcomes, fullDevice } = await storeFiles(packageId, tasks, manifestBytes, options);
+  const stored = outcomes.flatMap(({ file }) => file ?? []);
+  const properties = outcomes.filter(({ baseId }) => isPropertyBase(baseId));
   return {
-    sources: bases.map((base) => describeSource(base, tasks, files)),
-    counts: {
-      chunks: stored.length,
-      features: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
-    },
+    sources: bases.map((base) => describeSource(base, outcomes)),
+    counts: { chunks: stored.length, features: countFeatures(properties) },
     sizeBytes: stored.reduce((sum, { sizeBytes }) => sum + sizeBytes, manifestBytes),
     rows: stored.flatMap(({ rows }) => rows),
     fullDevice,
@@ -92,19 +89,25 @@ function listFileTasks(bases: readonly DownloadableBase[], box: LonLatBox): File
 }
 
 interface StoredFile {
-  baseId: DatasetId;
   featureCount: number;
   sizeBytes: number;
   rows: LookupEntry[];
 }
 
-/** Answers for each task its file, or undefined where it failed. */
+interface FileOutcome extends FileTask {
+  /** None where it could not be had or stored. */
+  file?: StoredFile;
+}
+
+const countFeatures = (outcomes: readonly FileOutcome[]) =>
+  outcomes.reduce((sum, { file }) => sum + (file?.featureCount ?? 0), 0);
+
 async function storeFiles(
   packageId: string,
   tasks: readonly FileTask[],
   manifestBytes: number,
   { signal, onProgress }: PackageFilesOptions,
-): Promise<{ files: (StoredFile | undefined)[]; fullDevice?: unknown }> {
+): Promise<{ outcomes: FileOutcome[]; fullDevice?: unknown }> {
   const progress: PackageDownloadProgress = {
     totalChunks: tasks.length,
     downloadedChunks: 0,
@@ -112,22 +115,22 @@ async function storeFiles(
     sizeBytes: manifestBytes,
   };
   let fullDevice: unknown;
-  const files = await runWithConcurrency(tasks, filesAtOnce, async (task) => {
-    if (signal?.aborted || fullDevice) return undefined;
+  const outcomes = await runWithConcurrency(tasks, filesAtOnce, async (task): Promise<FileOutcome> => {
+    if (signal?.aborted || fullDevice) return task;
     try {
       const file = await storeFile(task, packageId, signal);
       progress.downloadedChunks += 1;
       progress.sizeBytes += file.sizeBytes;
-      return file;
+      return { ...task, file };
     } catch (error) {
       if (isFullDevice(error)) fullDevice = error;
       progress.failedChunks += 1;
-      return undefined;
+      return task;
     } finally {
       onProgress?.({ ...progress });
     }
   });
-  return { files, fullDevice };
+  return { outcomes, fullDevice };
 }
 
 /** Takes the file as another package of the same publication holds it, else from the network. */
@@ -141,7 +144,6 @@ async function storeFile(task: FileTask, packageId: string, signal?: AbortSignal
     (held && (await readWholeFile(held.body, chunk).catch(() => undefined))) ??
     (await readWholeFile(await fetchFile(task, signal), chunk));
   return {
-    baseId,
     featureCount: features.length,
     sizeBytes: await store.holdEntry(key, body, packageId, 'application/geo+json'),
     rows: buildLookupRows(baseId, layer.id, chunk.id, features),
@@ -167,18 +169,15 @@ async function fetchFile({ baseId, chunk, version }: FileTask, signal?: AbortSig
 /** What the package has of a dataset. */
 function describeSource(
   { baseId, manifest: { generatedAt, layers } }: DownloadableBase,
-  tasks: readonly FileTask[],
-  files: readonly (StoredFile | undefined)[],
+  outcomes: readonly FileOutcome[],
 ): OfflinePackageSource {
-  const own = tasks
-    .map((task, index) => ({ ...task, file: files[index] }))
-    .filter((task) => task.baseId === baseId);
+  const own = outcomes.filter((outcome) => outcome.baseId === baseId);
   const described = layers.map((layer) => {
-    const stored = own.filter((task) => task.layer === layer && task.file);
+    const stored = own.filter((outcome) => outcome.layer === layer && outcome.file);
     return {
       layerId: layer.id,
       chunkIds: stored.map(({ chunk }) => chunk.id),
-      featureCount: stored.reduce((sum, { file }) => sum + (file?.featureCount ?? 0), 0),
+      featureCount: countFeatures(stored),
     };
   });
   return {
