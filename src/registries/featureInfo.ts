@@ -2,8 +2,8 @@ import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import type { FeatureInfoHit } from './sourceFeature';
+import { holdsWmsException } from './wmsCapabilities';
 import { addQuery, describeTileBox } from './wmsOverlays';
-import { holdsWmsException } from './wmsStatus';
 
 /** How a map service is asked for the attributes under a point, and how its answers are read. */
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TestWeb } from './datasets.testkit';
+import { testWmsLayer } from './testWmsLayer';
 import { buildWmsTileUrl, describeTileBox, wmsOverlayLayers } from './wmsOverlays';
-import { testWmsLayer } from './wmsStatus';
 
 const layer = wmsOverlayLayers.find(({ id }) => id === 'ana-hidrografia')!;
 const capabilities = (name: string, srs = 'EPSG:4326') =>

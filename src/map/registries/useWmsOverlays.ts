@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { testWmsLayer } from '../../registries/testWmsLayer';
 import {
   buildInitialWmsOpacity,
   buildInitialWmsStatus,
@@ -6,7 +7,7 @@ import {
   type WmsOverlayLayer,
   wmsOverlayLayers,
 } from '../../registries/wmsOverlays';
-import { testWmsLayer, type WmsLayerStatus } from '../../registries/wmsStatus';
+import type { WmsLayerStatus } from '../../registries/wmsStatus';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch, recordMapUsage } from '../usage';
 import type { ReferenceGroups } from './useReferenceLayers';
