@@ -2,6 +2,7 @@ import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { latLonToTile } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
+import { createSurface, drawDisc, drawPolygon, type Point } from './pictureDrawing';
 import type { SatelliteCapture } from './satelliteCapture';
 import { canvasToJpeg } from './tilePicture';
 
@@ -115,71 +116,6 @@ async function loadGround(
   return { image, width, height, place };
 }
 
-function createSurface(width: number, height: number) {
-  const canvas = document.createElement('canvas');
-  canvas.width = width;
-  canvas.height = height;
-  const context = canvas.getContext('2d');
-  return context && { canvas, context };
-}
-
-interface PolygonStyle {
-  fill: string;
-  /** Of the light line under the dark one. */
-  outerWidth: number;
-  innerWidth: number;
-  vertexRadius: number;
-}
-
-type Point = readonly [x: number, y: number];
-
-function drawPolygon(
-  context: CanvasRenderingContext2D,
-  corners: readonly Point[],
-  { fill, outerWidth, innerWidth, vertexRadius }: PolygonStyle,
-): void {
-  context.beginPath();
-  for (const [x, y] of corners) context.lineTo(x, y);
-  context.closePath();
-  context.fillStyle = fill;
-  context.fill();
-  context.lineJoin = 'round';
-  context.lineWidth = outerWidth;
-  context.strokeStyle = '#ffe08a';
-  context.stroke();
-  context.lineWidth = innerWidth;
-  context.strokeStyle = '#0e7490';
-  context.stroke();
-  for (const corner of corners) {
-    drawDisc(context, corner, { radius: vertexRadius, fill: '#f59e0b', whiteOutline: 1 });
-  }
-}
-
-interface DiscStyle {
-  radius: number;
-  fill?: string;
-  /** Its width. */
-  whiteOutline?: number;
-}
-
-function drawDisc(
-  context: CanvasRenderingContext2D,
-  [x, y]: Point,
-  { radius, fill, whiteOutline }: DiscStyle,
-): void {
-  context.beginPath();
-  context.arc(x, y, radius, 0, 2 * Math.PI);
-  if (fill) {
-    context.fillStyle = fill;
-    context.fill();
-  }
-  if (whiteOutline) {
-    context.lineWidth = whiteOutline;
-    context.strokeStyle = '#ffffff';
-    context.stroke();
-  }
-}
-
 /** From the sketch's upper right corner. */
 const northMark = { right: 30, top: 30 };
 /** Around the middle of the mark's disc: the tip, and the notched foot. */
@@ -191,6 +127,7 @@ const northArrow: readonly Point[] = [
 ];
 
 function drawNorthMark(context: CanvasRenderingContext2D): void {
+  context.save();
   context.translate(sketch.width - northMark.right, northMark.top);
   drawDisc(context, [0, 0], { radius: 15, fill: 'rgba(255,255,255,0.9)' });
   context.fillStyle = '#0e7490';
@@ -201,4 +138,5 @@ function drawNorthMark(context: CanvasRenderingContext2D): void {
   context.font = 'bold 13px Arial';
   context.textAlign = 'center';
   context.fillText('N', 0, -14);
+  context.restore();
 }
