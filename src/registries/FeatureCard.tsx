@@ -7,7 +7,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { spokenName } from '../ui/spokenName';
 import { confidenceTexts } from './confidenceTexts';
 import styles from './FeatureCard.module.css';
-import { Actions, Entries, type FeatureActions, hasOutline, MainAction } from './featureActions';
+import { Actions, Entries, type FeatureActions, judgeUse, MainAction } from './featureActions';
 import { listAttributes, titleOfFeature } from './featureTexts';
 import { findPublicLayer } from './publicLayers';
 import { usePulledCard } from './usePulledCard';
@@ -91,7 +91,7 @@ export function FeatureCard(props: FeatureCardProps) {
           <span aria-hidden="true">⚠</span>
           {feature.diagnosticMessage || confidence.text}
         </p>
-        {!feature.isUsableAsProject && <Unusable hasOutline={hasOutline(feature)} />}
+        <Unusable feature={feature} />
         {/* Each feature begins with its attributes closed. */}
         <Attributes key={feature.id} feature={feature} />
         <Actions {...props} />
@@ -127,19 +127,28 @@ function Others({ feature, others = [], onSelect }: FeatureCardProps) {
 }
 
 /** Why the feature can't become a project, and what can. */
-function Unusable({ hasOutline }: { hasOutline: boolean }) {
+function Unusable({ feature }: Pick<FeatureCardProps, 'feature'>) {
+  const use = judgeUse(feature);
+  if (use === 'project') return null;
+  const { title, text } = unusableTexts[use];
   return (
     <div className={styles.unusable}>
-      <strong>{hasOutline ? 'Geometria apenas de referência' : 'Geometria vetorial não disponível'}</strong>
-      <p>
-        {hasOutline
-          ? 'Não é possível criar um projeto a partir desta camada.'
-          : 'Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível.'}{' '}
-        Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
-      </p>
+      <strong>{title}</strong>
+      <p>{text} Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.</p>
     </div>
   );
 }
+
+const unusableTexts = {
+  reference: {
+    title: 'Geometria apenas de referência',
+    text: 'Não é possível criar um projeto a partir desta camada.',
+  },
+  attributes: {
+    title: 'Geometria vetorial não disponível',
+    text: 'Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível.',
+  },
+};
 
 function Areas({ source, calculated }: { source?: number; calculated?: number }) {
   if (source === undefined && calculated === undefined) return null;

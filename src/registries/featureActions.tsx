@@ -30,7 +30,20 @@ interface FeatureProp {
   feature: PublicFeature;
 }
 
-export const hasOutline = ({ geometry }: PublicFeature) => getMainPolygonRings(geometry) !== undefined;
+/** A project, nothing though it has an outline, or nothing for want of one. */
+type FeatureUse = 'project' | 'reference' | 'attributes';
+
+/** What can be made of a feature. */
+export function judgeUse({ isUsableAsProject, geometry }: PublicFeature): FeatureUse {
+  if (isUsableAsProject) return 'project';
+  return getMainPolygonRings(geometry) ? 'reference' : 'attributes';
+}
+
+const useTexts: Readonly<Record<FeatureUse, string>> = {
+  project: 'Usar esta geometria',
+  reference: 'Apenas para referência',
+  attributes: 'Geometria não disponível',
+};
 
 /** What can be looked up about it. */
 export function Entries({
@@ -97,8 +110,9 @@ function Entry({ name, title, text, disabled, onClick }: EntryProps) {
 
 /** The card's main button stays in reach, with what has to be known before it is pressed. */
 export function MainAction({ feature, onUse }: FeatureProp & Pick<FeatureActions, 'onUse'>) {
-  const { isUsableAsProject } = feature;
-  const leftOut = isUsableAsProject && describeProjectOutline(findLeftOut(feature));
+  const use = judgeUse(feature);
+  const isUsable = use === 'project';
+  const leftOut = isUsable && describeProjectOutline(findLeftOut(feature));
   return (
     <footer className={styles.footer}>
       {leftOut && <p className={styles.leftOut}>{leftOut}</p>}
@@ -106,15 +120,11 @@ export function MainAction({ feature, onUse }: FeatureProp & Pick<FeatureActions
         variant="primary"
         block
         aria-label="Usar esta geometria como projeto"
-        disabled={!isUsableAsProject}
-        icon={isUsableAsProject && <Check size={20} />}
+        disabled={!isUsable}
+        icon={isUsable && <Check size={20} />}
         onClick={onUse}
       >
-        {isUsableAsProject
-          ? 'Usar esta geometria'
-          : hasOutline(feature)
-            ? 'Apenas para referência'
-            : 'Geometria não disponível'}
+        {useTexts[use]}
       </Button>
     </footer>
   );
