@@ -1,61 +1,27 @@
-import { useEffect, useRef, useState } from 'react';
-import { tellFailure } from '../platform/failureText';
+import { useEffect, useRef } from 'react';
 import { useConnectivity } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { SearchField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import styles from './PropertySearchSheet.module.css';
-import type { PropertySearchHit, PropertySearchResult } from './searchHits';
-import { type SearchFilter, widenSearchFilter } from './searchIntent';
-import {
-  describeHitKind,
-  describeSearchResult,
-  describeUnread,
-  describeWidening,
-  searchFilterLabels,
-} from './searchLabels';
+import type { PropertySearchHit } from './searchHits';
+import type { SearchFilter } from './searchIntent';
+import { describeHitKind, describeSearchResult, describeUnread, searchFilterLabels } from './searchLabels';
+import { type OpenHit, type SearchProperties, usePropertySearch } from './usePropertySearch';
 
 interface PropertySearchSheetProps {
   /** Closed, the sheet keeps its text and what it found. */
   open: boolean;
   onClose: () => void;
-  onSearch: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
-  /** Opens what was found; answers why it can't be opened. */
-  onPick: (hit: PropertySearchHit) => Promise<string | undefined>;
-}
-
-/** What is searched for, and what the last search found. */
-function usePropertySearch(onSearch: PropertySearchSheetProps['onSearch']) {
-  const [text, setText] = useState('');
-  const [filter, setFilter] = useState<SearchFilter>('all');
-  const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
-  const [widening, setWidening] = useState('');
-  /** Why the last search or hit led to nothing. */
-  const [failure, setFailure] = useState<string>();
-
-  async function search() {
-    if (!text.trim()) return;
-    setFailure(undefined);
-    const wide = widenSearchFilter(text, filter);
-    setFilter(wide.filter);
-    setWidening(wide.widened ? describeWidening(wide.intent) : '');
-    try {
-      setAnswer({ searched: text, result: await onSearch(text, wide.filter) });
-    } catch (error) {
-      // The former answer stays, and must not pass for this one's.
-      setFailure(tellFailure(error, 'A busca não terminou. Tente de novo.'));
-    }
-  }
-
-  return { text, setText, filter, setFilter, answer, widening, failure, setFailure, search };
+  onSearch: SearchProperties;
+  onPick: OpenHit;
 }
 
 export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
   const { online, fieldMode } = useConnectivity();
-  const { text, setText, filter, setFilter, answer, widening, failure, setFailure, search } =
-    usePropertySearch(onSearch);
-  const { isBusy, run } = useOneAtATime();
+  const { text, setText, filter, setFilter, answer, widening, failure, isBusy, search, pick } =
+    usePropertySearch(onSearch, onPick);
   const form = useRef<HTMLFormElement>(null);
   // What was found is seen without a further touch.
   useEffect(() => {
@@ -81,7 +47,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
             event.preventDefault();
             // The phone's keyboard would cover what is found.
             if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
-            void run(search);
+            void search();
           }}
         >
           <SearchField
@@ -106,12 +72,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
               <HitButton
                 hit={hit}
                 isNameShared={answer.result.items.some((other) => other !== hit && hasSameName(other, hit))}
-                onPick={() =>
-                  void run(async () => {
-                    setFailure(undefined);
-                    setFailure(await onPick(hit));
-                  })
-                }
+                onPick={() => void pick(hit)}
               />
             </li>
           ))}
@@ -137,25 +98,6 @@ function Filters({ chosen, onChoose }: { chosen: SearchFilter; onChoose: (filter
       ))}
     </div>
   );
-}
-
-/** Does one thing at a time, however often a button is pressed. */
-function useOneAtATime() {
-  const [isBusy, setIsBusy] = useState(false);
-  /** Known at once, where the state is only after the next drawing. */
-  const busy = useRef(false);
-  async function run(work: () => Promise<void>) {
-    if (busy.current) return;
-    busy.current = true;
-    setIsBusy(true);
-    try {
-      await work();
-    } finally {
-      busy.current = false;
-      setIsBusy(false);
-    }
-  }
-  return { isBusy, run };
 }
 
 const hasSameName = (a: PropertySearchHit, b: PropertySearchHit) =>

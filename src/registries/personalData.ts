@@ -32,7 +32,7 @@ const personalDataFragments = [
   'pessoa',
 ];
 
-/** An area, though "embargada" holds "rg"; that keeps `nome_embargado`, who answers for it, from being shown. */
+/** An area. Its name holds "rg" as `nome_embargado` does, which names a person. */
 const harmlessNames = new Set(['qtd_area_embargada']);
 
 /** The attributes of registries that screens show. */
