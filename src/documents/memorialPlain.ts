@@ -15,19 +15,13 @@ import {
   type PaperPen,
   paperColors,
   paperFrame,
-  wrapToWidth,
 } from '../print/paper';
-import {
-  drawTableHead,
-  drawTableRow,
-  type PaperColumn,
-  type PaperTableStyle,
-  widenFirstColumn,
-} from '../print/paperTable';
+import type { PaperColumn } from '../print/paperTable';
 import { listBoundarySentences } from './boundarySentences';
+import { drawHeading, drawParagraphs, drawRule, drawTable } from './memorialPlainBlocks';
 
 const { left, right, width, middle } = paperFrame;
-const { blue, navy, grey, light } = paperColors;
+const { blue, navy, grey } = paperColors;
 
 /** The memorial descritivo in its plain form, which needs neither the layout engine nor its pictures. */
 export function layoutPlainMemorial(
@@ -74,22 +68,6 @@ export function layoutPlainMemorial(
   return numberPages(pen.pages, left, right);
 }
 
-function drawRule(pen: PaperPen, color: string): void {
-  pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color });
-}
-
-/** Room for a heading and what must stay with it: a table's head and first row. */
-const headingRoom = 27;
-
-function drawHeading(pen: PaperPen, title: string): void {
-  pen.makeRoom(headingRoom);
-  if (pen.y > paperFrame.top) pen.y += 4;
-  pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
-  pen.y += 2;
-  drawRule(pen, blue);
-  pen.y += 5;
-}
-
 const logoBox = { width: 50, height: 22 };
 
 /** The logo, the name, or the name beside the logo. */
@@ -100,7 +78,8 @@ function drawCompany(pen: PaperPen, company: CompanyInfo | null | undefined): vo
   const isNameBesideLogo = Boolean(logo && name && company?.mostrarNomeComLogo);
   const logoLeft = isNameBesideLogo ? left : middle - logoBox.width / 2;
   if (logo) pen.draw({ kind: 'image', x: logoLeft, y: pen.y, ...logoBox, dataUrl: logo });
-  if (isNameBesideLogo) drawCompanyName(pen, name, { x: 74, width: right - 74 });
+  const besideLogo = logoLeft + logoBox.width + 4;
+  if (isNameBesideLogo) drawCompanyName(pen, name, { x: besideLogo, width: right - besideLogo });
   else if (!logo) drawCompanyName(pen, name, { x: middle, width, anchor: 'middle' });
   pen.y += 26;
   drawRule(pen, blue);
@@ -144,8 +123,8 @@ function listIdentification(info: PropertyInfo, coordinateSystem: string): Field
   ];
 }
 
-const fieldLefts = [left, 109];
 const fieldWidth = 79;
+const fieldLefts = [left, left + fieldWidth + 10];
 
 function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
   drawHeading(pen, 'Identificação do Imóvel');
@@ -170,45 +149,22 @@ function drawTotals(pen: PaperPen, { area, perimeter }: MemorialModel, { areaDec
   pen.y += 2;
   pen.makeRoom(22);
   const top = pen.y;
-  const drawTotal = (text: string, place: { x: number; y: number; width: number }, bold: boolean) => {
-    const { size } = fitText(text, mmToPoints(place.width), { size: 10, bold });
-    pen.draw({ kind: 'text', text, x: place.x, y: place.y, size, bold, color: navy });
+  const [firstLine, secondLine] = [top + 7, top + 13];
+  const computed = { x: left + 4, width: 84, bold: true };
+  const declared = { x: left + 90, width: 78, bold: false };
+  const drawTotal = (text: string, y: number, column: typeof computed) => {
+    const { x, bold } = column;
+    const { size } = fitText(text, mmToPoints(column.width), { size: 10, bold });
+    pen.draw({ kind: 'text', text, x, y, size, bold, color: navy });
   };
   pen.draw({ kind: 'rect', x: left, y: top, width, height: 18, fill: '#eff6ff', stroke: blue });
-  drawTotal(`Área Total: ${formatArea(area)}`, { x: 24, y: top + 7, width: 84 }, true);
-  drawTotal(`Perímetro: ${formatDistance(perimeter)}`, { x: 24, y: top + 13, width: 84 }, true);
+  drawTotal(`Área Total: ${formatArea(area)}`, firstLine, computed);
+  drawTotal(`Perímetro: ${formatDistance(perimeter)}`, secondLine, computed);
   if (areaDeclared) {
-    const declared = `Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`;
-    drawTotal(declared, { x: 110, y: top + 7, width: 78 }, false);
+    drawTotal(`Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`, firstLine, declared);
   }
   pen.y += 22;
 }
-
-function drawParagraphs(pen: PaperPen, paragraphs: readonly string[]): void {
-  for (const paragraph of paragraphs) {
-    pen.makeRoom(8);
-    for (const text of wrapToWidth(paragraph, width, { size: 9 })) {
-      pen.makeRoom(5);
-      pen.draw({ kind: 'text', text, x: left, y: pen.y, color: navy, size: 9 });
-      pen.y += 5;
-    }
-    pen.y += 2;
-  }
-}
-
-const tableStyle: PaperTableStyle = {
-  x: left,
-  headHeight: 7,
-  headFill: blue,
-  headSize: 8,
-  rowHeight: 6,
-  size: 7.5,
-  stripe: light,
-  outline: '#c8d2e6',
-  color: navy,
-  indent: 2,
-  slack: 3,
-};
 
 const vertexColumns: PaperColumn<SurveyPoint & { label: string }>[] = [
   { title: 'V', width: 14, print: ({ label }) => label },
@@ -225,20 +181,12 @@ const sideColumns: PaperColumn<MemorialSegment>[] = [
   { title: 'Confrontante', width: 66, print: ({ confrontante }) => formatTextOrDash(confrontante) },
 ];
 
-function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readonly Row[]): void {
-  const widened = widenFirstColumn(columns, rows, width, tableStyle);
-  pen.makeRoom(16);
-  drawTableHead(pen, widened, tableStyle);
-  rows.forEach((row, i) => {
-    pen.makeRoom(6);
-    drawTableRow(pen, row, i, widened, tableStyle);
-  });
-  pen.y += 4;
-}
+/** The signature stands at the foot of its page, or below a text that reaches farther down. */
+const signing = { top: 232, height: 45, lineLength: 80 };
 
 function drawSignature(pen: PaperPen, info: PropertyInfo): void {
-  pen.makeRoom(45);
-  pen.y = Math.max(pen.y, 232);
+  pen.makeRoom(signing.height);
+  pen.y = Math.max(pen.y, signing.top);
   drawRule(pen, grey);
   pen.y += 12;
   pen.draw({
@@ -250,7 +198,8 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
     color: grey,
   });
   pen.y += 16;
-  pen.draw({ kind: 'line', x1: 65, x2: 145, y: pen.y, color: navy });
+  const halfLine = signing.lineLength / 2;
+  pen.draw({ kind: 'line', x1: middle - halfLine, x2: middle + halfLine, y: pen.y, color: navy });
   const centred = (text: string, size: number, color: string, bold = false) => {
     pen.y += 5;
     const fitted = fitText(text, mmToPoints(width), { size, bold }).size;
