@@ -87,10 +87,10 @@ function measureHalves({ lines, size }: NameText): PagePoint {
   return { x: width / 2 + 3, y: (lines.length * size * lineHeight) / 2 + 2 };
 }
 
-/** A place outside a side: from a share of its length, straight outwards or turned from that, across a gap. */
+/** A place outside a side, across a gap. */
 function placeOutside(
   { x1, y1, x2, y2 }: PageLine,
-  { share, turnedDeg, gap }: { share: number; turnedDeg: number; gap: number },
+  { share, turnedDeg, gap }: Spot & { gap: number },
   halves: PagePoint,
   turn: number,
 ): PagePoint {
@@ -99,6 +99,40 @@ function placeOutside(
   const [outX, outY] = [Math.cos(angle), Math.sin(angle)];
   const distance = gap + Math.abs(outX) * halves.x + Math.abs(outY) * halves.y;
   return { x: x1 + (x2 - x1) * share + outX * distance, y: y1 + (y2 - y1) * share + outY * distance };
+}
+
+/** Where a place lies from a side: at a share of its length, straight outwards or turned from that. */
+interface Spot {
+  share: number;
+  turnedDeg: number;
+}
+
+const spotsBeside = shares.map((share): Spot => ({ share, turnedDeg: 0 }));
+const spotsAway = leaderTurns.map((turnedDeg): Spot => ({ share: 0.5, turnedDeg }));
+
+interface SidePlace {
+  side: PageLine;
+  place: PagePoint;
+  box: LabelBox;
+}
+
+/** The places of a name around the longest sides, the nearest first. */
+function* listPlaces(
+  text: NameText,
+  sides: readonly PageLine[],
+  gaps: readonly number[],
+  spots: readonly Spot[],
+  turn: number,
+): Generator<SidePlace> {
+  const halves = measureHalves(text);
+  for (const gap of gaps) {
+    for (const side of sides.slice(0, mostSides)) {
+      for (const spot of spots) {
+        const place = placeOutside(side, { ...spot, gap }, halves, turn);
+        yield { side, place, box: boxAround(place, halves.x, halves.y) };
+      }
+    }
+  }
 }
 
 type FindPlace = (
@@ -110,31 +144,18 @@ type FindPlace = (
 
 /** Beside a side, where no other neighbour's side is nearer. */
 const findPlaceBeside: FindPlace = (text, sides, gaps, ground) => {
-  const halves = measureHalves(text);
-  for (const gap of gaps) {
-    for (const side of sides.slice(0, mostSides)) {
-      for (const share of shares) {
-        const place = placeOutside(side, { share, turnedDeg: 0, gap }, halves, ground.turn);
-        const box = boxAround(place, halves.x, halves.y);
-        if (isFree(box, ground) && isNearest(place, sides, ground)) return { ...text, box };
-      }
-    }
+  for (const { place, box } of listPlaces(text, sides, gaps, spotsBeside, ground.turn)) {
+    if (isFree(box, ground) && isNearest(place, sides, ground)) return { ...text, box };
   }
   return undefined;
 };
 
 /** At the end of a line from the middle of a side. */
 const findPlaceAway: FindPlace = (text, sides, gaps, ground) => {
-  const halves = measureHalves(text);
-  for (const gap of gaps.filter((length) => length >= shortestLeader)) {
-    for (const side of sides.slice(0, mostSides)) {
-      for (const turnedDeg of leaderTurns) {
-        const place = placeOutside(side, { share: 0.5, turnedDeg, gap }, halves, ground.turn);
-        const box = boxAround(place, halves.x, halves.y);
-        const leader = leadFrom(side, box);
-        if (isFree(box, ground) && isClear(leader, side, ground)) return { ...text, box, leader };
-      }
-    }
+  const longEnough = gaps.filter((length) => length >= shortestLeader);
+  for (const { side, box } of listPlaces(text, sides, longEnough, spotsAway, ground.turn)) {
+    const leader = leadFrom(side, box);
+    if (isFree(box, ground) && isClear(leader, side, ground)) return { ...text, box, leader };
   }
   return undefined;
 };

@@ -1,7 +1,6 @@
-import { valueAround } from '../core/geometry/ring';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
-import { isUnmistakable, type NamedPlace } from './isUnmistakable';
+import { isUnmistakable } from './isUnmistakable';
 import {
   boxAround,
   boxOfPoints,
@@ -10,42 +9,35 @@ import {
   isCrossedByAny,
   isWithin,
   type LabelBox,
-  lineBetween,
   listSides,
   overlaps,
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
-import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
 import { renderBox, renderPageLine } from './sheetShapes';
 import { computeUnitDirection } from './vertexLabels';
+import {
+  buildColumn,
+  columnFont,
+  listCrowdedRuns,
+  type NamedVertex,
+  nameAt,
+  singleFont,
+  thinOut,
+  type VertexName,
+} from './vertexNameColumns';
 import { labelDirections } from './vertexNamePlaces';
-import { namedSteps } from './vertexSpacing';
 
-interface NamedVertex {
-  text: string;
-  vertex: PagePoint;
-}
-
-/** The name of one vertex on an upright sheet. */
-interface VertexName extends NamedVertex, NamedPlace {
-  inColumn: boolean;
-}
-
-const crowdedSide = 26;
-const columnDistance = 58;
-const columnPitch = 11;
 const usualDistance = 16;
 const ringStep = 9;
 const tidyRings = 5;
 const mostRings = 16;
 const markHalfSize = 4;
 const namesFrame = growBox(drawingBox, -2);
-const singleFont = { size: 6.5, bold: true };
-const columnFont = { size: 6 };
 
 /** What names are placed on. */
 interface Ground {
@@ -107,62 +99,6 @@ function isColumnFree(column: readonly VertexName[], names: readonly VertexName[
   );
 }
 
-/** The leader ends at the edge of a name in a column, else in the middle of the name. */
-function nameAt({ text, vertex }: NamedVertex, box: LabelBox, inColumn: boolean): VertexName {
-  const edge = box.x0 > vertex.x ? box.x0 : box.x1;
-  const end = { x: inColumn ? edge : (box.x0 + box.x1) / 2, y: (box.y0 + box.y1) / 2 };
-  return { text, vertex, box, leaders: [lineBetween(vertex, end)], inColumn };
-}
-
-type VertexRun = [NamedVertex, ...NamedVertex[]];
-
-const measureRun = (run: readonly NamedVertex[]) => measureSides(run.map(({ vertex }) => vertex));
-
-/** Consecutive vertices beside short sides; every other vertex is a run of its own. */
-function listCrowdedRuns(vertices: readonly NamedVertex[]): VertexRun[] {
-  const lengths = measureRun(vertices);
-  const runs: VertexRun[] = [];
-  let crowded: VertexRun | undefined;
-  vertices.forEach((vertex, i) => {
-    const isCrowded = Math.min(valueAround(lengths, i - 1), valueAround(lengths, i)) < crowdedSide;
-    if (isCrowded && crowded) {
-      crowded.push(vertex);
-      return;
-    }
-    const run: VertexRun = [vertex];
-    runs.push(run);
-    crowded = isCrowded ? run : undefined;
-  });
-  return runs;
-}
-
-/** On the outer side of the run, in the order of height, so that no leader crosses another. */
-function buildColumn(run: VertexRun, middle: PagePoint): VertexName[] {
-  const center = computePointsCentroid(run.map(({ vertex }) => vertex));
-  const isRight = center.x >= middle.x;
-  const top = center.y - (columnPitch * run.length) / 2;
-  const byHeight = [...run].sort((a, b) => a.vertex.y - b.vertex.y);
-  return byHeight.map((named, row) => {
-    const width = measureText(named.text, columnFont) + 6;
-    const x0 = isRight ? center.x + columnDistance : center.x - columnDistance - width;
-    const y0 = top + columnPitch * row;
-    return nameAt(named, { x0, y0, x1: x0 + width, y1: y0 + columnPitch - 1 }, true);
-  });
-}
-
-/** As many of the run's vertices as names have room along the outline. */
-function thinOut(run: VertexRun): NamedVertex[] {
-  // Without the side from the last vertex back to the first.
-  const length = measureRun(run)
-    .slice(0, -1)
-    .reduce((sum, side) => sum + side, 0);
-  const nameWidth = measureText(run[0].text, singleFont) + 8;
-  const wantedSpacing = 14 + nameWidth * 0.35;
-  const wantedStep = (wantedSpacing * (run.length - 1)) / (length || 1);
-  const step = namedSteps.find((candidate) => candidate >= wantedStep - 0.5) ?? run.length;
-  return run.filter((_, i) => i % step === 0);
-}
-
 /** Straight away from the property's middle or in another direction, as near to the vertex as there is room. */
 function placeSingleName(
   named: NamedVertex,
@@ -173,23 +109,22 @@ function placeSingleName(
   const { outline, middle } = ground;
   const halves = { x: measureText(named.text, singleFont) / 2 + 4, y: 5.5 };
   const directions = [computeUnitDirection(vertex.x, vertex.y, middle.x, middle.y), ...labelDirections];
+  const places = Array.from({ length: mostRings }, (_, ring) =>
+    directions.map((direction) => nameAt(named, boxInDirection(vertex, direction, halves, ring), false)),
+  ).flat();
+  const nearPlaces = places.slice(0, tidyRings * directions.length);
+
   const touches = (x: number, y: number) => x === vertex.x && y === vertex.y;
   const otherSides = outline.filter(({ x1, y1, x2, y2 }) => !touches(x1, y1) && !touches(x2, y2));
-  for (const { rings, avoided, barriers } of [
-    // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
-    { rings: tidyRings, avoided: outline, barriers: otherSides },
-    { rings: tidyRings, avoided: outline, barriers: [] },
-    { rings: mostRings, avoided: [], barriers: [] },
-  ]) {
-    for (let ring = 0; ring < rings; ring++) {
-      for (const direction of directions) {
-        const name = nameAt(named, boxInDirection(vertex, direction, halves, ring), false);
-        if (!isFree(name, names, ground) || isCrossedByAny(name.box, avoided)) continue;
-        if (!name.leaders.some((leader) => barriers.some((side) => crossesLine(leader, side)))) return name;
-      }
-    }
-  }
-  return undefined;
+  // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
+  const isAcross = ({ leaders }: VertexName) =>
+    leaders.some((leader) => otherSides.some((side) => crossesLine(leader, side)));
+  const isTidy = (name: VertexName) => isFree(name, names, ground) && !isCrossedByAny(name.box, outline);
+  return (
+    nearPlaces.find((name) => isTidy(name) && !isAcross(name)) ??
+    nearPlaces.find(isTidy) ??
+    places.find((name) => isFree(name, names, ground))
+  );
 }
 
 /** Near enough to belong to the vertex, far enough not to cover its mark. */
