@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { formatDistance } from '../core/format';
 import type { TrackProfile } from '../platform/trackRecorder';
-import { type FieldState, useFieldState } from './fieldState';
+import { useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';
 import styles from './TrackPanel.module.css';
 import { formatElapsed } from './trackLabels';
@@ -18,8 +18,10 @@ const leastHeightPx = 700;
 
 /** The recording and the track that it left, above the map. A kept track is one line until it is opened. */
 export function TrackPanel({ isOffline, isFolded = false, ...buttons }: TrackPanelProps) {
-  const state = useFieldState((field) => field);
-  const { isRecording, track } = state;
+  const isRecording = useFieldState((field) => field.isRecording);
+  const isRecordedElsewhere = useFieldState((field) => field.isRecordedElsewhere);
+  const hasTrack = useFieldState((field) => field.track.points.length > 0);
+  const figures = useFigures();
   // What can be done with a walk is wanted when it ends; on a low screen it would cover the walk itself.
   const [isOpen, setOpen] = useState(false);
   const [wasRecording, setWasRecording] = useState(isRecording);
@@ -27,21 +29,21 @@ export function TrackPanel({ isOffline, isFolded = false, ...buttons }: TrackPan
     setWasRecording(isRecording);
     setOpen(wasRecording && window.innerHeight >= leastHeightPx);
   }
-  if (state.isRecordedElsewhere) return <TrackElsewhere />;
-  if (!isRecording && track.points.length === 0) return null;
+  if (isRecordedElsewhere) return <TrackElsewhere />;
+  if (!isRecording && !hasTrack) return null;
   return (
     <section className={styles.panel} aria-label="Trilha GPS" data-map-control>
-      {isRecording && <RecordingStatus state={state} isOffline={isOffline} />}
-      {!isRecording && isFolded && <KeptTrackStatus state={state} />}
+      {isRecording && <RecordingStatus figures={figures} isOffline={isOffline} />}
+      {!isRecording && isFolded && <KeptTrackStatus figures={figures} />}
       {!isRecording && !isFolded && (
         <button
           type="button"
           className={styles.fold}
-          aria-label={`${isOpen ? 'Recolher' : 'Abrir'} a trilha ${listFigures(state).join(' ')}`}
+          aria-label={`${isOpen ? 'Recolher' : 'Abrir'} a trilha ${figures.join(' ')}`}
           aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
         >
-          <KeptTrackStatus state={state} />
+          <KeptTrackStatus figures={figures} />
           {isOpen ? <ChevronUp size={20} aria-hidden /> : <ChevronDown size={20} aria-hidden />}
         </button>
       )}
@@ -56,25 +58,26 @@ const profileLabels: Record<TrackProfile, string> = {
   field: 'Campo',
 };
 
-function RecordingStatus({ state, isOffline }: { state: FieldState; isOffline: boolean }) {
-  const { isPaused, profile } = state;
+function RecordingStatus({ figures, isOffline }: { figures: readonly string[]; isOffline: boolean }) {
+  const isPaused = useFieldState((field) => field.isPaused);
+  const profile = useFieldState((field) => field.profile);
   return (
     <p className={styles.status}>
       <span className={`${styles.dot} ${isPaused ? styles.paused : styles.running}`} />
       <strong>{isPaused ? 'Pausada' : 'Gravando'}</strong>
-      <Accuracy state={state} />
+      <Accuracy />
       {isOffline && <span>offline ✓</span>}
-      <Figures state={state} />
+      <Figures figures={figures} />
       <span>{profileLabels[profile]}</span>
     </p>
   );
 }
 
-const KeptTrackStatus = ({ state }: { state: FieldState }) => (
+const KeptTrackStatus = ({ figures }: { figures: readonly string[] }) => (
   <span className={styles.status}>
     <span className={styles.dot} />
     <strong>Trilha</strong>
-    <Figures state={state} />
+    <Figures figures={figures} />
   </span>
 );
 
@@ -90,16 +93,21 @@ function TrackElsewhere() {
   );
 }
 
-const Figures = ({ state }: { state: FieldState }) =>
-  listFigures(state).map((figure, index) => <span key={index}>{figure}</span>);
+const Figures = ({ figures }: { figures: readonly string[] }) =>
+  figures.map((figure, index) => <span key={index}>{figure}</span>);
 
 /** The track as it is drawn and exported; only the clock of the phone's recorder runs on while nobody walks. */
-function listFigures({ track: { points, lengthM, walkedMs }, nativeState }: FieldState): string[] {
-  const elapsed = formatElapsed(Math.max(walkedMs, nativeState?.elapsedMs ?? 0));
+function useFigures(): string[] {
+  const { points, lengthM, walkedMs } = useFieldState((field) => field.track);
+  const recordedMs = useFieldState((field) => field.nativeState?.elapsedMs ?? 0);
+  const elapsed = formatElapsed(Math.max(walkedMs, recordedMs));
   return [formatDistance(lengthM), elapsed, `${points.length} pts`];
 }
 
-function Accuracy({ state: { nativeState, accuracy, quality } }: { state: FieldState }) {
+function Accuracy() {
+  const nativeState = useFieldState((field) => field.nativeState);
+  const accuracy = useFieldState((field) => field.accuracy);
+  const quality = useFieldState((field) => field.quality);
   const metres = nativeState?.lastAccuracy ?? (quality?.usable ? accuracy : undefined);
   if (metres == null) return null;
   const satellites = nativeState?.lastSatellites === undefined ? '' : ` · ${nativeState.lastSatellites} sat`;
