@@ -27,11 +27,12 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
   const cuts = outcome.preview.cuts.map(({ a, b }) => [place(a), place(b)] as const);
   const cutPath = cuts.map((ends) => pathThrough(ends)).join('');
   const lots = listDrawnPreviewLots(division);
-  const handles = placeHandles(cuts, chooseLabels(lots, stage));
+  const labels = chooseLabels(lots, stage);
+  const handles = placeHandles(cuts, labels);
   return (
     <>
       <OtherLots division={division} place={place} />
-      <LotShapes kind="preview" stage={stage} lots={lots} />
+      <LotShapes kind="preview" stage={stage} lots={lots} labels={labels} />
       {road && <Road from={place(road.a)} to={place(road.b)} />}
       <path d={cutPath} className={styles.cutGlow} />
       <path d={cutPath} className={styles.cut} />
@@ -42,7 +43,9 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
 
 /** The lots of the applied division. */
 export function AppliedDivisionLayer({ division, stage }: DivisionLayerProps) {
-  return division.layer && <LotShapes kind="applied" stage={stage} lots={listDrawnAppliedLots(division)} />;
+  if (!division.layer) return null;
+  const lots = listDrawnAppliedLots(division);
+  return <LotShapes kind="applied" stage={stage} lots={lots} labels={chooseLabels(lots, stage)} />;
 }
 
 interface OtherLotsProps {

@@ -5,18 +5,20 @@ import { dotsAt, pathThrough } from '../svgPath';
 import styles from './DivisionLayers.module.css';
 import type { DrawnLot } from './drawnLots';
 import { grabMarks } from './grabDivision';
-import { chooseLabels, labelHeight, widthOfLabel } from './lotLabels';
+import { type LotLabel, labelHeight, widthOfLabel } from './lotLabels';
 
 type Kind = 'preview' | 'applied';
 
 interface LotShapesProps {
   lots: readonly DrawnLot[];
+  /** Those that have room: the others wait until the map is closer. */
+  labels: readonly LotLabel[];
   kind: Kind;
   stage: Stage;
 }
 
-/** Shapes, then labels. A label that another one would cover waits until the map is closer. */
-export function LotShapes({ lots, kind, stage }: LotShapesProps) {
+/** Shapes, then labels. */
+export function LotShapes({ lots, labels, kind, stage }: LotShapesProps) {
   const hatched = new Set(lots.filter(({ fill }) => fill === 'hatch').map(({ color }) => color));
   return (
     <>
@@ -37,8 +39,8 @@ export function LotShapes({ lots, kind, stage }: LotShapesProps) {
           />
         );
       })}
-      {chooseLabels(lots, stage).map(({ lot: { color, isSelected, title, detail }, index, at }) => (
-        <LotLabel
+      {labels.map(({ lot: { color, isSelected, title, detail }, index, at }) => (
+        <LabelBox
           key={index}
           x={Math.round(at.x)}
           y={Math.round(at.y)}
@@ -101,14 +103,14 @@ const LotShape = memo(function LotShape(props: LotShapeProps) {
   );
 });
 
-interface LotLabelProps extends Pick<DrawnLot, 'color' | 'isSelected' | 'title' | 'detail'> {
+interface LabelBoxProps extends Pick<DrawnLot, 'color' | 'isSelected' | 'title' | 'detail'> {
   kind: Kind;
   index: number;
   x: number;
   y: number;
 }
 
-const LotLabel = memo(function LotLabel(props: LotLabelProps) {
+const LabelBox = memo(function LabelBox(props: LabelBoxProps) {
   const { kind, index, x, y, color, isSelected, title, detail } = props;
   const width = widthOfLabel({ title, detail });
   return (
