@@ -44,6 +44,7 @@ function when({ t, altitude }: Stop): string {
   return `${elevation}<time>${new Date(t).toISOString()}</time>`;
 }
 
+/** Texts stand only between tags here, where quotes are readable as they are. */
 function escapeGpxText(text: string): string {
   return removeForbiddenXml(text).replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

@@ -9,7 +9,7 @@ const besideM = 0.1;
 /** Lots that touch for less only meet in a corner. */
 const leastSharedM = 0.2;
 
-/** Where documents measure: UTM in the zone of the first place. */
+/** Metres in the UTM zone of the first place: all that counts is who lies beside whom. */
 function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint {
   const zone = first && inferUtmZone(first.lon, first.lat);
   return ({ lat, lon }) => {
