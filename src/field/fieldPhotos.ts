@@ -107,13 +107,18 @@ export function deleteFieldPhoto(t: number): void {
 
 /** Hands one picture over as a file. */
 export async function downloadFieldPhoto(photo: TrackPhoto): Promise<void> {
-  const dataUrl = await readTrackPicture(photo);
-  const isDone =
-    dataUrl !== undefined &&
-    (await deliverFile({
-      filename: `foto-${formatFileTime(new Date(photo.t))}.jpg`,
-      mimeType: 'image/jpeg',
-      data: await (await fetch(dataUrl)).blob(),
-    }).then(({ ok, canceled }) => ok || canceled));
+  const isDone = await deliverPicture(photo).catch(() => false);
   if (!isDone) showFieldNotice('Não foi possível salvar esta foto.');
+}
+
+/** Whether the user got the picture, or did without it. */
+async function deliverPicture(photo: TrackPhoto): Promise<boolean> {
+  const dataUrl = await readTrackPicture(photo);
+  if (!dataUrl) return false;
+  const { ok, canceled } = await deliverFile({
+    filename: `foto-${formatFileTime(new Date(photo.t))}.jpg`,
+    mimeType: 'image/jpeg',
+    data: await (await fetch(dataUrl)).blob(),
+  });
+  return ok || canceled === true;
 }

@@ -140,9 +140,9 @@ async function addWatcherWithRetry(listener: Listener, options: PositionWatchOpt
     try {
       return await addWatcher(listener, options);
     } catch (failure) {
-      if (!/service not running/i.test(failureText(failure))) throw failure;
+      const isStarting = /service not running/i.test(failureText(failure));
+      if (!isStarting || attempt === maxWatcherAttempts) throw failure;
       await wait(250 * attempt);
-      if (attempt === maxWatcherAttempts) throw failure;
     }
   }
 }
