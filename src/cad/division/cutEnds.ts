@@ -35,11 +35,10 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
   const others = lots.filter((lot) => !beside.has(lot));
   const cut = describeCut([...beside], last, ends.length > 1 ? ends[0] : undefined);
   const places = findBestPlaces(cut, tractM2 === undefined ? undefined : findSurplus(others, tractM2));
-  const settle = (end: CutEnd): PlanePoint => {
-    if (end === cut.last) return places.last;
-    return (end === cut.first && places.first) || findPrintedPlace(end.line, end.exact);
-  };
-  const settled = ends.map((end) => ({ ...end, at: settle(end) }));
+  const settled = ends.map((end, i) => {
+    const outer = i === ends.length - 1 ? places.last : i === 0 ? places.first : undefined;
+    return { ...end, at: outer ?? findPrintedPlace(end.line, end.exact) };
+  });
   const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
   return {
     lots: lots.map((lot) => (beside.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
