@@ -61,13 +61,18 @@ export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, l
   return projectToUtm('WGS84', utmDefinition(Number.parseInt(zone, 10), zone), lat, lon, zone);
 }
 
+/** "23S" for a zone between 1 and 60 in whatever case; none for any other text. */
+export function parseZoneLabel(text: string): string | undefined {
+  const [, digits, hemisphere] = /^(\d{1,2})([NS])$/i.exec(text) ?? [];
+  const number = Number(digits);
+  return hemisphere && number >= 1 && number <= 60 ? `${number}${hemisphere.toUpperCase()}` : undefined;
+}
+
 /** For coordinates of official documents. Throws a RangeError when the zone is none. */
 export function sirgas2000LatLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
-  const [, digits, hemisphere] = /^(\d{1,2})([NS])$/i.exec(zone) ?? [];
-  const number = Number(digits);
-  if (!hemisphere || number < 1 || number > 60) throw new RangeError(`Zona UTM inválida: ${zone}`);
-  const label = `${number}${hemisphere.toUpperCase()}`;
-  return projectToUtm('SIRGAS2000', utmDefinition(number, zone), lat, lon, label);
+  const label = parseZoneLabel(zone);
+  if (!label) throw new RangeError(`Zona UTM inválida: ${zone}`);
+  return projectToUtm('SIRGAS2000', utmDefinition(Number.parseInt(label, 10), label), lat, lon, label);
 }
 
 function projectToUtm(

@@ -1,7 +1,7 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
-import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
+import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges } from './checkPointRanges';
 import {
   askUser,
@@ -148,12 +148,9 @@ function resolveUtmZone(rows: readonly SigefVertexRow[], { utmZone }: ImportOpti
     const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
     return inferUtmZone(mean(rows.map(({ lon }) => lon)), mean(rows.map(({ lat }) => lat)));
   }
-  const match = /^(\d{1,2})([NS])$/.exec(utmZone.trim().toUpperCase());
-  const number = Number(match?.[1]);
-  if (!match || number < 1 || number > 60) {
-    throw new ImportParseError('INVALID_NUMBER', `Zona UTM inválida: "${utmZone}".`);
-  }
-  return `${number}${match[2]}`;
+  const zone = parseZoneLabel(utmZone.trim());
+  if (!zone) throw new ImportParseError('INVALID_NUMBER', `Zona UTM inválida: "${utmZone}".`);
+  return zone;
 }
 
 function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {

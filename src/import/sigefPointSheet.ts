@@ -1,6 +1,6 @@
 import type { LatLon } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
-import { inferUtmZone, latLonToUtm, zoneOfMeridian } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm, parseZoneLabel, zoneOfMeridian } from '../core/utmCoordinates';
 import {
   findLabelValue,
   normalizeOdsLabel,
@@ -48,7 +48,13 @@ export const isSigefHeader = (cells: readonly string[]) => {
 export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): PointSheet | undefined {
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
-  const table = { name: sheet.name, rows, zone: sigefSheetZone(sheet, options), options };
+  const table = {
+    name: sheet.name,
+    rows,
+    givenZone: readZoneOption(options),
+    sheetZone: findSheetZone(sheet),
+    options,
+  };
   return isGeographicSheet(sheet, rows) ? readDegrees(table) : readMetres(table);
 }
 
@@ -67,12 +73,14 @@ export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[
 interface SigefTable {
   name: string;
   rows: readonly PointTableRow[];
-  /** That the user or the sheet names. */
-  zone?: string;
+  /** The user's goes before the sheet's. */
+  givenZone?: string;
+  sheetZone?: string;
   options: ImportOptions;
 }
 
-function readMetres({ name, rows, zone, options }: SigefTable): PointSheet {
+function readMetres({ name, rows, givenZone, sheetZone, options }: SigefTable): PointSheet {
+  const zone = givenZone ?? sheetZone;
   const vertices = readPointTable(rows, {
     sheetName: name,
     coordinateKind: 'UTM',
@@ -92,10 +100,9 @@ function readMetres({ name, rows, zone, options }: SigefTable): PointSheet {
 }
 
 /** Converts degrees into the zone that the user gives, or that of the first vertex. */
-function readDegrees({ name, rows, zone: sheetZone, options }: SigefTable): PointSheet {
-  const given = normalizeZoneOption(options.utmZone);
+function readDegrees({ name, rows, givenZone, sheetZone, options }: SigefTable): PointSheet {
   const first = rows.map(({ cells }) => readPlace(cells)).find((place) => place !== undefined);
-  const zone = given ?? (first && inferUtmZone(first.lon, first.lat));
+  const zone = givenZone ?? (first && inferUtmZone(first.lon, first.lat));
   const vertices = readPointTable(rows, {
     sheetName: name,
     coordinateKind: 'geográficas',
@@ -106,7 +113,7 @@ function readDegrees({ name, rows, zone: sheetZone, options }: SigefTable): Poin
       return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
     },
   });
-  const conversion = first && zone ? noticeConversion(zone, given ? undefined : sheetZone) : [];
+  const conversion = first && zone ? noticeConversion(zone, givenZone ? undefined : sheetZone) : [];
   return {
     layout: 'sigef',
     name,
@@ -137,16 +144,10 @@ function readCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
 
 const nameSystem = (zone: string | undefined) => (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000');
 
-function normalizeZoneOption(zone: string | undefined): string | undefined {
-  const [, digits, hemisphere = ''] = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '') ?? [];
-  const number = Number(digits);
-  return number >= 1 && number <= 60 ? `${number}${hemisphere.toUpperCase()}` : undefined;
-}
+const readZoneOption = ({ utmZone }: ImportOptions) => parseZoneLabel((utmZone ?? '').replace(/\s/g, ''));
 
 /** The zone of the central meridian and hemisphere that the sheet names. */
-function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undefined {
-  const given = normalizeZoneOption(options.utmZone);
-  if (given) return given;
+function findSheetZone(sheet: OdsSheet): string | undefined {
   // Also "45" and "45° W": the spreadsheet knows only meridians of Brazil, all west of Greenwich.
   const written = findLabelValue(sheet, 'MERIDIANO CENTRAL').replace(/\s*(?:°|º|[wo]$).*$/i, '');
   const meridian = -Math.abs(parseLocaleNumber(written));
