@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { buildDocumentContext } from './documentContext';
-import { analyzeDocumentReadiness, getDocumentFieldRequirements } from './documentFields';
+import { getDocumentFieldRequirements } from './documentFields';
+import { analyzeDocumentReadiness } from './documentReadiness';
 import { buildMemorialModel } from './memorial';
 import { emptyPropertyInfo } from './propertyInfo';
 import {

@@ -1,44 +1,20 @@
 import type { DocumentContext } from './documentContext';
 import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
-import type { SigefData } from './records';
 import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './texts';
 import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
 
+export interface DocumentField {
+  key: string;
+  label: string;
+  required: boolean;
+  hint?: string;
+}
+
+type FieldResolver = (context: DocumentContext) => string | undefined;
+
 /** "velunor": filled from the project; "inferred": derived, to be confirmed; "user": only the user knows it. */
-type FieldSource = 'velunor' | 'inferred' | 'user';
-
-export interface DocumentFieldRequirement {
-  key: string;
-  label: string;
-  required: boolean;
-  fillSource: FieldSource;
-  resolve?: (context: DocumentContext) => string | undefined;
-  hint?: string;
-}
-
-export interface DocumentFieldStatus {
-  key: string;
-  label: string;
-  required: boolean;
-  fillSource: FieldSource;
-  hint?: string;
-  status: 'provided' | 'user' | 'auto' | 'inferred' | 'missing';
-  value?: string;
-}
-
-export interface DocumentReadiness {
-  documentId: string;
-  pronto: boolean;
-  fields: DocumentFieldStatus[];
-  obrigatorios: DocumentFieldStatus[];
-  preenchidosPeloVelunor: DocumentFieldStatus[];
-  faltando: DocumentFieldStatus[];
-  inferiveis: DocumentFieldStatus[];
-  usuarioPrecisaCompletar: DocumentFieldStatus[];
-}
-
-/** Texts typed for one document, by field key. */
-export type ProvidedFields = { readonly [key: string]: string | undefined } | Partial<SigefData>;
+export type DocumentFieldRequirement = DocumentField &
+  ({ fillSource: 'velunor' | 'inferred'; resolve: FieldResolver } | { fillSource: 'user' });
 
 const resolvers = {
   nomeImovel: ({ imovel }) => trimOrNone(imovel.nomeImovel),
@@ -76,7 +52,7 @@ const resolvers = {
     const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
     return isMeasured ? 'GNSS' : undefined;
   },
-} satisfies Record<string, (context: DocumentContext) => string | undefined>;
+} satisfies Record<string, FieldResolver>;
 
 type ResolvedKey = keyof typeof resolvers;
 
@@ -228,45 +204,4 @@ const documentFieldRequirements: Record<string, DocumentFieldRequirement[]> = {
 
 export function getDocumentFieldRequirements(documentId: string): DocumentFieldRequirement[] {
   return documentFieldRequirements[documentId] ?? [];
-}
-
-export function resolveDocumentField(
-  requirement: DocumentFieldRequirement,
-  context?: DocumentContext,
-  provided?: ProvidedFields,
-): DocumentFieldStatus {
-  const { resolve, ...field } = requirement;
-  const typed = trimOrNone((provided as Record<string, string | undefined> | undefined)?.[field.key]);
-  if (typed) return { ...field, status: 'provided', value: typed };
-  if (field.fillSource === 'user') return { ...field, status: 'user' };
-  const filled = field.fillSource === 'inferred' ? 'inferred' : 'auto';
-  // Without a project the list only says who will fill what.
-  if (!context) return { ...field, status: filled };
-  const value = trimOrNone(resolve?.(context));
-  return value ? { ...field, status: filled, value } : { ...field, status: 'missing' };
-}
-
-export function analyzeDocumentReadiness(request: {
-  documentId: string;
-  context?: DocumentContext;
-  provided?: ProvidedFields;
-}): DocumentReadiness {
-  const { documentId, context, provided } = request;
-  const fields = getDocumentFieldRequirements(documentId).map((requirement) =>
-    resolveDocumentField(requirement, context, provided),
-  );
-  const withStatus = (status: DocumentFieldStatus['status']) =>
-    fields.filter((field) => field.status === status);
-  const obrigatorios = fields.filter((field) => field.required);
-  const faltando = obrigatorios.filter(({ status }) => status === 'user' || status === 'missing');
-  return {
-    documentId,
-    pronto: faltando.length === 0,
-    fields,
-    obrigatorios,
-    preenchidosPeloVelunor: withStatus('auto'),
-    faltando,
-    inferiveis: withStatus('inferred'),
-    usuarioPrecisaCompletar: withStatus('user'),
-  };
 }

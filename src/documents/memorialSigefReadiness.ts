@@ -4,7 +4,7 @@ import {
   analyzeDocumentReadiness,
   type DocumentReadiness,
   type ProvidedFields,
-} from '../core/documentFields';
+} from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { joinWords, trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';

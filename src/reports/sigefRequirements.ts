@@ -1,5 +1,5 @@
 import type { DocumentContext } from '../core/documentContext';
-import { analyzeDocumentReadiness } from '../core/documentFields';
+import { analyzeDocumentReadiness } from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import {
