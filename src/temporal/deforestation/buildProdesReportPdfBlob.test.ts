@@ -181,13 +181,14 @@ test('the report is refused where the deforestation map was not read whole', asy
 
 test('the same content keeps its number but for the day, and a registry code is no name', () => {
   const day = new Date(2026, 2, 5);
-  const numberOf = (clearings: ProdesFeature[], date = day) =>
-    reportNumberFor(
-      { analysis: analyzeProdes(property, clearings, [])!, deter: null, property: identity } as never,
-      date,
-    );
+  const numberOfAnalysis = (analysis: object, date = day) =>
+    reportNumberFor({ analysis, deter: null, property: identity } as never, date);
+  const numberOf = (clearings: ProdesFeature[], date?: Date) =>
+    numberOfAnalysis(analyzeProdes(property, clearings, [])!, date);
   expect(numberOf([])).toMatch(/^VL-260305-[0-9A-F]{8}$/);
   expect(numberOf([])).toBe(numberOf([]));
+  const figures = Object.entries(analyzeProdes(property, [], [])!);
+  expect(numberOfAnalysis(Object.fromEntries(figures.reverse()))).toBe(numberOf([]));
   expect(numberOf([clearing(1, 2015)])).not.toBe(numberOf([]));
   expect(numberOf([], new Date(2026, 2, 6))).toMatch(/^VL-260306-/);
   expect(nameReportProperty(identity)).toBe(identity.label);

@@ -1,5 +1,6 @@
 import { missingMark } from '../../core/formatText';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { compareTexts } from '../compareTexts';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
@@ -65,7 +66,9 @@ export function reportNumberFor(
   today = new Date(),
 ): string {
   const { clippedByYear, clippedUndated, clippedEmbargo, ...figures } = analysis;
-  const content = JSON.stringify([property, collection, figures, deter && { ...deter, clipped: [] }]);
+  // By their names, so that the order in which they are worked out doesn't count.
+  const sorted = Object.entries(figures).sort(([a], [b]) => compareTexts(a, b));
+  const content = JSON.stringify([property, collection, sorted, deter && { ...deter, clipped: [] }]);
   return numberReport(dateCodeOf(today), content);
 }
 

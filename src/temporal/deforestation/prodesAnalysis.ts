@@ -93,7 +93,6 @@ export function analyzeProdes(
   const propertyAreaHa = squareMetresToHectares(index.areaM2);
   const ringsOf = (some: readonly ClippedPolygon[]) =>
     some.flatMap(({ pieces }) => piecesToLonLatRings(pieces, index.proj));
-  // The report's number is made of all figures in this order: in another one the same report gets another number.
   return {
     declaredAreaHa,
     propertyAreaHa,
