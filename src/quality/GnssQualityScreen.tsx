@@ -1,6 +1,6 @@
-import { type CSSProperties, useMemo } from 'react';
+import { useMemo } from 'react';
 import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
-import { formatDecimal, type MinAvgMax } from '../core/format';
+import { countOf } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
@@ -8,6 +8,7 @@ import { Icon, type IconName } from '../ui/icons';
 import { Notice, type Tone } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
+import { GnssMetricCard } from './GnssMetricCard';
 import styles from './GnssQualityScreen.module.css';
 import { listSolutionCounts, type SolutionCount, summarizeGnssQuality } from './gnssQuality';
 import { type GnssStatus, gnssStatusLabels, meanLimits } from './gnssScore';
@@ -65,8 +66,6 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
   );
 }
 
-const countPoints = (count: number) => `${count} ${count === 1 ? 'ponto' : 'pontos'}`;
-
 function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
   const { score, status, totalPoints, noAltitudeCount, alertPoints } = summary;
   const look = gnssStatusStyles[status];
@@ -79,7 +78,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
       <ScoreSummary
         score={score}
         status={look}
-        badge={`Qualidade ${look.label} — ${countPoints(totalPoints)}`}
+        badge={`Qualidade ${look.label} — ${countOf(totalPoints, 'ponto')}`}
       />
       <Card title="Tipo de solução">
         <div className={styles.solutions}>
@@ -91,12 +90,16 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
       {measured.length > 0 && (
         <Card title="Métricas de precisão">
           {measured.map(({ key, ...metric }) => (
-            <MetricCard key={key} {...metric} />
+            <GnssMetricCard key={key} {...metric} />
           ))}
         </Card>
       )}
       {noAltitudeCount > 0 && (
-        <IconNotice tone="warn" icon="alert-triangle" title={`${countPoints(noAltitudeCount)} sem altitude`}>
+        <IconNotice
+          tone="warn"
+          icon="alert-triangle"
+          title={`${countOf(noAltitudeCount, 'ponto')} sem altitude`}
+        >
           No memorial, um traço fica no lugar da altitude.
         </IconNotice>
       )}
@@ -171,51 +174,4 @@ function SolutionCountCard({ label, count, rating, total }: SolutionCount & { to
       <span>{total > 0 ? Math.round((count / total) * 100) : 0}%</span>
     </div>
   );
-}
-
-interface MetricCardProps {
-  label: string;
-  /** With "cm" the values are metres, shown as centimetres. */
-  unit?: 'cm';
-  stats: MinAvgMax;
-  /** Up to here the mean is good, up to `bad` it deserves attention. */
-  good: number;
-  bad: number;
-}
-
-function MetricCard({ label, unit, stats, good, bad }: MetricCardProps) {
-  const color = pickMetricColor(stats.avg, good, bad);
-  const format = (value: number) => (unit ? formatDecimal(value * 100, 1) : formatDecimal(value, 2));
-  return (
-    <div className={styles.metric} style={{ '--state': color } as CSSProperties}>
-      <div className={styles.metricHead}>
-        <span>{label}</span>
-        <strong>
-          {format(stats.avg)} {unit}
-        </strong>
-      </div>
-      <div className={styles.track}>
-        <div style={{ width: `${Math.min(100, (stats.avg / bad) * 100)}%` }} />
-      </div>
-      <dl>
-        <div>
-          <dd>{format(stats.min)}</dd>
-          <dt>mín</dt>
-        </div>
-        <div className={styles.mean}>
-          <dd>{format(stats.avg)}</dd>
-          <dt>média</dt>
-        </div>
-        <div>
-          <dd>{format(stats.max)}</dd>
-          <dt>máx</dt>
-        </div>
-      </dl>
-    </div>
-  );
-}
-
-function pickMetricColor(value: number, good: number, bad: number): string {
-  if (value <= good) return statusColors.good.color;
-  return value <= bad ? statusColors.attention.color : statusColors.bad.color;
 }

@@ -12,7 +12,7 @@ import {
 } from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildLaudoDocDefinition } from './laudo';
-import { buildLaudoConsiderationsText } from './laudoGnss';
+import { buildLaudoConsiderationsText } from './laudoGnssTexts';
 import {
   blankPropertyInfo,
   buildTestContext,

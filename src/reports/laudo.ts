@@ -27,7 +27,8 @@ import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection, type ProjectionFacts } from '../print/projectionFacts';
 import { type DocumentRenderOptions, dateDocument, pickReportImages } from '../print/reportFacts';
-import { buildLaudoConsiderationsText, buildLaudoGnssSection } from './laudoGnss';
+import { buildLaudoGnssSection } from './laudoGnss';
+import { buildLaudoConsiderationsText } from './laudoGnssTexts';
 import { createReportKit, type ReportKit } from './laudoKit';
 
 const title = 'LAUDO TÉCNICO';
