@@ -5,7 +5,6 @@ import { testPoint } from '../core/surveyPoint.testkit';
 import {
   beginImportedProject,
   beginProject,
-  changePoints,
   noProject,
   type OpenProject,
   reopenProject,
@@ -17,6 +16,7 @@ import {
   dropRepeatedVertex,
   matchConfrontantesToRing,
 } from './perimeterChanges';
+import { changePoints } from './pointChanges';
 
 const point = (name: string, e: number, n: number) =>
   testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual', source: 'typed' });

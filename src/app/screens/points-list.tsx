@@ -1,5 +1,5 @@
 import { readManualSurvey } from '../../core/manualSurvey';
-import { changePoints, nameSystem } from '../../project/openProject';
+import { changePoints, nameSystem } from '../../project/pointChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 import { leavePointsList, wayToMap } from '../mapActions';
