@@ -10,3 +10,8 @@ export function isPasswordRecoveryUrl({ pathname, hash }: Pick<Location, 'pathna
 export function isRefusedLink({ hash }: Pick<Location, 'hash'>): boolean {
   return /[#&]error(_code|_description)?=/.test(hash);
 }
+
+/** Takes the followed link out of the address: a reload would follow it again. */
+export function forgetLink(): void {
+  history.replaceState(history.state, '', '/');
+}

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { fetchCurrentUser, signOutUser } from '../account/authSession';
+import { forgetLink } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
 import type { UserProfile } from '../account/userProfile';
 import { onAppResume } from '../platform/appResume';
@@ -110,7 +111,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     ...accountForms({ app, profile, refresh, changeProfile: user.changeProfile, returnFromAuth }),
 
     async finishPasswordReset() {
-      history.replaceState(history.state, '', '/');
+      forgetLink();
       const signedIn = await fetchCurrentUser().catch(() => null);
       if (signedIn) changeScope(signedIn.id);
       user.setIdentity(signedIn);
@@ -120,7 +121,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     },
 
     restartPasswordReset() {
-      history.replaceState(history.state, '', '/');
+      forgetLink();
       goTo(app, 'forgot-password');
     },
 

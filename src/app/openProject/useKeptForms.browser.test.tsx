@@ -10,7 +10,7 @@ import { useLatestState } from '../../ui/hooks/useLatestState';
 import { emptyAppState } from '../appState';
 import { useKeptForms } from './useKeptForms';
 
-test('what a full device refuses of the typed forms is kept once there is room; vertices are named', async () => {
+test('what a full device refuses of the typed forms is named, and kept once there is room', async () => {
   localStorage.clear();
   saveProject(buildTestProject('old'));
   const { result, act } = await renderHook(() => {
@@ -29,10 +29,8 @@ test('what a full device refuses of the typed forms is kept once there is room; 
       companyProfile: { ...state.companyProfile, nomeEmpresa: 'Topo Sul' },
     })),
   );
-  await expect.poll(() => result.current.refused).toEqual(['os vértices digitados']);
-
   // The company's data wait a moment for the next letter.
-  await expect.poll(() => fullStore.mock.calls.some(([key]) => key.includes(':company:'))).toBe(true);
+  await expect.poll(() => result.current.refused).toEqual(['os vértices digitados', 'os dados da empresa']);
 
   fullStore.mockRestore();
   await act(() => deleteProject('old'));

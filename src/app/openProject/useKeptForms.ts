@@ -11,14 +11,18 @@ import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';
 
 /** Keeps the company's data and the typed project stored. Returns a function that stores at once what still waits. */
-export function useKeptForms({ value, update }: App): () => void {
-  const { companyProfile, manualDraft } = value;
-  const timer = useTimer(saveDelayMs, longestUnsavedMs);
+export function useKeptForms(app: App): () => void {
+  useKeptDraft(app);
+  return useKeptCompany(app);
+}
 
+function useKeptCompany({ value: { companyProfile } }: App): () => void {
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
   useEffect(() => {
     const scope = getUserScope();
     let stopWaiting = () => {};
-    const keep = () => getUserScope() !== scope || saveCompanyProfile(companyProfile);
+    const keep = () =>
+      getUserScope() !== scope || noteKept('os dados da empresa', saveCompanyProfile(companyProfile));
     timer.start(() => {
       if (keep()) return;
       logClientError(
@@ -28,7 +32,10 @@ export function useKeptForms({ value, update }: App): () => void {
     });
     return () => stopWaiting();
   }, [companyProfile, timer]);
+  return timer.flush;
+}
 
+function useKeptDraft({ value: { manualDraft }, update }: App): void {
   useEffect(() => {
     const keep = () =>
       noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
@@ -40,6 +47,4 @@ export function useKeptForms({ value, update }: App): () => void {
     () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
     [update],
   );
-
-  return timer.flush;
 }
