@@ -33,8 +33,6 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
 
   const submit = async () => {
     setInfo(null);
-    if (password.length < minPasswordLength)
-      return setError(`A senha deve ter pelo menos ${minPasswordLength} caracteres.`);
     if (password !== confirmation) return setError('As senhas não conferem.');
     const result = await send(() => onSignUp({ name, email, password }));
     if (result.ok && !result.hasSession) {

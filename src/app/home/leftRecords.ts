@@ -3,7 +3,7 @@ import { userDrawingKey } from '../../cad/keptDrawing';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';
-import { listLeftRecords } from '../../platform/windowRecords';
+import { listLeftRecords, ownRecordKey } from '../../platform/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */
 const works = {
@@ -27,7 +27,9 @@ export async function findLeftRecords(kinds: readonly WorkKind[]): Promise<LeftR
     .filter((kind) => !wasAsked(kind))
     .map(async (kind) => {
       const key = works[kind].key();
-      const [name] = await listLeftRecords(key);
+      const left = await listLeftRecords(key);
+      // Where the browser can't tell windows apart, this one's own stands among them.
+      const name = left.find((other) => other !== ownRecordKey(key));
       return name === undefined ? [] : { kind, key, name };
     });
   return (await Promise.all(found)).flat();
