@@ -47,15 +47,19 @@ export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState
   const dragEntities = (start: TapPlace, move: typeof moveSelection, onMoved = () => {}): Drag => {
     const before = latest();
     const from = groundAt(start.view, start.x, start.y);
+    let shown = before;
     let isMoved = false;
     return {
       move: ({ x, y }) => {
+        // A drawing that was imported meanwhile is not taken back.
+        if (latest() !== shown) return;
         if (!isMoved) {
           isMoved = true;
           const moving = new Set(before.selection);
           setResting(before.drawing.entities.filter(({ id }) => !moving.has(id)));
         }
-        apply({ state: move(before, from, groundAt(start.view, x, y)) });
+        shown = move(before, from, groundAt(start.view, x, y));
+        apply({ state: shown });
       },
       end: () => {
         setResting(undefined);
