@@ -1,10 +1,9 @@
 import { type LabelBox, listSides, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
+import { listPageSides, type PageSide } from './pageSides';
 import type { PlanLabelInput } from './planLabelInput';
 import {
   describeSideLabels,
-  listPageSides,
-  type PageSide,
   placeAzimuths,
   placeDistances,
   type SegmentLabelPlacement,

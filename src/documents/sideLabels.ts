@@ -1,17 +1,14 @@
-import { formatDecimal } from '../core/format';
-import { valueAround } from '../core/geometry/ring';
-import type { MemorialSegment } from '../core/records';
 import {
   boxOfLine,
   growBox,
   isCrossedByAny,
   isLineNear,
   type LabelBox,
-  lineBetween,
   overlapsAnyBox,
   type PageLine,
   squaredDistanceToLine,
 } from './labelBoxes';
+import { type PageSide, writeSide } from './pageSides';
 import type { PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 import { computeSlantedTextBoxes } from './textBoxes';
@@ -30,65 +27,6 @@ export interface SegmentLabelPlacement {
   showAz: boolean;
   dist: string;
   az: string;
-}
-
-export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
-
-export function classifySegmentLabel(pageLength: number, distanceM: number): SegmentLabelTier {
-  if (pageLength < 18) return 'skip';
-  if (pageLength < 46 || distanceM < 6) return 'compact';
-  return pageLength < 82 ? 'medium' : 'full';
-}
-
-/** A side that is long enough on the page for a text. */
-export interface PageSide {
-  /** Of the side in the perimeter. */
-  index: number;
-  /** Its distance and azimuth, as written. */
-  dist: string;
-  az: string;
-  tier: Exclude<SegmentLabelTier, 'skip'>;
-  line: PageLine;
-  length: number;
-  middle: PagePoint;
-  /** Unit vectors along the side and outward from it. */
-  along: PagePoint;
-  outward: PagePoint;
-  /** Rotation at which its texts read from left to right. */
-  rotationDeg: number;
-}
-
-const writeSide = ({ distance, azimuthDMS }: MemorialSegment) => ({
-  dist: formatDecimal(distance, 2),
-  az: azimuthDMS,
-});
-
-/** The longest first. */
-export function listPageSides({ pts, segments, centX, centY }: PlanLabelInput): PageSide[] {
-  const sides = segments.slice(0, pts.length).flatMap((segment, index): PageSide[] => {
-    const [start, end] = [valueAround(pts, index), valueAround(pts, index + 1)];
-    const length = Math.hypot(end.x - start.x, end.y - start.y);
-    const tier = classifySegmentLabel(length, segment.distance);
-    if (tier === 'skip') return [];
-    const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
-    const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
-    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
-    const angleDeg = (Math.atan2(along.y, along.x) * 180) / Math.PI;
-    return [
-      {
-        index,
-        ...writeSide(segment),
-        tier,
-        line: lineBetween(start, end),
-        length,
-        middle,
-        along,
-        outward: facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x },
-        rotationDeg: Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg,
-      },
-    ];
-  });
-  return sides.sort((a, b) => b.length - a.length);
 }
 
 /** What the texts of sides keep off. */
