@@ -25,7 +25,9 @@ const row = (fields: Partial<RemoteProject>): RemoteProject => ({
 });
 const deleted = row({ revision: 4, isKnown: true, deletedAt: '2026-12-24T12:00:00Z' });
 
-const cases: [string, SavedProject, RemoteProject | undefined, SyncStep, sentVersion?: number][] = [
+type DeviceNotes = Parameters<typeof decideSync>[2];
+
+const cases: [string, SavedProject, RemoteProject | undefined, SyncStep, notes?: Partial<DeviceNotes>][] = [
   ['the cloud has none', synced, undefined, 'upload as new'],
   ['both stand as they were', synced, row({ isKnown: true }), 'note as synced'],
   ['edited here alone', edited, row({ isKnown: true }), 'upload edit'],
@@ -33,13 +35,20 @@ const cases: [string, SavedProject, RemoteProject | undefined, SyncStep, sentVer
   ['edited elsewhere alone', synced, row({ revision: 4, project: elsewhere }), 'take newer'],
   ['edited on both sides', edited, row({ revision: 4, project: elsewhere }), 'keep both'],
   ['the same edit on both sides', edited, row({ revision: 4, project: edited }), 'note as synced'],
-  ['own upload whose answer was lost', edited, row({ revision: 4, project: elsewhere }), 'upload edit', 2400],
+  [
+    'own upload whose answer was lost',
+    edited,
+    row({ revision: 4, project: elsewhere }),
+    'upload edit',
+    { sentVersion: 2400 },
+  ],
   ['an older revision in the cloud', synced, row({ revision: 2, project: elsewhere }), 'keep both'],
   ['deleted elsewhere', synced, deleted, 'remove here'],
   ['deleted elsewhere, edited here', edited, deleted, 'keep both'],
+  ['deleted elsewhere, new photos here', synced, deleted, 'keep both', { hasNewPhotos: true }],
   ['written by a newer program', edited, row({ revision: 4 }), 'ask for an update'],
 ];
 
-test.each(cases)('%s', (_name, project, remote, step, sentVersion) => {
-  expect(decideSync(project, remote, sentVersion)).toBe(step);
+test.each(cases)('%s', (_name, project, remote, step, notes) => {
+  expect(decideSync(project, remote, { sentVersion: undefined, hasNewPhotos: false, ...notes })).toBe(step);
 });

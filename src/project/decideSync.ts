@@ -13,21 +13,25 @@ export type SyncStep =
   | 'remove here'
   | 'keep both';
 
-/**
- * `sentVersion` is what this device last sent without noting that it arrived: finding that in the cloud is no
- * conflict.
- */
+/** What this device knows of the project beside its record. */
+interface DeviceNotes {
+  /** Last sent, without noting that it arrived: finding that in the cloud is no conflict. */
+  sentVersion: number | undefined;
+  /** Photos never leave the device: with the project they would go for good. */
+  hasNewPhotos: boolean;
+}
+
 export function decideSync(
   project: SavedProject,
   row: RemoteProject | undefined,
-  sentVersion: number | undefined,
+  { sentVersion, hasNewPhotos }: DeviceNotes,
 ): SyncStep {
   if (!row) return 'upload as new';
   const isEdited = hasUnsyncedChanges(project);
   if (row.isKnown && !row.deletedAt) return isEdited ? 'upload edit' : 'note as synced';
   // Never overwritten: a newer program wrote it.
   if (!row.project && !row.isKnown) return 'ask for an update';
-  if (row.deletedAt) return isEdited ? 'keep both' : 'remove here';
+  if (row.deletedAt) return isEdited || hasNewPhotos ? 'keep both' : 'remove here';
   if (row.project && sameProjectContent(project, row.project)) return 'note as synced';
   if (isEdited) {
     const isSameBase = project.cloudRevision === row.revision || row.project?.updatedAt === sentVersion;

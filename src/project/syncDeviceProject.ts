@@ -15,9 +15,10 @@ export async function syncDeviceProject(
   row?: RemoteProject,
 ): Promise<void> {
   const { result } = pass;
-  const decided = decideSync(project, row, loadSentVersion(project.id));
-  // A project that was deleted elsewhere is kept when photos were added since: only this device has them.
-  const step = decided === 'remove here' && hasNewPhotos(project.id) ? 'keep both' : decided;
+  const step = decideSync(project, row, {
+    sentVersion: loadSentVersion(project.id),
+    hasNewPhotos: hasNewPhotos(project.id),
+  });
   if (!row || step === 'upload as new') return countUpload(result, await uploadProject(pass, project.id));
   switch (step) {
     case 'upload edit':
