@@ -1,22 +1,10 @@
 import { Circle, Play } from 'lucide-react';
 import { useId } from 'react';
-import { Icon, type IconName } from '../ui/icons';
+import { Icon } from '../ui/icons';
 import styles from './AcademyModuleSection.module.css';
 import type { AcademyLesson, AcademyModule } from './catalogue';
 import { resolveLessonMedia } from './lessonMedia';
 import { type AcademyProgress, isLessonCompleted } from './progress';
-
-const moduleIcons: Record<string, IconName> = {
-  'getting-started': 'folder-doc',
-  'imports-points': 'file-import',
-  'manual-property': 'edit',
-  'map-satellite': 'satellite',
-  'official-layers': 'landmark',
-  'field-offline': 'gnss',
-  subdivision: 'map-grid',
-  cad: 'map-polygon',
-  'quality-delivery': 'package',
-};
 
 interface AcademyModuleSectionProps {
   module: AcademyModule;
@@ -32,7 +20,7 @@ export function AcademyModuleSection({ module, lessons, progress, onOpen }: Acad
     <section aria-labelledby={titleId}>
       <div className={styles.head}>
         <span className={styles.symbol}>
-          <Icon name={moduleIcons[module.id] ?? 'document'} />
+          <Icon name={module.icon} />
         </span>
         <div>
           <h3 id={titleId}>{module.title}</h3>

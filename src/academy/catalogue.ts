@@ -1,5 +1,8 @@
+import type { IconName } from '../ui/icons';
+
 export interface AcademyModule {
   id: string;
+  icon: IconName;
   title: string;
   summary: string;
   order: number;
@@ -58,6 +61,7 @@ interface ModuleContent extends Omit<AcademyModule, 'order'> {
 const contents: readonly ModuleContent[] = [
   {
     id: 'getting-started',
+    icon: 'folder-doc',
     title: 'Primeiros passos e projetos',
     summary: 'Instalação, acesso e organização do trabalho no Velunor.',
     lessons: [
@@ -83,6 +87,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'imports-points',
+    icon: 'file-import',
     title: 'Importação e pontos',
     summary: 'Da coletora e das planilhas até o perímetro conferido.',
     lessons: [
@@ -110,6 +115,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'manual-property',
+    icon: 'edit',
     title: 'Projeto manual e cadastro',
     summary: 'Lançamento manual, dados do imóvel e identidade técnica.',
     lessons: [
@@ -137,6 +143,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'map-satellite',
+    icon: 'satellite',
     title: 'Mapa e satélite',
     summary: 'Desenho, edição, medição e exportação diretamente no mapa.',
     lessons: [
@@ -164,6 +171,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'official-layers',
+    icon: 'landmark',
     title: 'Bases fundiárias e ambientais',
     summary: 'Consulta e interpretação das camadas disponíveis no aplicativo.',
     lessons: [
@@ -191,6 +199,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'field-offline',
+    icon: 'gnss',
     title: 'Campo, GPS e offline',
     summary: 'Operação GNSS, trilhas e preparação do aparelho sem internet.',
     lessons: [
@@ -218,6 +227,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'subdivision',
+    icon: 'map-grid',
     title: 'Loteamento e subdivisão',
     summary: 'Métodos de divisão, ajustes, edição e entrega das parcelas.',
     lessons: [
@@ -245,6 +255,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'cad',
+    icon: 'map-polygon',
     title: 'CAD topográfico',
     summary: 'Ferramentas de desenho técnico, COGO, DXF e locação.',
     lessons: [
@@ -272,6 +283,7 @@ const contents: readonly ModuleContent[] = [
   },
   {
     id: 'quality-delivery',
+    icon: 'package',
     title: 'Qualidade, documentos e entrega',
     summary: 'Diagnóstico, documentos técnicos, SIGEF e pacotes finais.',
     lessons: [
@@ -299,10 +311,8 @@ const contents: readonly ModuleContent[] = [
   },
 ];
 
-export const academyModules: readonly AcademyModule[] = contents.map(({ id, title, summary }, index) => ({
-  id,
-  title,
-  summary,
+export const academyModules: readonly AcademyModule[] = contents.map(({ lessons, ...module }, index) => ({
+  ...module,
   order: index + 1,
 }));
 
