@@ -196,7 +196,7 @@ test('records that belong together are written all or not at all', async () => {
 test('a full device that refuses the journal is told of, and what it refused is written once there is room', async () => {
   const store = new MemoryStorage();
   const program = await startProgram(store);
-  const { listenToRefusals } = await import('./journal');
+  const { listenToRefusals } = await import('./journalRefusals');
   const told: boolean[] = [];
   listenToRefusals((isRefusing) => told.push(isRefusing));
   program.writeText('velunor:project:a', 'old');

@@ -1,3 +1,4 @@
+import { dropRefused, listRefused, noteRefused, type Texts, tellOfRefusals } from './journalRefusals';
 import { isFleeting, readNote, writeNote } from './smallStore';
 
 /**
@@ -63,39 +64,14 @@ function forget(): void {
   opened = undefined;
 }
 
-type Texts = Map<string, string | null>;
-
 /**
- * What goes into the journal once it is open, null for a removal. Some databases never answer, so only the last text of
- * each record waits.
+ * What goes into the journal once it is open. Some databases never answer, so only the last text of each record waits.
+ * Where the journal can't be opened, it is dropped: the small store has it.
  */
 const waiting: Texts = new Map();
 
 /** When each record was last put into the journal: a refusal of an earlier text of it doesn't matter any more. */
 const lastStamps = new Map<string, number>();
-
-/** What a full device refused: the small store has it, but may lose it to a flat battery. */
-const refused: Texts = new Map();
-/** As the listener was last told. */
-let isRefusing = false;
-let hearRefusing: ((isRefusing: boolean) => void) | undefined;
-
-/** Tells the listener now and at each change whether the device refuses what is written last. */
-export function listenToRefusals(listener: (isRefusing: boolean) => void): void {
-  hearRefusing = listener;
-  if (isRefusing) listener(true);
-}
-
-function noteRefused(texts: Iterable<[key: string, text: string | null]>): void {
-  for (const [key, text] of texts) refused.set(key, text);
-  tellOfRefusals();
-}
-
-function tellOfRefusals(): void {
-  if (isRefusing === refused.size > 0) return;
-  isRefusing = !isRefusing;
-  hearRefusing?.(isRefusing);
-}
 
 const writtenKeys = new Set<string>();
 
@@ -133,7 +109,8 @@ function putTexts(database: IDBDatabase, texts: Texts): boolean {
     const transaction = database.transaction(table, 'readwrite', { durability: 'strict' });
     transaction.oncomplete = () => {
       // There is room again, perhaps for the others as well.
-      if (refused.size > 0 && opened) putTexts(opened, new Map(refused));
+      const refused = listRefused();
+      if (refused.size > 0 && opened) putTexts(opened, refused);
       else tellOfRefusals();
     };
     transaction.onabort = () => {
@@ -142,7 +119,7 @@ function putTexts(database: IDBDatabase, texts: Texts): boolean {
       }
     };
     for (const [key, text] of texts) {
-      refused.delete(key);
+      dropRefused(key);
       lastStamps.set(key, stamp);
       transaction.objectStore(table).put({ key, stamp, text } satisfies JournalWrite);
     }

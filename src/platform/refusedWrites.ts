@@ -1,4 +1,4 @@
-import { listenToRefusals } from './journal';
+import { listenToRefusals } from './journalRefusals';
 import { createSharedValue } from './sharedValue';
 
 /** What the device had no room for at its last change, as noun phrases: "o desenho do CAD". */
