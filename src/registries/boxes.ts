@@ -1,9 +1,16 @@
-import { boxOfRings } from '../core/featureGeometry';
 import type { LonLat, LonLatBox } from '../core/webMercator';
 
 /** The extent of any GeoJSON geometry's coordinates; turned inside out (infinite) without a finite position. */
 export function boxOfCoordinates(coordinates: unknown): LonLatBox {
-  return boxOfRings([listPositions(coordinates)]);
+  // Not by core's `boxOfRings`: the home screen counts the alerts of farms, and would load all map projections with it.
+  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [lon, lat] of listPositions(coordinates)) {
+    west = Math.min(west, lon);
+    south = Math.min(south, lat);
+    east = Math.max(east, lon);
+    north = Math.max(north, lat);
+  }
+  return [west, south, east, north];
 }
 
 function listPositions(part: unknown): LonLat[] {
