@@ -2,7 +2,7 @@ import { Button } from '../ui/Button';
 import { Progress } from '../ui/Notice';
 import styles from './ImportScreen.module.css';
 
-interface ChoiceOption {
+export interface ChoiceOption {
   /** What the file is read again with. */
   value: string;
   name: string;

@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef } from 'react';
-import { countOf } from '../core/format';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { Card } from '../ui/Card';
@@ -11,6 +10,7 @@ import { FilePicker } from './FilePicker';
 import { ImportFrame } from './ImportFrame';
 import { ImportPreview } from './ImportPreview';
 import { LotChooser, type SendLotsToSatellite } from './LotChooser';
+import { findPartQuestion } from './partQuestion';
 import type { CadParcelOption, ImportResult } from './results';
 import { keepLastSystem } from './systemQuestion';
 import { useImport } from './useImport';
@@ -110,42 +110,18 @@ export function ImportScreen({
     );
   }
 
-  if (result.needsOdsSheetSelection) {
+  const question = findPartQuestion(result);
+  if (question) {
     return (
-      <ImportFrame subtitle="Escolha o perímetro que será importado" onBack={onBack}>
-        <Card title="A planilha possui mais de um perímetro preenchido">
-          <p>Cada perímetro será aberto como um projeto separado. Selecione qual deseja usar agora.</p>
+      <ImportFrame subtitle={question.subtitle} onBack={onBack}>
+        <Card title={question.title}>
+          <p>{question.text}</p>
         </Card>
         <ChoiceList
-          options={(result.odsSheetOptions ?? []).map(({ name, pointCount, layout }) => ({
-            value: name,
-            name,
-            detail: `${countOf(pointCount, 'vértice')} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
-          }))}
+          options={question.options}
           isBusy={isBusy}
-          busyLabel="Lendo perímetro…"
-          onChoose={(sheet) => reader.importChoice('odsSheet', sheet)}
-          onChooseAnother={chooseAnother}
-        />
-      </ImportFrame>
-    );
-  }
-
-  if (result.needsPdfParcelSelection) {
-    return (
-      <ImportFrame subtitle="Escolha a parcela que será importada" onBack={onBack}>
-        <Card title="O PDF SIGEF possui mais de uma parcela">
-          <p>Cada parcela será aberta como um projeto separado. Selecione qual deseja usar agora.</p>
-        </Card>
-        <ChoiceList
-          options={(result.pdfParcelOptions ?? []).map(({ id, name, pointCount }) => ({
-            value: id,
-            name,
-            detail: `${countOf(pointCount, 'vértice')} · Memorial SIGEF`,
-          }))}
-          isBusy={isBusy}
-          busyLabel="Lendo parcela…"
-          onChoose={(parcel) => reader.importChoice('pdfParcel', parcel)}
+          busyLabel={question.busyLabel}
+          onChoose={(value) => reader.importChoice(question.choice, value)}
           onChooseAnother={chooseAnother}
         />
       </ImportFrame>
