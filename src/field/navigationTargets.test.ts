@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
 import { buildNavigationTargets, describeFeatureRing, navigationOriginByBase } from './navigationTargets';
-import { makeStakeoutTarget } from './stakeout';
+import { getTargetOriginLabels, makeStakeoutTarget } from './stakeout';
 
 const feature = (corners: number[][], properties = {}) =>
   ({
@@ -21,11 +21,21 @@ const triangle = [
 test.each([
   ['car', 'CAR V1'],
   ['sigef', 'SIGEF V1'],
+  ['ambiental', 'Imóvel V1'],
   [undefined, 'Imóvel V1'],
 ])('the corners of a feature of the base %s are named after it', (base, name) => {
   const source = describeFeatureRing(feature(triangle), navigationOriginByBase(base))!;
   expect(source.places).toHaveLength(3);
   expect(source.nameOf(0)).toBe(name);
+});
+
+test("no corner of an embargo or of the state's tracts is called certified", () => {
+  const trust = (base: string) => getTargetOriginLabels(navigationOriginByBase(base)).reliabilityLabel;
+  expect(['sigef', 'ambiental', 'iterpa'].map(trust)).toEqual([
+    'certificada',
+    'limite publicado, sem certificação',
+    'limite publicado, sem certificação',
+  ]);
 });
 
 test('corners keep the names that the feature has for them', () => {

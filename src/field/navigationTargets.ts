@@ -24,8 +24,9 @@ const originByBase: Record<string, TargetOrigin> = {
   car: 'car',
   sigef: 'sigef',
   incra: 'sigef',
-  ambiental: 'sigef',
-  iterpa: 'sigef',
+  // Embargoes, protected areas and the state's tracts: nobody certified their corners.
+  ambiental: 'public',
+  iterpa: 'public',
 };
 
 export function navigationOriginByBase(base: string | undefined): TargetOrigin {
@@ -36,6 +37,7 @@ const namePrefixes: Record<TargetOrigin, string> = {
   project: 'Imóvel',
   car: 'CAR',
   sigef: 'SIGEF',
+  public: 'Imóvel',
   manual: 'Imóvel',
 };
 

@@ -3,7 +3,7 @@ import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../c
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 
-export type TargetOrigin = 'project' | 'car' | 'sigef' | 'manual';
+export type TargetOrigin = 'project' | 'car' | 'sigef' | 'public' | 'manual';
 
 export interface StakeoutTarget {
   id: string;
@@ -42,6 +42,11 @@ const targetOriginLabels: Record<TargetOrigin, TargetOriginLabels> = {
   },
   car: { originLabel: 'CAR', reliabilityLabel: 'declaratória', color: '#fbbf24' },
   sigef: { originLabel: 'SIGEF/INCRA', reliabilityLabel: 'certificada', color: '#4ade80' },
+  public: {
+    originLabel: 'Base pública',
+    reliabilityLabel: 'limite publicado, sem certificação',
+    color: '#fbbf24',
+  },
   manual: {
     originLabel: 'Coordenada manual',
     reliabilityLabel: 'coordenada informada pelo usuário',
