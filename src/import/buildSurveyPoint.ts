@@ -27,12 +27,13 @@ export function buildSurveyPoint(
   const pdop = readFigure(row.pdop) ?? 0;
   const hrms = readFigure(row.hrms, aroundPlace) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0));
   const vrms = readFigure(row.vrms, alongLine) ?? 0;
-  const positioningMethod = methodCode.exec(textOrNone(row.positioningMethod) ?? '')?.[1]?.toUpperCase();
+  const positioningMethod = readMethod(row);
   // A receiver that gives a precision did solve the position, the file only doesn't say how.
   const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || positioningMethod !== undefined;
   const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
   const solution = isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution);
-  const point: SurveyPoint = { id, name, e, n, h: 0, solution, pdop, hrms, vrms, ...readMoment(row) };
+  const { date, time } = readMoment(row);
+  const point: SurveyPoint = { id, name, e, n, h: 0, solution, pdop, hrms, vrms, date, time };
 
   // Set one by one: most files have none of these, and copying each of 20,000 points would be slow.
   if (sigmaE !== undefined) point.sigmaE = sigmaE;
@@ -61,6 +62,9 @@ export function normalizeSolution(text: RawValue): string {
 
 /** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */
 const methodCode = /^\s*(P[GTABS]\d)\s*$/i;
+
+const readMethod = ({ positioningMethod: written }: RawPoint) =>
+  written === undefined ? undefined : methodCode.exec(String(written))?.[1]?.toUpperCase();
 
 /** Some collectors write both into one column: "2027-01-01 10:00:00.0 UTC-03:00". */
 const dayAndClock = /^(\S*\d)[ T](\d{1,2}:\d{2}(?::\d{2})?)/;

@@ -3,6 +3,7 @@ import { closeRing } from '../core/geometry/ring';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
+import { isAtLeastHalf } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadParcelOption } from './results';
 
@@ -51,7 +52,7 @@ export function convertCadLotsToFeatures(
     if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return [];
 
     const names = vertices.map((vertex) => vertex.name?.trim());
-    const keepsNames = names.filter(Boolean).length >= Math.ceil(vertices.length / 2);
+    const keepsNames = isAtLeastHalf(names.filter(Boolean).length, names.length);
     const properties = {
       lote: lot.name,
       arquivo: fileName,

@@ -35,11 +35,12 @@ export function normalizeRawPoints(
     return buildSurveyPoint(row, { id, name: names[i]!, e, n, h }, options);
   });
   const firstConverted = located.find(({ position }) => position.zone);
-  const warnings = located.flatMap((each, i) => [
-    ...(each === firstConverted ? noticeConversion(usedZone!, utmZone !== undefined) : []),
-    ...(Number.isFinite(each.h) ? [] : [noticeHeightOfRow(each)]),
-    ...(names[i] === ownNames[i] ? [] : [noticeRenamed(ownNames[i]!, names[i]!, each.index + 1)]),
-  ]);
+  const warnings: ImportIssue[] = [];
+  for (const [i, each] of located.entries()) {
+    if (each === firstConverted) warnings.push(...noticeConversion(usedZone!, utmZone !== undefined));
+    if (!Number.isFinite(each.h)) warnings.push(noticeHeightOfRow(each));
+    if (names[i] !== ownNames[i]) warnings.push(noticeRenamed(ownNames[i]!, names[i]!, each.index + 1));
+  }
   return { points, warnings, invalidIndices, usedZone };
 }
 
