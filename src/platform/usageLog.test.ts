@@ -6,7 +6,8 @@ const rpc = vi.fn();
 const getSession = vi.fn();
 const getBackend = vi.fn(async () => ({ rpc, auth: { getSession } }));
 let hasToken = true;
-vi.mock('./backend', () => ({ hasBackend: () => true, hasStoredAuthToken: () => hasToken, getBackend }));
+vi.mock('./backend', () => ({ hasBackend: () => true, getBackend }));
+vi.mock('./storedSession', () => ({ hasStoredAuthToken: () => hasToken }));
 
 const queued = (): UsageEvent[] => JSON.parse(localStorage.getItem('velunor:tool-usage:v1') ?? '[]');
 
