@@ -68,14 +68,16 @@ function joinSurveys(
   common: TemporalSurvey | undefined,
 ): TemporalSurvey {
   const campaign = joinFields(survey.campaign, added.campaign, common?.campaign);
+  const { imagerySource } = joinFields(imageryOf(survey), imageryOf(added), common && imageryOf(common));
   const removed = [...new Set([...(survey.removed ?? []), ...(added.removed ?? [])])];
   const removedIds = new Set(removed);
   const vectors = joinVectors(survey.vectors, added.vectors).filter(({ id }) => !removedIds.has(id));
   const observations = joinObservations(survey, added, vectors).filter(({ id }) => !removedIds.has(id));
   const isSame = (own: readonly unknown[], joined: readonly unknown[]) =>
     own.length === joined.length && joined.every((entry) => own.includes(entry));
-  const isSameCampaign = JSON.stringify(campaign) === JSON.stringify(survey.campaign);
-  if (isSameCampaign && isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) {
+  const areWordsSame =
+    JSON.stringify(campaign) === JSON.stringify(survey.campaign) && imagerySource === survey.imagerySource;
+  if (areWordsSame && isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) {
     return survey;
   }
   const changes = { ...countsOf(added) };
@@ -83,9 +85,9 @@ function joinSurveys(
     changes[window] = Math.max(count, changes[window] ?? 0);
   }
   const years = new Map(observations.map(({ id, year }) => [id, year]));
-  return changeSurvey(survey, {
+  const joined = changeSurvey(survey, {
     campaign,
-    changes,
+    imagerySource,
     removed,
     observations,
     reviewedYears: reviewedYearsOf(observations),
@@ -94,7 +96,11 @@ function joinSurveys(
       return year === vector.year ? vector : { ...vector, year };
     }),
   });
+  // Joining is no change of this window: what is typed meanwhile counts as the next one.
+  return { ...joined, changes };
 }
+
+const imageryOf = ({ imagerySource }: TemporalSurvey) => ({ imagerySource });
 
 /** The fields of the later copy, except those that only the other one has changed. */
 function joinFields<Fields extends object>(later: Fields, former: Fields, common?: Fields): Fields {

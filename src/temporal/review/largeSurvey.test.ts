@@ -7,7 +7,7 @@ import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
 import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { canProjectCarry } from './surveySize';
-import { loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
+import { goOnFrom, loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const surveyOf = (count: number): TemporalSurvey => ({
@@ -58,22 +58,41 @@ test('a large survey stays until the smaller one in its place is written', async
   expect(await countStored()).toBe(20);
 });
 
-test('polygons that another window adds stay, also when something is typed while they are read', async () => {
-  const common = changeSurvey(surveyOf(20), {});
-  await saveTemporalSurvey('t2_a', common);
+/** Another window, with a memory of its own, adds a polygon. */
+async function addElsewhere(common: TemporalSurvey) {
   vi.resetModules();
   const otherWindow = await import('./surveyStore');
   await otherWindow.saveTemporalSurvey('t2_a', {
     ...changeSurvey(common, { vectors: surveyOf(21).vectors }),
     changes: { ...common.changes, other: 1 },
   });
+}
 
+test('polygons that another window adds stay, also when something is typed while they are read', async () => {
+  const common = changeSurvey(surveyOf(20), {});
+  await saveTemporalSurvey('t2_a', common);
+  await addElsewhere(common);
   let own = common;
   const taking = takeStoredChanges('t2_a', () => own);
   own = changeSurvey(common, { imagerySource: 'Landsat' });
   await taking;
   await saveTemporalSurvey('t2_a', own);
   expect(await loadTemporalSurvey('t2_a')).toMatchObject({ imagerySource: 'Landsat' });
+  expect(await countStored()).toBe(21);
+});
+
+test.each([1, 2])('they stay when %i changes are made while this window’s own are written', async (count) => {
+  const common = changeSurvey(surveyOf(20), {});
+  await saveTemporalSurvey('t2_a', common);
+  await addElsewhere(common);
+  const given = changeSurvey(common, { imagerySource: 'Landsat' });
+  const saving = saveTemporalSurvey('t2_a', given);
+  let typed = given;
+  for (let i = 0; i < count; i++) typed = changeSurvey(typed, { imagerySource: 'Landsat 5/8' });
+  expect((await saving).survey!.vectors).toHaveLength(21);
+  goOnFrom('t2_a', given);
+  await saveTemporalSurvey('t2_a', typed);
+  expect(await loadTemporalSurvey('t2_a')).toMatchObject({ imagerySource: 'Landsat 5/8' });
   expect(await countStored()).toBe(21);
 });
 

@@ -64,6 +64,13 @@ export async function takeStoredChanges(
   return chooseLaterSurvey(own, stored);
 }
 
+/** The survey was changed while `given` was being saved: its next changes go on from there, not from what was stored. */
+export function goOnFrom(surveyKey: string, given: TemporalSurvey): void {
+  const name = temporalStoreEntryKey(surveyKey);
+  lastSeen.set(name, given);
+  forgetLargeSurvey(name);
+}
+
 /**
  * Saves a survey, joined with what another window has changed meanwhile: the result's `survey` is what was stored. An
  * empty survey never replaces one with content.

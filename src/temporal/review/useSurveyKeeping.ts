@@ -7,7 +7,7 @@ import { readTemporalSurvey } from './storedSurvey';
 import type { TemporalSurvey } from './surveyModel';
 import type { KeptSurveys, SurveyGround, SurveySession, SurveyState } from './surveySession';
 import { canProjectCarry } from './surveySize';
-import { followStoredSurveys, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
+import { followStoredSurveys, goOnFrom, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 import { keepOutline } from './unfinishedOutline';
 
 const saveDelayMs = 350;
@@ -81,6 +81,7 @@ export function useSurveyKeeping({
     const hasRoom = noteKept('o levantamento temporal', result.reason !== 'quota-exceeded');
     if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
     if (result.ok) keepWithProject(key, saved);
+    if (saved.updatedAt !== given.updatedAt && latest().survey !== given) goOnFrom(key, given);
     showSaved(given, saved, result.ok ? 'saved' : 'error');
     return result.ok ? undefined : result.message;
   }
