@@ -5,6 +5,7 @@ import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
+import { formatStep } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
 import type { PagePoint } from './planGeometry';
 import type { ScaleBar } from './planScale';
@@ -65,9 +66,9 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
   const extent = measureExtent(model.vertices);
   const pointsPerMetre = fitScale(extent, ground.width, ground.height);
   const points = placeOnSheet(model.vertices, extent, pointsPerMetre, middleOf(ground));
-  const scaleBar = chooseScaleBar(extent, pointsPerMetre, 0.8 * ground.width);
+  const scaleBar = chooseScaleBar(extent, pointsPerMetre);
   const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
-  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${scaleBar.stepM} m  ·  norte de quadrícula (UTM)`;
+  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de quadrícula (UTM)`;
   const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
   return [
     {
@@ -94,10 +95,10 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
 }
 
 /** A third of the property's width, or on a narrow strip, where that would be too short to see, 40 points. */
-function chooseScaleBar({ spanE }: SurveyExtent, pointsPerMetre: number, longest: number): ScaleBar {
+function chooseScaleBar({ spanE }: SurveyExtent, pointsPerMetre: number): ScaleBar {
   const usualM = computeNiceStep(spanE / 3);
   const stepM = usualM * pointsPerMetre >= 15 ? usualM : computeNiceStep(40 / pointsPerMetre);
-  return { stepM, length: Math.min(stepM * pointsPerMetre, longest) };
+  return { stepM, length: stepM * pointsPerMetre };
 }
 
 function drawPolygon(points: PagePoint[], { soft, primary, accent }: PlanTheme): CanvasElement[] {
