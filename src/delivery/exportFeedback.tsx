@@ -17,17 +17,13 @@ export function ExportStatus({ state }: { state: ExportJobState }) {
   return (
     <span className={`${styles.status} ${styles[state]}`} role="status">
       {state === 'working' ? (
-        <Spinner size={15} />
+        <span className={styles.spinner} aria-hidden="true" />
       ) : (
         <Icon name={state === 'failed' ? 'alert-triangle' : 'check-circle'} size={17} strokeWidth={2.2} />
       )}
       {stateTexts[state]}
     </span>
   );
-}
-
-function Spinner({ size = 22 }: { size?: number }) {
-  return <span className={styles.spinner} style={{ width: size, height: size }} aria-hidden="true" />;
 }
 
 /** Says why a download failed, under the name of the document. */

@@ -11,6 +11,10 @@ interface InsideTitle {
   box: LabelBox;
 }
 
+/** Shares of the radius of the largest circle in the polygon: the name's usual size, and how wide both lines may get. */
+const shares = { nameSize: 1 / 3.4, nameWidth: 1.9, areaWidth: 1.8 };
+/** Of the area's letters to the name's. */
+const areaSizeShare = 0.62;
 /** Narrower places and smaller letters would make the name hard to read. */
 const narrowestRadius = 24;
 const smallestName = 6.5;
@@ -23,12 +27,14 @@ export function placeInsideTitle(
   points: readonly PagePoint[],
 ): InsideTitle | undefined {
   const { x, y, r: radius } = poleOfInaccessibility(points);
-  const usualSize = clampValue(radius / 3.4, 8, 18);
-  const name = fitText(info.nomeImovel.trim(), radius * 1.9, { size: usualSize, bold: true }, 3);
+  const usualSize = clampValue(radius * shares.nameSize, 8, 18);
+  const name = fitText(info.nomeImovel.trim(), radius * shares.nameWidth, { size: usualSize, bold: true }, 3);
   const { lines, size } = name;
   if (!lines[0] || radius <= narrowestRadius || size < smallestName) return undefined;
   const area = formatArea(polygon.area);
-  const areaSize = fitText(area, radius * 1.8, { size: clampValue(size * 0.62, 6.5, 10) }).size;
+  const areaSize = fitText(area, radius * shares.areaWidth, {
+    size: clampValue(size * areaSizeShare, 6.5, 10),
+  }).size;
   const lineHeight = haloHeight * size;
   const firstY = y - gap - ((lines.length - 1) * lineHeight) / 2;
   const areaY = firstY + (lines.length - 1) * lineHeight + gap + 0.95 * size;
