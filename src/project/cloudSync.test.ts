@@ -578,6 +578,18 @@ test('a full device store ends the sync instead of repeating it', async () => {
   expect(phone.projects()).toEqual({ a: buildTestProject('a') });
 });
 
+test('a project whose survey is damaged on the device keeps no other from the cloud', async () => {
+  const phone = await startDevice();
+  for (const id of ['a', 'b', 'c']) phone.store.saveProject(buildTestProject(id));
+  for (let index = 0; index < phone.storage.length; index++) {
+    const key = phone.storage.key(index)!;
+    const text = phone.storage.getItem(key)!;
+    if (text.includes('"id":"b"')) phone.storage.setItem(key, text.replace('{"parsedData"', '["parsedData"'));
+  }
+  expect(await phone.sync()).toMatchObject({ status: 'partial', uploaded: 2, errors: 1 });
+  expect([...cloud.rows.keys()]).toEqual(['a', 'c']);
+});
+
 /** One project for every way in which device and cloud can differ. */
 async function startWithDifferences(): Promise<Device> {
   cloud = new Cloud();

@@ -56,15 +56,26 @@ export async function upsertRemoteProject(
   project: SavedProject,
   expectedRevision?: number,
 ): Promise<RemoteAnswer<ProjectMutationResult>> {
+  const sent = readWhole(project);
+  if (!sent) return { ok: false, message: 'A cópia deste projeto no aparelho está danificada.' };
   const change = {
     p_client_project_id: project.id,
     p_name: (project.name.trim() || 'Projeto').slice(0, maxCloudProjectNameLength),
-    p_data: { schemaVersion: projectCloudSchemaVersion, project: toCloudProject(project) },
+    p_data: { schemaVersion: projectCloudSchemaVersion, project: sent },
     p_schema_version: projectCloudSchemaVersion,
     p_expected_revision: expectedRevision ?? null,
   };
   const failure = 'Não foi possível salvar o projeto na nuvem.';
   return readMutation(await callProcedure('upsert_user_project_rpc', change, failure), project.id);
+}
+
+/** None for a project whose survey, read only now, is damaged: the others go on to the cloud. */
+function readWhole(project: SavedProject): SavedProject | undefined {
+  try {
+    return toCloudProject(project);
+  } catch {
+    return undefined;
+  }
 }
 
 export async function deleteRemoteProject(
