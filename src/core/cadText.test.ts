@@ -6,7 +6,7 @@ test.each([
   ['\\pxqc;LOTE 12', 'LOTE 12'],
   ['\\pi0,l0,t4;{\\H2.5x;\\C1;Gleba\\~2}', 'Gleba 2'],
   ['360,00 m\\H0.7x;\\S2^ ;, lote 1\\S1#2;', '360,00 m2, lote 11/2'],
-  ['\\Lsublinhado', '\\Lsublinhado'],
+  ['{\\LLOTE 01\\l} \\Oárea\\o', 'LOTE 01 área'],
 ])('cleans the multi-line text %s', (text, words) => {
   expect(cleanMtext(text)).toBe(words);
 });

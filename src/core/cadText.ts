@@ -22,6 +22,8 @@ export function cleanMtext(text: string): string {
   return decodeCadText(text)
     .replace(/\\[P~]/g, ' ')
     .replace(/\\S([^;{}\\]*);/g, (_, stacked: string) => joinStacked(stacked))
+    // Lines under, over and through the letters: the only codes that no semicolon ends.
+    .replace(/\\[lok]/gi, '')
     .replace(/\\[a-z][^;{}\\]*;/gi, '')
     .replace(/[{}]/g, '')
     .trim();
