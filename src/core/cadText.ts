@@ -19,14 +19,16 @@ function joinStacked(text: string): string {
 
 /** The words of a multi-line text on one line, without formatting codes. */
 export function cleanMtext(text: string): string {
-  return decodeCadText(text)
-    .replace(/\\[P~]/g, ' ')
-    .replace(/\\S([^;{}\\]*);/g, (_, stacked: string) => joinStacked(stacked))
-    // Lines under, over and through the letters: the only codes that no semicolon ends.
-    .replace(/\\[lok]/gi, '')
-    .replace(/\\[a-z][^;{}\\]*;/gi, '')
-    .replace(/[{}]/g, '')
-    .trim();
+  return (
+    decodeCadText(text)
+      .replace(/\\[P~]/g, ' ')
+      .replace(/\\S([^;{}\\]*);/g, (_, stacked: string) => joinStacked(stacked))
+      // Lines under, over and through the letters: the only codes that no semicolon ends.
+      .replace(/\\[lok]/gi, '')
+      .replace(/\\[a-z][^;{}\\]*;/gi, '')
+      .replace(/[{}]/g, '')
+      .trim()
+  );
 }
 
 /** What a TEXT or MTEXT says. The latter's long texts are cut into several groups, the last of them with code 1. */
