@@ -41,7 +41,6 @@ export interface ProdesReportDocument extends ProdesReportContext, Omit<ProdesRe
   layers: ProdesLayers;
 }
 
-const seedlingSpacingM = 3;
 const mostHighlights = 9;
 
 export function describeProdesReport({ context, ...input }: ProdesReportInput): ProdesReportDocument {
@@ -51,7 +50,7 @@ export function describeProdesReport({ context, ...input }: ProdesReportInput): 
     ...context,
     wereEmbargoesRead: wasReadWhole(collection.embargoChunks),
     classification: classifyReport(context),
-    prad: estimatePrad(analysis, seedlingSpacingM),
+    prad: estimatePrad(analysis),
     title: nameReportProperty(property),
     highlights: orderByArea(analysis.years)
       .slice(0, mostHighlights)

@@ -122,8 +122,14 @@ export function seedlingsPerHectare(spacingM: number): number {
   return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
 }
 
+/** From one seedling to the next, in both directions. */
+const seedlingSpacingM = 3;
+
 /** The area cleared after the date and the seedlings that replanting it would take. */
-export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM = 3): PradEstimate {
+export function estimatePrad(
+  { postCutoffHa, years }: ProdesAnalysis,
+  spacingM = seedlingSpacingM,
+): PradEstimate {
   const perHectare = seedlingsPerHectare(spacingM);
   return {
     areaToRecoverHa: postCutoffHa,
