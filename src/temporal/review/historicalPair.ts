@@ -28,7 +28,15 @@ import type { EditedRole, TemporalScene } from './surveyModel';
 type Pair = Record<EditedRole, WaybackRelease>;
 
 const [pictureWidth, pictureHeight] = [1200, 900];
-const wrongOrder = 'A cena anterior precisa ter data de aquisição menor que a cena posterior.';
+
+/** Throws `unknown` if a picture isn't dated, and if the earlier one isn't the earlier one. */
+function checkDates(before: WaybackRelease, after: WaybackRelease, unknown: string): void {
+  const [from, to] = [before.acquisitionDate, after.acquisitionDate];
+  if (!from || !to) throw new Error(unknown);
+  if (from >= to) {
+    throw new Error('A cena anterior precisa ter data de aquisição menor que a cena posterior.');
+  }
+}
 
 interface PairRequest {
   geometry: FeatureGeometry;
@@ -44,10 +52,11 @@ export function checkHistoricalPair({ geometry, before, after }: PairRequest): {
   if (!before || !after || before.releaseNumber === after.releaseNumber) {
     throw new Error('Escolha duas imagens diferentes para a comparação.');
   }
-  if (!before.acquisitionDate || !after.acquisitionDate) {
-    throw new Error('A data real de aquisição não está disponível em uma das imagens. Escolha outro par.');
-  }
-  if (before.acquisitionDate >= after.acquisitionDate) throw new Error(wrongOrder);
+  checkDates(
+    before,
+    after,
+    'A data real de aquisição não está disponível em uma das imagens. Escolha outro par.',
+  );
   const footprint = buildCaptureFootprint(geometry);
   if (!footprint || footprint.captureCoordinates.length < 3) {
     throw new Error('O perímetro deste imóvel não pôde ser preparado para a captura.');
@@ -77,10 +86,12 @@ export async function storeHistoricalPair(
     validateReleaseUniformity(pair.anterior, metadataSamples, zoom),
     validateReleaseUniformity(pair.posterior, metadataSamples, zoom),
   ]);
-  const [from, to] = [earlier.release.acquisitionDate, later.release.acquisitionDate];
-  if (!from || !to)
-    throw new Error('A data real de aquisição não está disponível no zoom usado pela captura.');
-  if (from >= to) throw new Error(wrongOrder);
+  // Asked again: at another zoom a release can show another scene.
+  checkDates(
+    earlier.release,
+    later.release,
+    'A data real de aquisição não está disponível no zoom usado pela captura.',
+  );
 
   const before = await takePicture(earlier.release, 'anterior', footprint);
   const after = await takePicture(later.release, 'posterior', footprint);
