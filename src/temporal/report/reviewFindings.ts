@@ -92,3 +92,12 @@ export function concludeReport({ input, findings, evidence: { partNote } }: Revi
   }
   return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
 }
+
+/** What no review can prove, whatever it found. */
+export const reportLimits = [
+  'A classificação depende da resolução, sazonalidade, cobertura de nuvens e qualidade das cenas efetivamente anexadas.',
+  'O ano da observação não comprova a data exata da ocorrência, sua causa, autoria, duração ou regularidade.',
+  'Ausência de polígono ou de interseção em consulta oficial não equivale a certidão negativa.',
+  'Fotointerpretação não substitui vistoria, inventário florestal, autorização, licenciamento, perícia ou manifestação do órgão competente.',
+  'O marco de 22/07/2008 não é aplicado automaticamente à exploração seletiva ou degradação neste documento.',
+];

@@ -1,21 +1,14 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatAreaOrDash } from '../../core/format';
+import { formatReportHa } from '../../core/format';
 import { missingMark } from '../../core/formatText';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
 import type { OfficialCheck, OfficialCrosscheck, OfficialStatus } from '../review/officialCrosscheck';
+import { reportLimits } from './reviewFindings';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 
 const c = pulsePalette;
-
-const limits = [
-  'A classificação depende da resolução, sazonalidade, cobertura de nuvens e qualidade das cenas efetivamente anexadas.',
-  'O ano da observação não comprova a data exata da ocorrência, sua causa, autoria, duração ou regularidade.',
-  'Ausência de polígono ou de interseção em consulta oficial não equivale a certidão negativa.',
-  'Fotointerpretação não substitui vistoria, inventário florestal, autorização, licenciamento, perícia ou manifestação do órgão competente.',
-  'O marco de 22/07/2008 não é aplicado automaticamente à exploração seletiva ou degradação neste documento.',
-];
 
 const listChecks = ({ prodes, deter, ibama }: OfficialCrosscheck = {}): OfficialCheck[] =>
   [prodes, deter, ibama].filter((check) => check !== undefined);
@@ -70,7 +63,7 @@ export function OfficialSection({ report: { input } }: SectionProps) {
 const LimitsCard = () => (
   <ReportCard isWhole style={{ marginTop: 8, paddingVertical: 12 }}>
     <Overline below={6}>LIMITAÇÕES ESSENCIAIS</Overline>
-    {limits.map((text, index) => (
+    {reportLimits.map((text, index) => (
       <View key={text} style={{ ...pulseStyles.row, marginBottom: 2 }}>
         <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.brand, width: 14 }}>{`${index + 1}.`}</Text>
         <Text style={{ ...sized(7.6, 1.4), flex: 1 }}>{text}</Text>
@@ -89,31 +82,38 @@ interface StatusBadge {
   color: string;
 }
 
-const badges: Record<OfficialStatus, StatusBadge> = {
-  intersection: { label: 'COINCIDE COM O LEVANTAMENTO', tone: 'warn', color: c.warn },
-  no_intersection: { label: 'SEM COINCIDÊNCIA COM O LEVANTAMENTO', tone: 'ok', color: c.ok },
-  unavailable: { label: 'CONSULTA INDISPONÍVEL', tone: 'neutro', color: c.muted },
-  not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted },
+interface StatusWords extends StatusBadge {
+  /** Printed where the check has no note of its own. */
+  text: string;
+}
+
+const nothingUsable = 'Não há resultado oficial utilizável anexado a esta emissão.';
+
+const statuses: Record<OfficialStatus, StatusWords> = {
+  intersection: {
+    label: 'COINCIDE COM O LEVANTAMENTO',
+    tone: 'warn',
+    color: c.warn,
+    text: 'Há coincidência espacial entre a base oficial e a geometria manual; ela não comprova identidade temporal, causal ou jurídica.',
+  },
+  no_intersection: {
+    label: 'SEM COINCIDÊNCIA COM O LEVANTAMENTO',
+    tone: 'ok',
+    color: c.ok,
+    text: 'Nenhuma coincidência espacial foi encontrada entre esta base oficial e a geometria manual. Isso não equivale a certidão negativa.',
+  },
+  unavailable: { label: 'CONSULTA INDISPONÍVEL', tone: 'neutro', color: c.muted, text: nothingUsable },
+  not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted, text: nothingUsable },
 };
 
 /** Green is only for a source that was read completely and has nothing at all on the property. */
 function chooseBadge({ status, isPartial, count = 0 }: OfficialCheck): StatusBadge {
-  const badge = badges[status] ?? badges.not_consulted;
+  const badge = statuses[status];
   if (status !== 'no_intersection') return badge;
   const grey = { tone: 'neutro', color: c.muted } as const;
   if (isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
   return count > 0 ? { ...badge, ...grey } : badge;
 }
-
-const nothingUsable = 'Não há resultado oficial utilizável anexado a esta emissão.';
-const statusTexts: Record<OfficialStatus, string> = {
-  intersection:
-    'Há coincidência espacial entre a base oficial e a geometria manual; ela não comprova identidade temporal, causal ou jurídica.',
-  no_intersection:
-    'Nenhuma coincidência espacial foi encontrada entre esta base oficial e a geometria manual. Isso não equivale a certidão negativa.',
-  unavailable: nothingUsable,
-  not_consulted: nothingUsable,
-};
 
 interface OfficialCheckCardProps {
   name: string;
@@ -121,14 +121,15 @@ interface OfficialCheckCardProps {
   detail?: string;
 }
 
+/** A check that is missing, or whose status isn't known here, counts as one that wasn't made. */
+const readCheck = (check?: OfficialCheck): OfficialCheck =>
+  check && Object.hasOwn(statuses, check.status) ? check : { ...check, status: 'not_consulted' };
+
 /** The style of a text that ends in "…" after this many lines. */
 const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
 
-export function OfficialCheckCard({
-  name,
-  check = { status: 'not_consulted' },
-  detail,
-}: OfficialCheckCardProps) {
+export function OfficialCheckCard({ name, check: given, detail }: OfficialCheckCardProps) {
+  const check = readCheck(given);
   const { label, tone, color } = chooseBadge(check);
   const source = check.source?.trim();
   return (
@@ -150,13 +151,14 @@ export function OfficialCheckCard({
       <ComparedAreas check={check} />
       {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
       <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
-        {check.note?.trim() || (statusTexts[check.status] ?? nothingUsable)}
+        {check.note?.trim() || statuses[check.status].text}
       </Text>
     </ReportCard>
   );
 }
 
-const addUnit = (area: string) => (area === missingMark ? area : `${area} ha`);
+const formatHa = (areaHa: number | undefined) =>
+  areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : `${formatReportHa(areaHa)} ha`;
 
 function ComparedAreas({ check }: { check: OfficialCheck }) {
   const areas = [
@@ -174,7 +176,7 @@ function ComparedAreas({ check }: { check: OfficialCheck }) {
           >
             {title}
           </Text>
-          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>{addUnit(formatAreaOrDash(areaHa))}</Text>
+          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>{formatHa(areaHa)}</Text>
         </View>
       ))}
     </View>
