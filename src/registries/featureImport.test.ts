@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { listOuterRings } from '../core/featureGeometry';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
@@ -156,6 +157,23 @@ it.each([
       areaHa: 12.5,
       properties: { area_ha: 12.5 },
     });
+});
+
+it.each<[string, unknown]>([
+  ['without its outline', [null]],
+  ['with a corner missing', [[triangle[0], null, ...triangle.slice(2)]]],
+  ['with a damaged hole', [triangle, null]],
+  ['one bracket short', triangle],
+  ['of text', 'x'],
+])('leaves out an area %s and counts it, beside the others of its file', (_, coordinates) => {
+  const areas = [polygon, { type: 'Polygon', coordinates }];
+  const features = areas.map((geometry) => ({ type: 'Feature', geometry }));
+  const inOne = { type: 'MultiPolygon', coordinates: areas.map((area) => area.coordinates) };
+  for (const text of [JSON.stringify({ type: 'FeatureCollection', features }), collection(inOne)]) {
+    const { features: read, leftOut } = parseVectorLayerFile(text, 'a.json');
+    expect(read.map(({ geometry }) => listOuterRings(geometry))).toEqual([[triangle]]);
+    expect(leftOut).toEqual({ points: 0, lines: 0, unread: 1 });
+  }
 });
 
 it.each([

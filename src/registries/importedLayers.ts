@@ -131,7 +131,7 @@ function normalizePolygonGeometry(
   const { type, coordinates } = given;
   if (type !== 'Polygon' && type !== 'MultiPolygon') return undefined;
   const polygons = (type === 'Polygon' ? [coordinates] : coordinates)
-    .map(readPositions)
+    .filter(isListOfRings)
     .map((rings) => ({
       rings: rings.map((ring) => normalizeRing(ring, locateMetres)),
       heights: readHeights(rings[0] ?? []),
@@ -154,14 +154,10 @@ function isUsablePolygon(rings: LonLatRing[]): boolean {
 /** As it stands in a file. */
 type GivenPosition = unknown[];
 
-/** The rings of a polygon. Throws when one isn't a list of positions: then nothing of the file is believed. */
-function readPositions(polygon: unknown): GivenPosition[][] {
-  return requireList(polygon).map((ring) => requireList(ring).map(requireList));
-}
-
-function requireList(value: unknown): unknown[] {
-  if (!Array.isArray(value)) throw new TypeError('The coordinates are damaged.');
-  return value;
+/** False for a damaged polygon: without one of its rings or corners its area would be another. */
+function isListOfRings(polygon: unknown): polygon is GivenPosition[][] {
+  const isRing = (ring: unknown) => Array.isArray(ring) && ring.every(Array.isArray);
+  return Array.isArray(polygon) && polygon.every(isRing);
 }
 
 function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetres): LonLatRing {
