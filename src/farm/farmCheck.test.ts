@@ -237,28 +237,43 @@ describe('a check', () => {
     expect(loadFarmAlerts().slice(-novos.length)).toEqual(novos);
   });
 
-  test('raises other fires also when they are as many as the last ones', async () => {
-    let places = [
-      [-48.49, -2.46],
-      [-48.5, -2.46],
-    ];
+  const [north, east, south, west] = [
+    [-48.49, -2.45],
+    [-48.48, -2.46],
+    [-48.49, -2.47],
+    [-48.5, -2.46],
+  ] as const;
+  /** How many alerts a check raises while the service tells of fires at these places. */
+  const countFireNews = async (...places: (readonly number[])[]) => {
     const answer = globalThis.fetch;
     vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
       address.includes('/queimadas/')
         ? Response.json({ features: places.map((coordinates) => ({ geometry: { coordinates } })) })
         : answer(address, options),
     );
+    const { novos } = await checkAllWatchedFarms();
+    return novos.filter(({ kind }) => kind === 'queimada').length;
+  };
+
+  test('raises fires only while one of them is new', async () => {
     watchFarm(farmRequest);
-    const countNews = async () =>
-      (await checkAllWatchedFarms()).novos.filter(({ kind }) => kind === 'queimada').length;
-    expect(await countNews()).toBe(1);
-    places = places.toReversed();
-    expect(await countNews()).toBe(0);
-    places = [
-      [-48.49, -2.46],
-      [-48.51, -2.45],
-    ];
-    expect(await countNews()).toBe(1);
+    expect(await countFireNews(north, east, south)).toBe(1);
+    expect(await countFireNews(south, north, east)).toBe(0);
+    expect(await countFireNews(north)).toBe(0);
+    expect(await countFireNews(west)).toBe(1);
+    expect(await countFireNews()).toBe(0);
+    expect(await countFireNews(west, north)).toBe(1);
+  });
+
+  test.each([
+    ['the same fires', [north, east], 0],
+    ['as many others', [south, west], 1],
+    ['one more', [north, east, west], 1],
+  ])('compares %s with what an older version stored', async (_, places, count) => {
+    const farm = watchFarm(farmRequest)!;
+    // Of the places it kept but one number for all.
+    saveWatchedFarms([{ ...farm, snapshot: { focos48h: 2, focosLocais: 1_872_774_441 } }]);
+    expect(await countFireNews(...places)).toBe(count);
   });
 
   test('ends with its user: the next one hears nothing of it', async () => {

@@ -22,7 +22,9 @@ export interface WatchFarmRequest {
 export interface WatchedFarmSnapshot {
   anmProcessos?: string[];
   focos48h?: number;
-  /** Tells whether the same number of fires are the same ones; older records lack it. */
+  /** A hash of each fire's place. */
+  focosVistos?: number[];
+  /** What older records have instead, if anything: one hash of all places. */
   focosLocais?: number;
   deterAlertIds?: string[];
   /** When clearings were last heard of; older records lack it. */
@@ -93,6 +95,7 @@ const isBox = recordOf<LatLonBounds>({
 const snapshotFields = {
   anmProcessos: listOf(isText),
   focos48h: isNumber,
+  focosVistos: listOf(isNumber),
   focosLocais: isNumber,
   deterAlertIds: listOf(isText),
   deterVistoEm: isNumber,

@@ -2,8 +2,9 @@ import { hashText } from '../../core/hashText';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { knownOutline } from '../farmGeometry';
-import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
-import type { SourceCheck } from './sourceCheck';
+import type { WatchedFarmSnapshot } from '../farmRecords';
+import { type FireSpot, fetchFireSpots, fireReachKm } from '../sources/fireSpots';
+import type { FarmNews, SourceCheck } from './sourceCheck';
 
 const manyFires = 3;
 
@@ -18,38 +19,38 @@ export function circleAround({ lat, lon }: LatLon): LonLatRing {
   });
 }
 
-/** Fires of the last two days are news also at the first answer. */
+/** Fires of the last two days are news also at the first answer; once known, they are none when others go out. */
 export const fireCheck: SourceCheck = {
   source: 'INPE TerraBrasilis',
   logName: 'queimadas',
   async check(farm) {
-    const { bbox, snapshot } = farm;
-    const answer = await fetchFireSpots(bbox, { isAnew: true, around: knownOutline(farm) });
+    const answer = await fetchFireSpots(farm.bbox, { isAnew: true, around: knownOutline(farm) });
     if (!answer || answer.stale) return 'failed';
     const spots = answer.data.focosProximos;
-    const count = spots.length;
-    const places = hashText(
-      spots
-        .map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`)
-        .sort()
-        .join(' '),
-    );
-    // The number may be the same although the fires are others.
-    const areSame = count === snapshot.focos48h && places === (snapshot.focosLocais ?? places);
-    const isNews = count > 0 && !areSame;
+    const places = spots.map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`).sort();
     return {
-      news: isNews
-        ? [
-            {
-              kind: 'queimada',
-              severity: count >= manyFires ? 'critico' : 'atencao',
-              titulo: `${count} foco(s) de calor em 48h`,
-              detalhe: `Focos detectados pelo INPE na região do imóvel (raio ~${fireReachKm} km).`,
-              local: { type: 'MultiPolygon', coordinates: spots.map((spot) => [circleAround(spot)]) },
-            },
-          ]
-        : [],
-      seen: { focos48h: count, focosLocais: places },
+      news: hasNewFire(places, farm.snapshot) ? [describeFires(spots)] : [],
+      seen: { focos48h: spots.length, focosVistos: places.map((place) => hashText(place)) },
     };
   },
 };
+
+function hasNewFire(
+  places: readonly string[],
+  { focosVistos: known, focos48h, focosLocais }: WatchedFarmSnapshot,
+): boolean {
+  if (known) return places.some((place) => !known.includes(hashText(place)));
+  const areSame =
+    places.length === focos48h && (focosLocais === undefined || focosLocais === hashText(places.join(' ')));
+  return places.length > 0 && !areSame;
+}
+
+function describeFires(spots: readonly FireSpot[]): FarmNews {
+  return {
+    kind: 'queimada',
+    severity: spots.length >= manyFires ? 'critico' : 'atencao',
+    titulo: `${spots.length} foco(s) de calor em 48h`,
+    detalhe: `Focos detectados pelo INPE na região do imóvel (raio ~${fireReachKm} km).`,
+    local: { type: 'MultiPolygon', coordinates: spots.map((spot) => [circleAround(spot)]) },
+  };
+}
