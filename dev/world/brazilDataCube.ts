@@ -1,5 +1,6 @@
+import { dayMs } from '../../src/core/durations.ts';
 import { chance } from './chance.ts';
-import { dateText, dayMs } from './days.ts';
+import { dateText } from './days.ts';
 import type { Ask } from './service.ts';
 
 /** How green the land is through the years; in the second edition it has just lost its vegetation. */

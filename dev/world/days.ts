@@ -1,4 +1,4 @@
-export const dayMs = 86_400_000;
+import { dayMs } from '../../src/core/durations.ts';
 
 /** Today as a number of days since 1970. */
 export const today = () => Math.floor(Date.now() / dayMs);

@@ -1,5 +1,6 @@
+import { dayMs } from '../../src/core/durations.ts';
 import { chance } from './chance.ts';
-import { dateText, dayMs, today } from './days.ts';
+import { dateText, today } from './days.ts';
 import type { Ask } from './service.ts';
 
 /** The weather of each day: highest and lowest temperature in °C, and millimetres of rain. */

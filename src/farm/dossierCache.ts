@@ -1,3 +1,4 @@
+import { dayMs, hourMs } from '../core/durations';
 import { isFieldMode } from '../platform/fieldMode';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
@@ -13,9 +14,6 @@ export interface DossierCacheEntry<Data = unknown> {
 export interface DossierFetchResult<Data> extends DossierCacheEntry<Data> {
   stale: boolean;
 }
-
-const hourMs = 3_600_000;
-const dayMs = 24 * hourMs;
 
 /** How long an answer counts as new. */
 const dossierLifetimesMs = {

@@ -1,3 +1,4 @@
+import { hourMs } from '../core/durations';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
@@ -76,7 +77,7 @@ async function checkFarms(
   return summary;
 }
 
-const dueAfterMs = 3_600_000;
+const dueAfterMs = hourMs;
 
 function isDue(farm: WatchedFarm): boolean {
   const ageMs = Date.now() - (farm.lastCheckAt ?? 0);

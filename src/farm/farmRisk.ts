@@ -1,3 +1,4 @@
+import { dayMs } from '../core/durations';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { isFarmChecked, loadFarmAlerts } from './watchlist';
 
@@ -9,7 +10,6 @@ export interface FarmRisk {
   motivos: string[];
 }
 
-const dayMs = 86_400_000;
 const riskPeriodDays = 30;
 export const riskPeriodMs = riskPeriodDays * dayMs;
 const highRisk = 40;

@@ -1,3 +1,4 @@
+import { hourMs } from '../core/durations';
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/featureTexts';
 import type { FarmCheckSummary } from './farmCheck';
@@ -24,8 +25,6 @@ export function nameProperty(feature: PublicFeature) {
     codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co),
   };
 }
-
-const hourMs = 3_600_000;
 
 export function relativeTimeText(time: number): string {
   const hours = Math.floor((Date.now() - time) / hourMs);

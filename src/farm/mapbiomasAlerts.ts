@@ -1,3 +1,4 @@
+import { dayMs } from '../core/durations';
 import { logClientError } from '../platform/errorLog';
 import type { LatLonBounds } from './farmGeometry';
 import { loadMapbiomasAccount, noteRefusal } from './mapbiomasAccount';
@@ -63,7 +64,6 @@ type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
  */
 const periodsDays = [365, 90, 20];
 const alertLimit = 50;
-const dayMs = 86_400_000;
 
 async function listAlerts(place: AlertsPlace, token: string): Promise<DeforestationAlert[]> {
   const found = new Map<string, DeforestationAlert>();

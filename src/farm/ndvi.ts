@@ -1,3 +1,4 @@
+import { dayMs } from '../core/durations';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { logClientError } from '../platform/errorLog';
 import { isFieldMode } from '../platform/fieldMode';
@@ -16,7 +17,6 @@ export interface NdviSeries {
   fetchedAt: number;
 }
 
-const dayMs = 86_400_000;
 const ndviCacheTtlMs = 3 * dayMs;
 const limitMs = 45_000;
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { hourMs } from '../core/durations';
 import {
   decideOnButton,
   decideOnSignIn,
@@ -7,8 +8,6 @@ import {
   isToHandOver,
   type TrackSession,
 } from './decideRecording';
-
-const hourMs = 3_600_000;
 
 test.each([
   ['was ended', {}, 'off'],

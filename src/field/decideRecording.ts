@@ -1,3 +1,4 @@
+import { hourMs } from '../core/durations';
 /** How the recording of a track stands, as one window sees it. */
 export type TrackSession =
   | 'off'
@@ -19,7 +20,7 @@ interface RecordingTraces {
 }
 
 /** A recording cut off longer ago belongs to another day's work. */
-const resumeWithinMs = 12 * 3_600_000;
+const resumeWithinMs = 12 * hourMs;
 
 /** How the recording stands while no window has it. */
 export function findLeftSession({ phone, aliveAt }: RecordingTraces, nowMs: number): 'off' | 'cut off' {

@@ -1,3 +1,5 @@
+import { dayMs } from '../core/durations';
+
 export interface SunPosition {
   /** Degrees clockwise from true north. */
   azimuth: number;
@@ -13,7 +15,6 @@ export interface SunTimes {
 }
 
 const rad = Math.PI / 180;
-const dayMs = 86_400_000;
 const julian1970 = 2_440_588;
 const julian2000 = 2_451_545;
 const obliquity = 23.4397 * rad;

@@ -1,5 +1,6 @@
 import { userLayerKey } from '../../cad/division/divisionStore';
 import { userDrawingKey } from '../../cad/keptDrawing';
+import { dayMs } from '../../core/durations';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';
@@ -40,7 +41,7 @@ export async function findLeftRecords(kinds: readonly WorkKind[]): Promise<LeftR
  * question comes once a start, and after "Agora não" not again for a week.
  */
 const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${works[kind].key()}`;
-const quietAfterDeclineMs = 7 * 24 * 60 * 60 * 1000;
+const quietAfterDeclineMs = 7 * dayMs;
 
 function wasAsked(kind: WorkKind): boolean {
   const declinedAt = Number(readText(askedKey(kind)));

@@ -1,3 +1,4 @@
+import { dayMs } from '../../core/durations';
 import { formatDecimal } from '../../core/format';
 import { isYoungerThan } from '../dossierCache';
 import { formatDay } from '../farmTexts';
@@ -21,7 +22,7 @@ export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
 }
 
 /** Under months of clouds the last picture is an old one. */
-const recentPictureMs = 45 * 86_400_000;
+const recentPictureMs = 45 * dayMs;
 
 function pickVigourColor(ndvi: number): string {
   if (ndvi >= 0.6) return '#34d399';

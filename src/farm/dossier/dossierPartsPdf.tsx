@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { type ComponentProps, Fragment, type ReactNode } from 'react';
+import { dayMs } from '../../core/durations';
 import { CardHeader, ShadowCard } from '../../print/pulseCards';
 import { boldFace, formatShortDate, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { type DossierCacheEntry, isYoungerThan } from '../dossierCache';
@@ -45,8 +46,6 @@ export function DossierCard<Data>({ style, block, missing, children, ...header }
 export const FaintLine = ({ children }: { children: string }) => (
   <Text style={{ ...sized(8), color: palette.faint }}>{children}</Text>
 );
-
-const dayMs = 86_400_000;
 
 /** The day of an answer that is not of today: what it says of a daily source may have changed since. */
 export const oldAnswerDay = (fetchedAt: number): string | undefined =>

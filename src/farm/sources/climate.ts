@@ -1,3 +1,4 @@
+import { dayMs } from '../../core/durations';
 import { serviceUrl } from '../../platform/settings';
 import {
   cachedDossierFetch,
@@ -49,7 +50,6 @@ interface ClimateAnswer {
 
 export const climateFigureDays = 30;
 const requestedDays = 35;
-const dayMs = 86_400_000;
 
 /** Rain of a day that counts as one with rain. */
 export const rainyDayMm = 1;

@@ -1,4 +1,5 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { hourMs } from '../../core/durations';
 import { boxOfRings, listOuterRings } from '../../core/featureGeometry';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -38,8 +39,6 @@ interface FireAnswer {
     properties?: { data_hora_gmt?: string; data_pas?: string; data?: string };
   }[];
 }
-
-const hourMs = 3_600_000;
 
 /** When the 48 hours of an older answer ended, since it tells nothing of the time after; none for a fresh one. */
 export function endOfOldFirePeriod(fetchedAt: number): string | undefined {

@@ -1,4 +1,5 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
+import { hourMs } from '../../core/durations';
 import { databaseOpener } from '../../platform/database';
 import { isFullStore } from '../../platform/keyValueStore';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
@@ -129,7 +130,7 @@ const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => 
  * new picture, the survey still names this one.
  */
 const formerId = (id: string) => `${id}:former`;
-const formerLastsMs = 60 * 60 * 1000;
+const formerLastsMs = hourMs;
 
 /** Stores all pictures or none, each in place of the former one. */
 async function storeRecords(records: readonly EvidenceRecord[]): Promise<void> {
