@@ -58,7 +58,7 @@ test('a project comes back as it was saved, whatever its points look like', () =
   }
 });
 
-test('sync fields that a save does not carry stay, and the save counts as an edit', () => {
+test('sync fields that a save does not carry stay, and one without news of the sync is an edit', () => {
   const synced = {
     cloudRevision: 5,
     syncStatus: 'synced',
@@ -67,9 +67,9 @@ test('sync fields that a save does not carry stay, and the save counts as an edi
   } as const;
   store.saveProject(buildTestProject('a', synced));
   // The clock of this device went back: only the status tells that there is something to upload.
-  for (const noStatus of [{}, { syncStatus: undefined }]) {
+  for (const carried of [{}, { syncStatus: undefined }, synced]) {
     store.saveProject(buildTestProject('a', synced));
-    store.saveProject(buildTestProject('a', { updatedAt: 8000, ...noStatus }));
+    store.saveProject(buildTestProject('a', { updatedAt: 8000, ...carried }));
     expect(store.loadProject('a')).toMatchObject({ ...synced, updatedAt: 8000, syncStatus: 'pending' });
   }
   store.saveProject(buildTestProject('a', { syncStatus: 'synced', syncError: undefined }));

@@ -16,7 +16,7 @@ import {
 import { isValidSavedProject, type SavedProject } from './savedProject';
 import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
-import { editedStatus, hasUnsyncedChanges, pickSyncFields } from './syncState';
+import { bringsSyncNews, editedStatus, hasUnsyncedChanges, pickSyncFields } from './syncState';
 import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';
 
 export { getUserScope, setUserScope } from '../platform/userScope';
@@ -75,21 +75,23 @@ export function countProjects(): number {
 export function listChildProjects(parentId: string): SavedProject[] {
   const subdivision = readProjectHead(readText(projectKey(parentId)))?.subdivision;
   const childIds = subdivision && new Set(subdivision.childIds);
-  return listProjects()
-    .filter((project) => project.parentId === parentId && (!childIds || childIds.has(project.id)))
-    .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0));
+  const restore = createImageRestorer(keyPrefix('image'));
+  return listProjectHeads()
+    .filter((head) => head.parentId === parentId && (!childIds || childIds.has(head.id)))
+    .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0))
+    .flatMap(({ id }) => readProjectText(readText(projectKey(id)), restore) ?? []);
 }
 
 /**
- * Stores the record as given. Sync fields that it doesn't carry keep their stored value, but a record saved
- * without a sync status is an edit, and so waits for its upload whatever the clocks say.
+ * Stores the record as given; sync fields that it doesn't carry keep their stored value. One that brings no news of the
+ * sync is an edit, and so waits for its upload whatever the clocks say.
  */
 export function saveProject(project: SavedProject): boolean {
   if (!isValidSavedProject(project)) return false;
   const key = projectKey(project.id);
   const stored = readProjectHead(readText(key));
   const record: SavedProject = { ...pickSyncFields(stored), ...project };
-  if (stored && project.syncStatus === undefined) record.syncStatus = editedStatus(stored);
+  if (stored && !bringsSyncNews(project, stored)) record.syncStatus = editedStatus(stored);
   const isSaved = storeRecord(key, project.snapshot.companyInfo, isProjectText, ({ company, images }) =>
     writeProjectText(record, company, images),
   );

@@ -13,6 +13,11 @@ export function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFi
   return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
 }
 
+/** Whether a save says more of the sync than the stored record, of which an edit may carry the fields along. */
+export function bringsSyncNews(saved: LocalSyncFields, stored: LocalSyncFields): boolean {
+  return localSyncFields.some((field) => saved[field] !== undefined && saved[field] !== stored[field]);
+}
+
 /** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
 export function editedStatus({ syncStatus, cloudRevision }: LocalSyncFields): LocalSyncFields['syncStatus'] {
   const claimsToBeInStep =
