@@ -23,6 +23,7 @@ const openDatabase = databaseOpener<PhotoDatabase>('velunor-project-photos-v1', 
 });
 
 const currentUser = () => getUserScope() ?? '';
+/** All keys that begin like this: an array sorts after every text. */
 const keysOf = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
 
 /** Empty when the device has no store for them, or can't read it. */
@@ -83,7 +84,7 @@ export async function dropOrphanedPhotos(): Promise<void> {
     const keys = await database.getAllKeys('photos', keysOf(user));
     const owners = new Set(keys.map(([, projectId]) => projectId));
     for (const projectId of owners) {
-      if (getUserScope() !== (user || null) || isProjectStored(projectId)) continue;
+      if (currentUser() !== user || isProjectStored(projectId)) continue;
       await database.delete('photos', keysOf(user, projectId));
     }
   } catch {

@@ -8,6 +8,8 @@ import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './u
 
 type Upload =
   | { state: 'sent' | 'failed' }
+  /** The run ended: another user signed in, or nobody is. */
+  | { state: 'cancelled' }
   /** The record changed while it was read; another pass follows. */
   | { state: 'outdated' }
   /** The cloud has a newer version. */
@@ -15,7 +17,7 @@ type Upload =
 
 export function countUpload(result: SyncResult, { state }: Upload): void {
   if (state === 'sent') result.uploaded += 1;
-  else if (state !== 'outdated') result.errors += 1;
+  else if (state === 'failed' || state === 'refused') result.errors += 1;
 }
 
 /** Patches the version that the pass read. When it is no longer the stored one, another pass follows. */
@@ -37,7 +39,7 @@ export function noteSynced(run: SyncRun, project: SavedProject, revision: number
 /** Without an expected revision the project is taken to be new to the cloud. */
 export async function uploadProject(pass: Pass, id: string, expectedRevision?: number): Promise<Upload> {
   const { run } = pass;
-  if (!isCurrent(run)) return { state: 'failed' };
+  if (!isCurrent(run)) return { state: 'cancelled' };
   const project = loadProject(id);
   if (!project) {
     run.needsAnotherPass = true;
@@ -53,7 +55,7 @@ export async function uploadProject(pass: Pass, id: string, expectedRevision?: n
   noteSentVersion(id, project.updatedAt);
   const { data, message } = await upsertRemoteProject(project, expectedRevision);
   pass.busySince = performance.now();
-  if (!isCurrent(run)) return { state: 'failed' };
+  if (!isCurrent(run)) return { state: 'cancelled' };
   if (data?.status === 'success' && data.revision !== undefined) {
     const noted = noteSynced(run, project, data.revision);
     if (noted === 'updated') forgetSentVersion(id);
