@@ -65,9 +65,14 @@ export function computeGnssScore(
   return Math.min(100, Math.max(0, Math.round(score)));
 }
 
-const leastGoodScore = 70;
+/** The least score of each, the best first. */
+const grades: { status: GnssStatus; from: number }[] = [
+  { status: 'excellent', from: 90 },
+  { status: 'good', from: 70 },
+  { status: 'attention', from: 45 },
+];
 
-/** What a score means. The diagnosis calls high means a reduced quality: no score makes them a good one. */
+/** What a score means. No score makes measurements good whose means are above the limits. */
 export function gradeGnssScore(
   score: number,
   { pdop, hrms, vrms }: Pick<GnssQualitySummary, 'pdop' | 'hrms' | 'vrms'>,
@@ -76,8 +81,6 @@ export function gradeGnssScore(
     (pdop?.avg ?? 0) > gnssLimits.pdop ||
     (hrms?.avg ?? 0) > gnssLimits.hrmsM ||
     (vrms?.avg ?? 0) > gnssLimits.vrmsM;
-  const counted = isImprecise ? Math.min(score, leastGoodScore - 1) : score;
-  if (counted >= 90) return 'excellent';
-  if (counted >= leastGoodScore) return 'good';
-  return counted >= 45 ? 'attention' : 'critical';
+  const status = grades.find(({ from }) => score >= from)?.status ?? 'critical';
+  return isImprecise && status !== 'critical' ? 'attention' : status;
 }
