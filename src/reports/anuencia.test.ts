@@ -14,7 +14,7 @@ import {
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition } from './anuencia';
 import { fitsOnPage } from './anuenciaCardFit';
-import { groupConfrontantes, isWatercourse } from './confrontanteGroups';
+import { groupConfrontantes } from './confrontanteGroups';
 import {
   buildTestContext,
   changeVertices,
@@ -23,6 +23,7 @@ import {
   type TestReportFacts,
   unmeasured,
 } from './reports.testkit';
+import { isWatercourse } from './watercourses';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));

@@ -5,7 +5,8 @@ import { ruled, tableLook } from '../print/blocks';
 import { type Run, wrapRuns } from '../print/longWords';
 import { cardLook, fitsOnPage } from './anuenciaCardFit';
 import { type AnuenciaColors, buildFieldRow, buildHeading, dateField, signingLine } from './anuenciaLook';
-import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from './confrontanteGroups';
+import { type ConfrontanteGroup, groupConfrontantes } from './confrontanteGroups';
+import { isWatercourse } from './watercourses';
 
 /** The third section; its title stays with the first card. */
 export function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {

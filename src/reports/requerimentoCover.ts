@@ -50,6 +50,9 @@ function buildLogo({ logoDataUrl, empresa }: DocumentCoverFacts, tokens: Documen
 /** The company's initials over a square with a coloured foot. */
 function buildMonogramTile(company: string, { primary, accent, white }: DocumentKitTokens): Column {
   const footHeight = 10;
+  const initials = { fontSize: 22, lineHeight: 26 };
+  // A little above the middle, for the foot.
+  const belowInitials = (logoSide - initials.lineHeight) / 2 + 2;
   const square = { w: logoSide, h: logoSide, r: 9, color: primary };
   const foot = { w: logoSide, h: footHeight, r: 5, color: accent };
   return {
@@ -65,10 +68,10 @@ function buildMonogramTile(company: string, { primary, accent, white }: Document
         text: buildCompanyMonogram(company),
         color: white,
         bold: true,
-        fontSize: 22,
+        fontSize: initials.fontSize,
         alignment: 'center',
         // Up onto the square.
-        margin: [0, -44, 0, 18],
+        margin: [0, -belowInitials - initials.lineHeight, 0, belowInitials],
       },
     ],
   };

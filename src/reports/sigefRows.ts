@@ -5,8 +5,8 @@ import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { trimOrEmpty } from '../core/texts';
 import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexHeights';
 import { isSigefVertexCode } from '../core/vertexNames';
-import { isWatercourse } from './confrontanteGroups';
 import { resolveSigefCodes } from './sigefCodes';
+import { isWatercourse } from './watercourses';
 
 /** A text, or a number with the decimals it is shown with. */
 export type CellValue = string | { value: number; decimals: number };

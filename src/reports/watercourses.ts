@@ -1,0 +1,30 @@
+import { isNonBlank, removeAccents } from '../core/texts';
+import type { ConfrontanteGroup } from './confrontanteGroups';
+
+const riverWord =
+  /^(?:a )?(?:margem (?:direita|esquerda) d[oe] )?(?:rio|riberao|ribeirao|corrego|riacho|arroio|igarape|regato|sanga)(?: |$)/;
+const joining = /^d[aeo]?s?$/;
+/** "Santa Rita", "sem nome". */
+const oftenFirst = /^(?:aguas?|barra|boa|bom|olho|pedra|santa|santo|sao|sem)$/;
+/** "Pardo Pequeno". */
+const oftenLast =
+  /^(?:acu|branc[ao]|fund[ao]|grande|mirim|nov[ao]|pequen[ao]|pret[ao]|sec[ao]|velh[ao]|verde|vermelh[ao])$/;
+const company =
+  /^(?:agro|aliment|constru|empreend|energ|imobili|industr|invest|minera|particip|transport)|^(?:eireli|epp|ltda|me|sa)$/;
+
+/**
+ * Whether the neighbour is a river or the like, for which nobody can sign. Farms, companies and towns are named after
+ * rivers, and the owner beyond one is written behind its name, so any additional word makes it a neighbour: an empty
+ * place to sign does less harm than a missing one.
+ */
+export function isWatercourse({ nome, segmentos }: Pick<ConfrontanteGroup, 'nome' | 'segmentos'>): boolean {
+  const name = removeAccents(nome).trim().toLowerCase();
+  if (!riverWord.test(name) || segmentos.some((side) => isNonBlank(side.neighborMatricula))) return false;
+  const words = name
+    .replace(riverWord, '')
+    .split(/[\s'’]+/)
+    .filter((word) => word && !joining.test(word));
+  if (oftenFirst.test(words[0] ?? '')) words.shift();
+  if (oftenLast.test(words.at(-1) ?? '')) words.pop();
+  return words.length <= 1 && words.every((word) => /^[a-z]+$/.test(word) && !company.test(word));
+}
