@@ -1,5 +1,13 @@
 import { SlidersVertical } from 'lucide-react';
-import type { ComponentType, CSSProperties, MouseEvent, ReactNode } from 'react';
+import {
+  type ComponentType,
+  type CSSProperties,
+  type MouseEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
@@ -7,6 +15,7 @@ import type { Surface } from '../surface/surface';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { useTextScale } from '../ui/hooks/useTextScale';
+import { arrangeControls, type ControlsArrangement, type MapWork } from './arrangeControls';
 import { DivisionSheet } from './cad/CadSheets';
 import { ExportMenu } from './export/ExportMenu';
 import { FieldStatus } from './field/FieldStatus';
@@ -26,18 +35,7 @@ import { TimelinePanel } from './temporal/TimelinePanel';
 import { recordMapUsage } from './usage';
 import { ZoomSlider } from './ZoomSlider';
 
-/** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
-type Work = 'plan' | 'pictures' | 'review' | 'division' | 'ground';
-
-/** Of several that are open the first one is shown; the others wait under it. */
-function findWork({ plan, imagery, survey, division }: MapGroups): Work {
-  if (plan.isAdjusted) return 'plan';
-  if (imagery.isOpen) return 'pictures';
-  if (survey.feature) return 'review';
-  return division.isOpen ? 'division' : 'ground';
-}
-
-const feet: Record<Work, ComponentType<{ map: MapGroups }>> = {
+const feet: Record<MapWork, ComponentType<{ map: MapGroups }>> = {
   plan: ImageOverlayPanel,
   pictures: TimelinePanel,
   review: SurveyPanel,
@@ -52,9 +50,10 @@ interface MapControlsProps {
 
 /** All buttons, bars and notices of the map. They stand at its edges and leave the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
-  const work = findWork(map);
-  const Foot = feet[work];
+  const arrangement = arrangeControls(map);
+  const Foot = feet[arrangement.work];
   const textScale = useTextScale();
+  const [trackHeightPx, setTrackHeightPx] = useState(0);
   // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
   const forgetClearing = ({ detail }: MouseEvent) => {
     if (map.area.isClearing && detail < 2) map.area.cancelClearing();
@@ -63,19 +62,19 @@ export function MapControls({ map, onBack }: MapControlsProps) {
     // biome-ignore lint/a11y: only listens to the buttons within, which answer to keys as well
     <div
       className={styles.controls}
-      style={{ '--text-scale': textScale } as CSSProperties}
+      style={{ '--text-scale': textScale, '--track': `${trackHeightPx}px` } as CSSProperties}
       data-controls
       onClick={forgetClearing}
     >
       <header className={styles.header}>
-        <HeaderBar map={map} work={work} onBack={onBack} />
-        <TrackPlace>
+        <HeaderBar map={map} arrangement={arrangement} onBack={onBack} />
+        <TrackPlace onHeight={setTrackHeightPx}>
           <FieldStatus map={map} />
         </TrackPlace>
-        <StatusArea map={map} work={work} />
+        <StatusArea map={map} arrangement={arrangement} />
       </header>
       <div className={styles.middle}>
-        {isGroundFree(map, work) && (
+        {arrangement.isGroundFree && (
           <>
             <div className={styles.left} data-edge>
               <ZoomSlider surface={map.surface} isSpare={map.field.isRecording} />
@@ -85,26 +84,25 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           </>
         )}
       </div>
-      <GroundLine map={map} isAside={isAboutYears(map)} />
+      <GroundLine map={map} isAside={arrangement.isAboutYears} />
       <Foot map={map} />
       <PlanPicker plan={map.plan} />
     </div>
   );
 }
 
-/** The tools for the ground itself are there: the user hasn't hidden them and is busy with nothing else. */
-const isGroundFree = ({ mode }: MapGroups, work: Work) => work === 'ground' && !mode.areToolsHidden;
-
-/** The timeline of old pictures or the review of a property is open. */
-const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || survey.feature !== undefined;
+interface Arranged {
+  map: MapGroups;
+  arrangement: ControlsArrangement;
+}
 
 /** The way out, the search and the row of tools; a review has its name and its tools in one line. */
-function HeaderBar({ map, work, onBack }: MapControlsProps & { work: Work }) {
-  const { feature } = map.survey;
-  if (feature) {
+function HeaderBar({ map, arrangement, onBack }: Arranged & { onBack: () => void }) {
+  const { reviewed, hasToolRow, isGroundFree } = arrangement;
+  if (reviewed) {
     return (
       <div className={`${styles.bar} ${styles.review}`} data-map-control>
-        <SurveyHead survey={map.survey} feature={feature} />
+        <SurveyHead survey={map.survey} feature={reviewed} />
         <ToolRow map={map} />
       </div>
     );
@@ -113,53 +111,49 @@ function HeaderBar({ map, work, onBack }: MapControlsProps & { work: Work }) {
     <>
       <div className={styles.bar} data-map-control>
         <BackButton onClick={onBack} />
-        {isGroundFree(map, work) && <PlaceSearch surface={map.surface} />}
+        {isGroundFree && <PlaceSearch surface={map.surface} />}
         <ToolsSwitch map={map} />
       </div>
-      {!map.mode.areToolsHidden && work !== 'plan' && <ToolRow map={map} />}
+      {hasToolRow && <ToolRow map={map} />}
     </>
   );
 }
 
 /** What comes and goes over the ground: states, bars and messages. */
-function StatusArea({ map, work }: { map: MapGroups; work: Work }) {
+function StatusArea({ map, arrangement }: Arranged) {
   const { field, features } = map;
-  const isFree = isGroundFree(map, work);
+  const { work, isGroundFree, isAboutYears } = arrangement;
   return (
-    <div className={`${styles.status} ${isFree ? '' : styles.wide}`}>
+    <div className={`${styles.status} ${isGroundFree ? '' : styles.wide}`}>
       <GpsStatusChip />
       {/* While a track is recorded its panel shows the field mode. */}
       {!field.isRecording && <FieldModeBanner />}
       <ImageryBadge imagery={map.imagery} />
       {work === 'ground' && <Bars map={map} />}
-      {isFree && !features.selected && <ProdesLegend map={map} />}
-      <NoticeList notices={map.notices} isAboutOne={features.selected !== undefined || isAboutYears(map)} />
+      {isGroundFree && !features.selected && <ProdesLegend map={map} />}
+      <NoticeList notices={map.notices} isAboutOne={features.selected !== undefined || isAboutYears} />
       <FieldNotices />
     </div>
   );
 }
 
-/**
- * The place of the track's panel. Its height goes to the style sheet, so that the buttons below needn't move with it.
- */
-function TrackPlace({ children }: { children: ReactNode }) {
+/** The place of the track's panel. By its height the buttons below stay where they are when it comes and goes. */
+function TrackPlace({ onHeight, children }: { onHeight: (px: number) => void; children: ReactNode }) {
+  const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const element = place.current;
+    if (!element) return;
+    const tell = () => onHeight(element.offsetHeight);
+    tell();
+    const sizes = new ResizeObserver(tell);
+    sizes.observe(element);
+    return () => sizes.disconnect();
+  }, [onHeight]);
   return (
-    <div ref={publishTrackHeight} className={styles.track}>
+    <div ref={place} className={styles.track}>
       {children}
     </div>
   );
-}
-
-function publishTrackHeight(element: HTMLElement | null) {
-  if (!element) return;
-  const publish = () =>
-    element
-      .closest<HTMLElement>('[data-controls]')
-      ?.style.setProperty('--track', `${element.offsetHeight}px`);
-  publish();
-  const observer = new ResizeObserver(publish);
-  observer.observe(element);
-  return () => observer.disconnect();
 }
 
 /** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { arrangeControls, type ControlsArrangement } from './arrangeControls';
+
+const reviewed = { id: 'parcel' } as never;
+
+/** The row says what is open on the map; the rest is closed. */
+const arrange = ({ plan = false, pictures = false, review = false, division = false, hidden = false }) =>
+  arrangeControls({
+    plan: { isAdjusted: plan },
+    imagery: { isOpen: pictures },
+    survey: { feature: review ? reviewed : undefined },
+    division: { isOpen: division },
+    mode: { areToolsHidden: hidden },
+  });
+
+const plain = { reviewed: undefined, hasToolRow: true, isGroundFree: false, isAboutYears: false };
+
+test.each<[string, Parameters<typeof arrange>[0], ControlsArrangement]>([
+  ['nothing', {}, { ...plain, work: 'ground', isGroundFree: true }],
+  ['nothing, and no tools', { hidden: true }, { ...plain, work: 'ground', hasToolRow: false }],
+  ['a division', { division: true }, { ...plain, work: 'division' }],
+  ['a plan over a division', { plan: true, division: true }, { ...plain, work: 'plan', hasToolRow: false }],
+  ['old pictures', { pictures: true }, { ...plain, work: 'pictures', isAboutYears: true }],
+  ['a review', { review: true, division: true }, { ...plain, work: 'review', reviewed, isAboutYears: true }],
+  [
+    'old pictures over a review',
+    { pictures: true, review: true },
+    { ...plain, work: 'pictures', reviewed, isAboutYears: true },
+  ],
+  [
+    'a plan over a review, which keeps its tools',
+    { plan: true, review: true, hidden: true },
+    { ...plain, work: 'plan', reviewed, isAboutYears: true },
+  ],
+])('the controls stand for %s', (_, open, arrangement) => {
+  expect(arrange(open)).toEqual(arrangement);
+});
