@@ -1,5 +1,7 @@
 import { type RefObject, useState } from 'react';
 import { useDivision } from '../cad/division/useDivision';
+import type { PublicFeature } from '../core/publicFeature';
+import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import { useImageryTimeline } from '../temporal/imagery/useImageryTimeline';
@@ -54,13 +56,13 @@ function useGround(
   first: FirstDrawing,
 ): GroundGroups {
   const { initialFeatures = [], initialVertices, initialTool } = props;
+  // Vertices that were sent beside features are shown, though the drawing doesn't begin with them.
+  const vertices = (initialFeatures.length > 0 ? initialVertices : undefined) ?? first.vertices;
   const surface = useSurfaceView({
     element,
     zoomRange: mapZoomRange,
-    firstView: (width, height) => {
-      const vertices = (initialFeatures.length > 0 && initialVertices) || first.vertices;
-      return findFirstView({ features: initialFeatures, vertices, width, height, last: loadLastView() });
-    },
+    firstView: (width, height) =>
+      findFirstView({ features: initialFeatures, vertices, width, height, last: loadLastView() }),
   });
   useKeptView(surface);
   const [firstMode] = useState(() => chooseFirstMode(props, first.vertices));
@@ -105,18 +107,18 @@ function useTools(
   const isOffline = network.effectiveOffline;
   const search = useParcelSearch(groups, isOffline);
   const lookup = usePointLookup(groups);
-  const parcels = useParcelActions(groups, async (survey, feature) =>
-    onImported(survey, await findReview(feature, reviews)),
-  );
+  /** Begins a project of a survey, with the review of the property that it was taken from. */
+  const handOver = async (survey: ParsedData, property?: PublicFeature) =>
+    onImported(survey, property && (await findReview(property, reviews)));
+  const parcels = useParcelActions(groups, handOver);
   const plan = useImageOverlay({ surface, notices });
   const field = useFieldTools(groups, hasPlace);
   const stakeout = useStakeout();
   const profile = useElevationProfile();
-  const project = useAreaProject(area, async (drawn) => {
+  const project = useAreaProject(area, (drawn) => {
     const { vertices, takenFrom } = area.latest();
     const known = takenFrom && carryParcelFacts(drawn, vertices, takenFrom);
-    if (known) onImported(known, await findReview(takenFrom, reviews));
-    else onImported(drawn);
+    return known ? handOver(known, takenFrom) : handOver(drawn);
   });
   const cad = useCadMode({ surface, area }, { state: cadState, keep: onCadState, begin: onImported });
   const division = useDivision(area.vertices, (text, isStoreFull) =>

@@ -1,15 +1,8 @@
-import { importFormats, listFileTypes } from '../../import/formats';
-import { vectorLayerExtensions } from '../../registries/importedLayers';
 import { MapLayersPanel } from '../../registries/MapLayersPanel';
 import type { MapGroups } from '../groups';
+import { MapFilePicker } from '../import/MapFilePicker';
 import { recordMapUsage } from '../usage';
 import { mapWmsSources } from './useWmsOverlays';
-
-/** The files that the map can read: vector layers, and surveys except drawings, which need questions. */
-const mapFileTypes = [
-  listFileTypes(importFormats.filter(({ isDrawing }) => !isDrawing)),
-  ...vectorLayerExtensions,
-].join(',');
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {
@@ -45,18 +38,7 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
         open={reference.isPanelOpen}
         onOpenChange={reference.openPanel}
       />
-      <input
-        ref={files.picker}
-        type="file"
-        hidden
-        accept={mapFileTypes}
-        aria-label="Arquivo para o mapa"
-        onChange={({ currentTarget }) => {
-          const [file] = currentTarget.files ?? [];
-          currentTarget.value = '';
-          if (file) void files.read(file);
-        }}
-      />
+      <MapFilePicker files={files} />
     </>
   );
 }
