@@ -29,6 +29,9 @@ const shiftedDatums: Record<string, string> = {
   'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
 };
 
+/** The datums that forms offer. */
+export const offeredDatums: readonly string[] = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
+
 /** Whether places in this datum lie beside those of SIRGAS 2000. */
 export const isShiftedDatum = (datum: string) => datum in shiftedDatums;
 

@@ -1,3 +1,4 @@
+import { agreesWithSirgas, offeredDatums } from '../core/coordinateSystem';
 import { nameUtmSystem } from '../core/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
@@ -23,11 +24,9 @@ export function chosenCoordinateSystem({
 
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
-const datums = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
-
 /** A file may name another one that its coordinates stay in. */
 function listDatums(chosen: string) {
-  return asOptions(!chosen || datums.includes(chosen) ? datums : [...datums, chosen]);
+  return asOptions(!chosen || offeredDatums.includes(chosen) ? offeredDatums : [...offeredDatums, chosen]);
 }
 
 const zoneOptions = asOptions(Array.from({ length: 60 }, (_, i) => String(i + 1)));
@@ -75,7 +74,7 @@ export function CoordinateSystemFields({
 }
 
 /** Datums whose degrees are the same place. */
-const datumsOfDegrees = asOptions(['SIRGAS 2000', 'WGS 84']);
+const datumsOfDegrees = asOptions(offeredDatums.filter(agreesWithSirgas));
 
 export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
   return (
