@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { toSavedProject } from '../../project/openProject';
-import { saveProject } from '../../project/projectStore';
+import { reopenProject, toSavedProject } from '../../project/openProject';
+import { loadProject, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { openHome } from '../openHome.testkit';
 import { loadExampleProject } from './loadExampleProject';
@@ -27,13 +27,22 @@ test('another look takes the place of an example that was left as it was, never 
   const first = await look();
   saveProject(first);
   expect((await look()).id).toBe(first.id);
-  const isReplacedAfter = async (edit: Partial<SavedProject>) => {
-    saveProject({ ...first, ...edit });
+  const isReplacedAfter = async (left: Partial<SavedProject>) => {
+    saveProject({ ...first, ...left });
     return (await look()).id === first.id;
   };
+  const { snapshot } = first;
+  // Seen on another screen a minute later, and opened again from the list.
+  const updatedAt = first.createdAt + 60_000;
+  expect(await isReplacedAfter({ updatedAt, snapshot: { ...snapshot, step: 'diagnosis' } })).toBe(true);
+  const reopened = reopenProject(loadProject(first.id)!);
+  expect(await isReplacedAfter(toSavedProject(reopened.project, reopened.companyInfo, 'export')!)).toBe(true);
+
   expect(await isReplacedAfter({ name: 'Sítio', autoName: false })).toBe(false);
-  // Edited on a device whose clock lags by hours.
-  expect(await isReplacedAfter({ updatedAt: first.createdAt - 7 * 3_600_000 })).toBe(false);
+  const confrontantes = snapshot.confrontantes.with(0, 'João');
+  expect(await isReplacedAfter({ snapshot: { ...snapshot, confrontantes } })).toBe(false);
+  const propertyInfo = { ...snapshot.propertyInfo, municipio: 'Altamira' };
+  expect(await isReplacedAfter({ snapshot: { ...snapshot, propertyInfo } })).toBe(false);
 });
 
 test('the example stays away when another way was taken while it was loaded', async () => {

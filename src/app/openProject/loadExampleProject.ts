@@ -1,9 +1,10 @@
+import { isRecord } from '../../core/isRecord';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';
 import { recordToolUsage } from '../../platform/usageLog';
-import { beginProject, type OpenProject } from '../../project/openProject';
-import { listProjectHeads } from '../../project/projectStore';
-import type { ProjectHead } from '../../project/projectText';
+import { beginProject, toSavedProject } from '../../project/openProject';
+import { listProjectHeads, loadProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
 import { type App, notify } from '../appState';
 import { unreachableScreen } from '../LazyScreen';
 import { openNewProject, recordBegin } from './projectActions';
@@ -27,21 +28,22 @@ export async function loadExampleProject(app: App) {
   }
 }
 
-/** An opened example is first stored within this time. A later save means that the user changed something. */
-const firstSaveMs = 3000;
-
-/**
- * Whether a stored example was only looked at: the next one then takes its place, or each look would leave a copy. The
- * times are compared by their distance, since a clock that was set back makes the later one smaller.
- */
-function isUntouched({ origin, autoName, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
-  return (
-    origin === 'manual' &&
-    autoName &&
-    snapshot.propertyInfo.nomeImovel === name &&
-    snapshot.step === 'result' &&
-    Math.abs(updatedAt - createdAt) < firstSaveMs
+/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
+function describeContent({ snapshot }: SavedProject): string {
+  const content = { ...snapshot, step: undefined, companyInfo: undefined };
+  // In one order, since a project that was opened again can have its fields in another.
+  return JSON.stringify(content, (_name, value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
   );
+}
+
+/** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
+function findUntouched(example: SavedProject): SavedProject | undefined {
+  const content = describeContent(example);
+  return listProjectHeads()
+    .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
+    .flatMap(({ id }) => loadProject(id) ?? [])
+    .find((stored) => describeContent(stored) === content);
 }
 
 function openExample(
@@ -52,15 +54,16 @@ function openExample(
   const parsedData = buildExampleProject();
   recordBegin('manual', parsedData);
   const begun = beginProject(parsedData, 'manual');
-  const earlier = listProjectHeads().find((head) => isUntouched(head, examplePropertyInfo.nomeImovel));
-  const project: OpenProject = {
+  const { project, companyInfo } = openNewProject(app.latest(), {
     ...begun,
-    meta: begun.meta && { ...begun.meta, id: earlier?.id ?? begun.meta.id },
     selectedIds: new Set(parsedData.points.map((point) => point.id)),
     orderedVertices: parsedData.points,
     confrontantes: parsedData.points.map(() => ''),
     propertyInfo: { ...emptyPropertyInfo, ...examplePropertyInfo },
     presetSat,
-  };
-  app.update((state) => ({ ...openNewProject(state, project), step: 'result' }));
+  });
+  const example = toSavedProject(project, companyInfo, 'result');
+  const earlier = example && findUntouched(example);
+  const meta = project.meta && { ...project.meta, id: earlier?.id ?? project.meta.id };
+  app.update((state) => ({ ...openNewProject(state, { ...project, meta }), step: 'result' }));
 }
