@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AccountScreen } from './AccountScreen';
@@ -74,5 +74,24 @@ test('what was typed into the profile waits for its user when the screen is left
   await page.getByRole('button', { name: 'Cancelar' }).click();
   await again.unmount();
   await showAccount(vi.fn());
+  await expect.element(page.getByRole('button', { name: 'Editar perfil' })).toBeVisible();
+});
+
+test('what is typed while the profile is being saved stays, also on a full device', async () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  const answer = Promise.withResolvers<AuthResult>();
+  await showAccount(() => answer.promise);
+  await page.getByRole('button', { name: 'Editar perfil' }).click();
+  await page.getByLabelText('Empresa').fill('Terra Boa');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.getByLabelText('Cidade').fill('Mineiros');
+  answer.resolve({ ok: true, message: 'Perfil atualizado!' });
+  await expect.element(page.getByText('Perfil atualizado!')).toBeVisible();
+  await expect.element(page.getByLabelText('Cidade')).toHaveValue('Mineiros');
+
+  await page.getByRole('button', { name: 'Salvar' }).click();
   await expect.element(page.getByRole('button', { name: 'Editar perfil' })).toBeVisible();
 });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
+import { useLatestState } from '../ui/hooks/useLatestState';
 import styles from './AccountScreen.module.css';
 import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
 import type { AuthResult } from './authResult';
@@ -18,12 +19,12 @@ interface ProfileCardProps {
 
 export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
   /** The copy that is being edited, if any. What was typed before the screen was left is still in it. */
-  const [draft, setDraft] = useState(() => loadProfileDraft(email));
+  const { value: draft, latest, update } = useLatestState(() => loadProfileDraft(email));
   const [message, setMessage] = useState('');
   const { isBusy, send, release } = useAuthRequest();
 
   const change = (next: UserProfile | null) => {
-    setDraft(next);
+    update(() => next);
     keepProfileDraft(email, next === profile ? null : next);
   };
   const edit = (next: UserProfile | null) => {
@@ -36,7 +37,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
     setMessage(result.message);
     release();
     // Keeps the draft when more was typed while it was being saved.
-    if (result.ok && JSON.stringify(loadProfileDraft(email) ?? next) === JSON.stringify(next)) change(null);
+    if (result.ok && latest() === next) change(null);
   };
 
   return (
