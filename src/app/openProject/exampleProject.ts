@@ -1,7 +1,10 @@
+import { isRecord } from '../../core/isRecord';
 import type { ParsedData, PropertyInfo } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';
+import { listProjectHeads, loadProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
 
 export const examplePropertyInfo: Partial<PropertyInfo> = {
@@ -28,4 +31,22 @@ export async function loadExampleSatelliteSnapshot(): Promise<Required<Satellite
   } catch {
     return null;
   }
+}
+
+/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
+function describeContent({ snapshot }: SavedProject): string {
+  const content = { ...snapshot, step: undefined, companyInfo: undefined };
+  // In one order, since a project that was opened again can have its fields in another.
+  return JSON.stringify(content, (_name, value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
+  );
+}
+
+/** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
+export function findUntouchedExample(example: SavedProject): SavedProject | undefined {
+  const content = describeContent(example);
+  return listProjectHeads()
+    .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
+    .flatMap(({ id }) => loadProject(id) ?? [])
+    .find((stored) => describeContent(stored) === content);
 }

@@ -1,10 +1,7 @@
-import { isRecord } from '../../core/isRecord';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';
 import { recordToolUsage } from '../../platform/usageLog';
 import { beginProject, toSavedProject } from '../../project/openProject';
-import { listProjectHeads, loadProject } from '../../project/projectStore';
-import type { SavedProject } from '../../project/savedProject';
 import { type App, notify } from '../appState';
 import { unreachableScreen } from '../LazyScreen';
 import { openNewProject, recordBegin } from './projectActions';
@@ -28,27 +25,9 @@ export async function loadExampleProject(app: App) {
   }
 }
 
-/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
-function describeContent({ snapshot }: SavedProject): string {
-  const content = { ...snapshot, step: undefined, companyInfo: undefined };
-  // In one order, since a project that was opened again can have its fields in another.
-  return JSON.stringify(content, (_name, value) =>
-    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
-  );
-}
-
-/** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
-function findUntouched(example: SavedProject): SavedProject | undefined {
-  const content = describeContent(example);
-  return listProjectHeads()
-    .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
-    .flatMap(({ id }) => loadProject(id) ?? [])
-    .find((stored) => describeContent(stored) === content);
-}
-
 function openExample(
   app: App,
-  { buildExampleProject, examplePropertyInfo }: typeof import('./exampleProject'),
+  { buildExampleProject, examplePropertyInfo, findUntouchedExample }: typeof import('./exampleProject'),
   presetSat: SatelliteCapture | null,
 ) {
   const parsedData = buildExampleProject();
@@ -63,7 +42,7 @@ function openExample(
     presetSat,
   });
   const example = toSavedProject(project, companyInfo, 'result');
-  const earlier = example && findUntouched(example);
+  const earlier = example && findUntouchedExample(example);
   const meta = project.meta && { ...project.meta, id: earlier?.id ?? project.meta.id };
   app.update((state) => ({ ...openNewProject(state, { ...project, meta }), step: 'result' }));
 }
