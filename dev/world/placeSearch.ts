@@ -39,38 +39,24 @@ interface Place {
   position: Position;
 }
 
+/** A place of the municipality's region; `within` names what is nearer around it. */
+const placeIn = (within: string[], type: string, name: string, position: Position): Place => ({
+  type,
+  name,
+  text: [name, ...within, region].join(', '),
+  position,
+});
+const inMunicipality = [municipality.name];
+
 const places = [
-  { type: 'city', name: municipality.name, text: `${municipality.name}, ${region}`, position: townCentre },
-  ...streets.map(({ name, position }) => ({
-    type: 'residential',
-    name,
-    text: `${name}, Centro, ${municipality.name}, ${region}`,
-    position,
-  })),
-  ...villages.map(({ name, position }) => ({
-    type: 'village',
-    name,
-    text: `${name}, ${municipality.name}, ${region}`,
-    position,
-  })),
-  ...neighbourMunicipalities.map(({ name, box }) => ({
-    type: 'municipality',
-    name,
-    text: `${name}, ${region}`,
-    position: middleOf(box),
-  })),
-  ...protectedAreas.map(({ name, box }) => ({
-    type: 'protected_area',
-    name,
-    text: `${name}, ${municipality.name}, ${region}`,
-    position: middleOf(box),
-  })),
-  {
-    type: 'river',
-    name: river.name,
-    text: `${river.name}, ${municipality.name}, ${region}`,
-    position: middleOf(river.box),
-  },
+  placeIn([], 'city', municipality.name, townCentre),
+  ...streets.map(({ name, position }) =>
+    placeIn(['Centro', ...inMunicipality], 'residential', name, position),
+  ),
+  ...villages.map(({ name, position }) => placeIn(inMunicipality, 'village', name, position)),
+  ...neighbourMunicipalities.map(({ name, box }) => placeIn([], 'municipality', name, middleOf(box))),
+  ...protectedAreas.map(({ name, box }) => placeIn(inMunicipality, 'protected_area', name, middleOf(box))),
+  placeIn(inMunicipality, 'river', river.name, middleOf(river.box)),
   ...capitals.map(
     ([name, state, part, lon, lat]): Place => ({
       type: 'city',
