@@ -3,7 +3,7 @@ import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/
 import { sidesOf } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
-import { describeCorner } from '../core/surveyFromRing';
+import { describeCorner } from '../core/ringVertex';
 import { isEasting, isNorthing } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import type { Surface } from '../surface/surface';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import { useBackGesture } from '../ui/hooks/useBackGesture';

@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
-import { projectRing } from '../core/surveyFromRing';
+import { projectRing } from '../core/ringMeasures';
 import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
 import { type EditorState, findEntity } from './editorState';

@@ -1,6 +1,6 @@
 import { entityLengthM } from '../core/drawingGeometry';
 import { formatCadArea, formatCadLength } from '../core/format';
-import { computeRingArea } from '../core/surveyFromRing';
+import { computeRingArea } from '../core/ringMeasures';
 import styles from './CadPanels.module.css';
 import { hasCrossingSides } from './division/crossingSides';
 import { type EditorState, isDraftClosed } from './editorState';

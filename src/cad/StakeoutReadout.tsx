@@ -1,7 +1,7 @@
 import { utmDistanceAzimuth } from '../core/drawingGeometry';
 import { formatCadLength, formatDistance } from '../core/format';
 import { formatCadDms } from '../core/formatAngle';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import styles from './CadPanels.module.css';
 import type { GpsMarker } from './useCadGps';
 

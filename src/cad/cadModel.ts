@@ -1,7 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 
 /** What outlasts the editor: the drawing and where it was looked at. */
 export interface CadState {

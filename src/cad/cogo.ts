@@ -1,7 +1,8 @@
 import { pointAtDistanceAzimuth } from '../core/drawingConstructions';
 import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
+import { zoneOfRing } from '../core/ringMeasures';
+import type { RingVertex } from '../core/ringVertex';
 import { parseTypedNumber, readTypedVertex } from '../core/typedVertices';
 import { isUtmZoneLabel } from './readDxf';
 

@@ -1,5 +1,5 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import type { SurfaceView } from '../surface/view';
 import { addEntity, createEmptyDrawing, newId, perimeterLayerId } from './cadModel';
 

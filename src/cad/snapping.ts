@@ -1,4 +1,5 @@
-import { type RingVertex, surveyZoneOfRing } from '../core/surveyFromRing';
+import { surveyZoneOfRing } from '../core/ringMeasures';
+import type { RingVertex } from '../core/ringVertex';
 import { groundAt } from '../surface/view';
 import { nearTestOf, toPosition } from './cadModel';
 import type { EditorState, TapPlace } from './editorState';

@@ -1,7 +1,7 @@
 import { listSides, planeOf } from './drawingGeometry';
 import type { LatLon } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
-import type { RingVertex } from './surveyFromRing';
+import type { RingVertex } from './ringVertex';
 
 /** What the drawing tools construct from points of the drawing. */
 

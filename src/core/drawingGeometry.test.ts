@@ -12,7 +12,7 @@ import { drawingSegments, entityAreaM2, utmDistanceAzimuth } from './drawingGeom
 import { formatCadArea, formatCadLength } from './format';
 import { formatCadDms } from './formatAngle';
 import type { LatLon } from './records';
-import { computeRingArea } from './surveyFromRing';
+import { computeRingArea } from './ringMeasures';
 import { latLonToUtm, utmToLatLon } from './utmCoordinates';
 
 /** Metres east and north of a corner in the zone 22S. */

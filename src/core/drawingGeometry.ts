@@ -2,7 +2,8 @@ import type { CadEntity } from './drawing';
 import { sidesOf } from './geometry/ring';
 import type { LatLon } from './records';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from './ringGeometry';
-import { computeRingArea, type RingVertex, surveyZoneOfRing, zoneOfRing } from './surveyFromRing';
+import { computeRingArea, surveyZoneOfRing, zoneOfRing } from './ringMeasures';
+import type { RingVertex } from './ringVertex';
 import { latLonToUtm, utmToLatLon } from './utmCoordinates';
 
 /** UTM metres in the zone in which the documents of these places measure, also for points beyond that zone. */

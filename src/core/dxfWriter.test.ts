@@ -5,7 +5,7 @@ import { decodeText } from './decodeText';
 import type { CadEditorDrawing, CadEntity, CadVertex } from './drawing';
 import { utmDistanceAzimuth } from './drawingGeometry';
 import { encodeDxf, formatDxfNumber, nearestAciColor, sanitizeDxfLayerName, writeDxf } from './dxfWriter';
-import { computeRingArea } from './surveyFromRing';
+import { computeRingArea } from './ringMeasures';
 import { utmToLatLon } from './utmCoordinates';
 
 const vertex = (e: number, n: number, name?: string): CadVertex => ({

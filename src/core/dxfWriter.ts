@@ -1,7 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
 import { arcThroughPoints } from './drawingConstructions';
 import type { LatLon } from './records';
-import { zoneOfRing } from './surveyFromRing';
+import { zoneOfRing } from './ringMeasures';
 import { latLonToUtm } from './utmCoordinates';
 import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
 

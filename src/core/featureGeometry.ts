@@ -1,6 +1,6 @@
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
 import type { LatLon } from './records';
-import { computeRingArea } from './surveyFromRing';
+import { computeRingArea } from './ringMeasures';
 import type { LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import { computePointSegmentDistance } from './geometry/segment';
-import {
-  buildParsedDataFromLatLon,
-  computeRingArea,
-  computeRingPerimeter,
-  describeCorner,
-} from './surveyFromRing';
+import { describeCorner } from './ringVertex';
+import { buildParsedDataFromLatLon } from './surveyFromRing';
 
 const square = [
   { lat: -15, lon: -51 },
@@ -13,24 +8,6 @@ const square = [
   { lat: -15.01, lon: -50.99 },
   { lat: -15.01, lon: -51 },
 ];
-
-test('distances, perimeter and area of a ring on the ground', () => {
-  expect(computeRingPerimeter(square)).toBeCloseTo(2 * 1106.49 + 1075.5 + 1075.45, 1);
-  // 1106.5 m by 1075.2 m on the ellipsoid, and the grid's scale 0.9996 on both sides
-  expect(computeRingArea(square)).toBeGreaterThan(1.186e6);
-  expect(computeRingArea(square)).toBeLessThan(1.191e6);
-  expect(computeRingPerimeter(square.slice(0, 1))).toBe(0);
-  expect(computeRingArea(square.slice(0, 2))).toBe(0);
-  expect(computeRingArea([])).toBe(0);
-});
-
-test.each([
-  ['beside the segment', 5, 3, 0, 0, 10, 0, 3],
-  ['beyond its end', 13, 4, 0, 0, 10, 0, 5],
-  ['a segment without length', 3, 4, 0, 0, 0, 0, 5],
-])('distance to a segment: %s', (_, x, y, ax, ay, bx, by, distance) => {
-  expect(computePointSegmentDistance(x, y, ax, ay, bx, by)).toBeCloseTo(distance, 12);
-});
 
 test('a traced ring becomes a survey in the zone of its first vertex', () => {
   const survey = buildParsedDataFromLatLon(

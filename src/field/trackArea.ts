@@ -1,5 +1,5 @@
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { mergeNativeTrackPoints, showTrack } from './keptTrack';

@@ -1,6 +1,6 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { valueAround } from '../core/geometry/ring';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import { simplifyTrack } from './simplifyTrack';
 import type { TrackMark, TrackPoint } from './track';
 import { isJump, jumpM } from './trackSegments';

@@ -8,7 +8,7 @@ import {
   vertexName,
 } from '../core/manualSurvey';
 import type { LatLon, ParsedData } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';

@@ -1,4 +1,4 @@
-import { isTraced, nameRing } from '../core/surveyFromRing';
+import { isTraced, nameRing } from '../core/ringVertex';
 import { isSurveyors } from '../core/vertexSources';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import type { MapGroups } from './groups';

@@ -2,7 +2,7 @@ import type { NamedLot } from '../cad/division/lots';
 import type { FrontLine } from '../cad/division/roadLots';
 import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
 import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { ImageryTimeline } from '../temporal/imagery/useImageryTimeline';

@@ -1,7 +1,7 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
-import { describeCorner, type RingVertex } from '../core/surveyFromRing';
+import { describeCorner, type RingVertex } from '../core/ringVertex';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
 import { nameInLowerCase, titleOfFeature } from './featureTexts';

@@ -4,7 +4,7 @@ import { beginRingProject, describeParcel } from '../../cad/division/lotRecords'
 import type { NamedLot } from '../../cad/division/lots';
 import type { FrontLine } from '../../cad/division/roadLots';
 import type { CompanyInfo } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import { recordToolUsage } from '../../platform/usageLog';
 import type { SavedProject } from '../../project/savedProject';
 import { type App, type AppState, changeTools, forgetSentGround, goTo } from '../appState';

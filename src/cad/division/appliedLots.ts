@@ -1,6 +1,6 @@
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import type { SubdivisionResult, Surroundings } from './divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadSubdivisionLayer, newLotId } from './divisionStore';

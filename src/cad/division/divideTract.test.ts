@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { sidesOf } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
-import { computeRingArea } from '../../core/surveyFromRing';
+import { computeRingArea } from '../../core/ringMeasures';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import {
   divideByCuts,

@@ -1,7 +1,8 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
-import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 
 import { areaOf, type Directions, dot, findExtent, findLevel } from './cutRing';

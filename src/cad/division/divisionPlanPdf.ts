@@ -4,7 +4,7 @@ import { formatFileDay } from '../../core/fileNames';
 import { formatTodayLong } from '../../core/formatDate';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
-import { projectRing, zoneOfRing } from '../../core/surveyFromRing';
+import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { CadSheetEntity } from '../../documents/cadSheetEntities';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import { deliverFile } from '../../platform/deliverFile';

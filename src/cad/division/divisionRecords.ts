@@ -1,5 +1,5 @@
 import type { LatLon, PropertyInfo } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
 export type AreaUnit = 'alqueire' | 'hectare' | 'm2';

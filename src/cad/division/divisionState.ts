@@ -1,4 +1,4 @@
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import {
   buildSubdivisionLayer,
   hasLaterWork,

@@ -2,7 +2,7 @@ import { countOf, formatDecimal } from '../../core/format';
 import { normalizeDegrees } from '../../core/geometry/greatCircle';
 import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
 import { localProjection } from './divisionFrame';
 import { mostLots, numberedLotName } from './lots';

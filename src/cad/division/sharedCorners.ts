@@ -2,7 +2,8 @@ import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { computeRingAreaEn } from '../../core/ringGeometry';
-import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { projectRing, zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
 import { distance } from './cutRing';
 
 /** Metres. In earlier versions the ends of long cuts stand so far beside the sides that they end on. */

@@ -1,5 +1,7 @@
 import type { LatLon, ParsedData, SurveyPoint } from '../../core/records';
-import { buildParsedDataFromLatLon, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 
 /** A point that a project knows, beside where it lies on the plane. */
 type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import {
   isTractCorrected,
   listAppliedLots,

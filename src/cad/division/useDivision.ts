@@ -3,7 +3,7 @@ import { countOf } from '../../core/format';
 import { kmlMimeType } from '../../core/kmlWriter';
 import { buildLotsKml } from '../../core/lotsKml';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import { deliverFile } from '../../platform/deliverFile';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { countLots, listAppliedLots } from './appliedLots';

@@ -1,7 +1,7 @@
 import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import { addEntity, nearTestOf, newId, toPosition } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityHits';

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import type { CadState } from '../../cad/cadModel';
 import { loadKeptDrawing } from '../../cad/keptDrawing';
 import type { LatLon, ParsedData } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
 import type { DrawnArea } from '../drawing/useDrawnArea';

@@ -3,8 +3,9 @@ import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
+import { projectRing } from '../../core/ringMeasures';
 import { detectPolygonOrientation } from '../../core/ringOrientation';
-import { nameCorners, projectRing, type RingVertex } from '../../core/surveyFromRing';
+import { nameCorners, type RingVertex } from '../../core/ringVertex';
 import { type Pixel, pixelDistance } from '../../surface/view';
 
 export type AreaVertex = RingVertex;

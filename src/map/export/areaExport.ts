@@ -1,14 +1,8 @@
 import { closeRing } from '../../core/geometry/ring';
 import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/kmlWriter';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
-import {
-  computeRingArea,
-  isTraced,
-  nameRing,
-  projectRing,
-  type RingVertex,
-  zoneOfRing,
-} from '../../core/surveyFromRing';
+import { computeRingArea, projectRing, zoneOfRing } from '../../core/ringMeasures';
+import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { nameUtmSystem } from '../../core/systemText';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';

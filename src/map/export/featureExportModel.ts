@@ -1,6 +1,6 @@
 import { boxOfRings } from '../../core/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
-import { computeRingArea } from '../../core/surveyFromRing';
+import { computeRingArea } from '../../core/ringMeasures';
 import { inferUtmZone } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/ringVertex';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { outlineOfFeature } from '../../registries/featureImport';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
 import { carryParcelFacts } from './carryParcelFacts';

@@ -1,0 +1,35 @@
+import { computeHaversineDistance } from './geometry/greatCircle';
+import { sidesOf } from './geometry/ring';
+import type { LatLon } from './records';
+import { computeRingAreaEn } from './ringGeometry';
+import type { RingVertex } from './ringVertex';
+import { roundToMillimetre } from './roundToMillimetre';
+import { inferUtmZone, latLonToUtm } from './utmCoordinates';
+
+/** Measures of rings on a map, and the UTM zone in which they are taken. */
+
+/** Length of the closed ring in metres. */
+export function computeRingPerimeter(ring: readonly LatLon[]): number {
+  if (ring.length < 2) return 0;
+  return sidesOf(ring).reduce((length, [from, to]) => length + computeHaversineDistance(from, to), 0);
+}
+
+/** Square metres, in the given UTM zone or that of the first point. */
+export function computeRingArea(ring: readonly RingVertex[], zone?: string): number {
+  return computeRingAreaEn(projectRing(ring, zone));
+}
+
+/** The UTM zone of the survey that a ring comes from; none when it was traced. */
+export function surveyZoneOfRing(ring: readonly RingVertex[]): string | undefined {
+  return ring.find(({ zone }) => zone)?.zone;
+}
+
+/** The UTM zone in which a ring's documents measure; land on the edge of two is often surveyed in the other one. */
+export function zoneOfRing(ring: readonly RingVertex[]): string | undefined {
+  return surveyZoneOfRing(ring) ?? (ring[0] && inferUtmZone(ring[0].lon, ring[0].lat));
+}
+
+/** Plane positions, all in one UTM zone, and to the millimetre: as in the documents made from them. */
+export function projectRing(ring: readonly RingVertex[], zone = zoneOfRing(ring)) {
+  return ring.map(({ lat, lon }) => roundToMillimetre(latLonToUtm(lat, lon, zone)));
+}
