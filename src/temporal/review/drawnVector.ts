@@ -3,7 +3,6 @@ import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trap
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
-import { vectorDedupKey } from './surveyKey';
 import {
   leastPolygonM2,
   newDrawnVectorId,
@@ -11,6 +10,7 @@ import {
   type TemporalObservation,
   type TemporalVector,
 } from './surveyModel';
+import { vectorDedupKey } from './vectorDedupKey';
 
 interface DrawnPolygon {
   corners: readonly LatLon[];

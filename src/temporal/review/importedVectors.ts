@@ -1,7 +1,6 @@
 import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
 import { beginObservation, isOpenForPolygons } from './openSurvey';
-import { vectorDedupKey } from './surveyKey';
 import { temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
@@ -11,6 +10,7 @@ import {
   type TemporalVector,
 } from './surveyModel';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
+import { vectorDedupKey } from './vectorDedupKey';
 
 /** How the polygons of a file become part of a review, and what the user is told of them. */
 

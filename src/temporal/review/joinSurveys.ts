@@ -1,5 +1,4 @@
 import { changeSurvey, countsOf } from './surveyChanges';
-import { vectorDedupKey } from './surveyKey';
 import {
   editedRoles,
   reviewedYearsOf,
@@ -8,6 +7,7 @@ import {
   type TemporalVector,
 } from './surveyModel';
 import { canProjectCarry } from './surveySize';
+import { vectorDedupKey } from './vectorDedupKey';
 
 /** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */
 

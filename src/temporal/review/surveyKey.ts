@@ -1,41 +1,15 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
-import { valueAround } from '../../core/geometry/ring';
 import { polygonRings } from '../../core/geometry/trapezoids';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { isValidSurveyYear, type TemporalVector } from './surveyModel';
+import { isFinitePosition, minimalRingText } from './minimalRingText';
 
 /**
  * The key under which the review of a property is stored. It depends on the outline alone: the same land from another
  * source has the same key, even if its ring begins at another corner or runs the other way round.
  */
 
-const ringSeparator = ';';
-
-/** The ring, begun at the corner that gives the first text in alphabetical order. */
-function minimalRotation(places: readonly string[]): string[] {
-  const count = places.length;
-  let start = 0;
-  for (let other = 1; other < count; other++) {
-    let step = 0;
-    while (step < count && valueAround(places, start + step) === valueAround(places, other + step)) step++;
-    if (step < count && valueAround(places, other + step) < valueAround(places, start + step)) start = other;
-  }
-  return [...places.slice(start), ...places.slice(0, start)];
-}
-
-/** One text for a ring, whichever corner it begins at and whichever way it runs. */
-function minimalRingText(places: readonly string[]): string {
-  const forward = minimalRotation(places).join(ringSeparator);
-  const backward = minimalRotation(places.toReversed()).join(ringSeparator);
-  if (forward < backward) return forward;
-  return backward;
-}
-
-const isFinitePosition = (position: unknown): position is [number, number] =>
-  Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);
-
-/** Adding 0 turns −0 into 0, whose texts would differ. */
+/** To the metre. Adding 0 turns −0 into 0, whose texts would differ. */
 const canonicalCoordinateText = (value: number) => (Number(value.toFixed(5)) + 0).toFixed(5);
 
 export function canonicalStoreRing(ring: unknown): string | null {
@@ -74,10 +48,10 @@ export function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undef
 }
 
 /** The older key of each perimeter whose key was made since the start, by its key of today. */
-const legacyKeys = new Map<string, string>();
+const temporalKeyAliases = new Map<string, string>();
 
 /** Only the perimeter tells its older key: `temporalSurveyKey` notes it for whoever has just the key of today. */
-export const legacyKeyOf = (key: string): string | undefined => legacyKeys.get(key);
+export const legacyKeyOf = (key: string): string | undefined => temporalKeyAliases.get(key);
 
 /** Null for a geometry without a usable outline. Also notes the perimeter's older key, for `legacyKeyOf`. */
 export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
@@ -85,25 +59,6 @@ export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined):
   if (text === null) return null;
   const key = `t2_${cyrb128Hex(text)}`;
   const legacy = legacyTemporalSurveyKey(geometry);
-  if (legacy) legacyKeys.set(key, legacy);
+  if (legacy) temporalKeyAliases.set(key, legacy);
   return key;
-}
-
-export function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {
-  const places = ring
-    .filter(isFinitePosition)
-    .map((position) => `${position[0].toFixed(7)},${position[1].toFixed(7)}`);
-  if (places.length > 1 && places.at(-1) === places[0]) places.pop();
-  return places.length < 3 ? null : minimalRingText(places);
-}
-
-/** A text that is equal for two polygons of the same year, class and shape. */
-export function vectorDedupKey({
-  year,
-  classe,
-  rings,
-}: Pick<TemporalVector, 'year' | 'classe' | 'rings'>): string | null {
-  if (!isValidSurveyYear(year) || !Array.isArray(rings)) return null;
-  const keys = rings.flatMap((ring) => canonicalRingKey(ring) ?? []);
-  return keys.length === 0 ? null : [year, classe, ...keys.sort()].join('|');
 }
