@@ -12,6 +12,7 @@ import {
   listTypeRows,
   type MapRing,
   percentOf,
+  type SeriesSpan,
   sumSquareMetres,
   type TypeAreaRow,
   type YearAreaRow,
@@ -35,10 +36,8 @@ import {
 
 export type ProdesTrend = 'alta' | 'queda' | 'estavel' | 'indefinida';
 
-/** Areas are in hectares and count only what lies within the property. */
-export interface ProdesAnalysis extends EmbargoAnalysis {
-  propertyAreaHa: number;
-  declaredAreaHa: number | null;
+/** How much was cleared in all, and how much of each class and kind there is. */
+interface ClearedAreas {
   /** All clearings, also those without a year. */
   totalDeforestedHa: number;
   /** The part of the total that the source gives no year for. */
@@ -52,22 +51,25 @@ export interface ProdesAnalysis extends EmbargoAnalysis {
   pctDeforested: number;
   remainingHa: number;
   hasAreaInconsistency: boolean;
+  classes: ClassAreaRow[];
+  types: TypeAreaRow<ProdesCategory>[];
+}
+
+/** What was cleared on either side of the forest code's date, and how the area grew from year to year. */
+interface ClearedYears extends SeriesSpan {
+  years: YearAreaRow[];
   consolidatedHa: number;
   postCutoffHa: number;
   consolidatedPolygons: number;
   postCutoffPolygons: number;
-  firstYear: number | null;
-  lastYear: number | null;
-  peakYear: number | null;
-  peakYearHa: number;
-  distinctYears: number;
-  years: YearAreaRow[];
-  classes: ClassAreaRow[];
-  types: TypeAreaRow<ProdesCategory>[];
   cumulative: CumulativeRow[];
-  recentFromYear: number | null;
-  recentHa: number;
   trend: ProdesTrend;
+}
+
+/** Areas are in hectares and count only what lies within the property. */
+export interface ProdesAnalysis extends ClearedAreas, ClearedYears, EmbargoAnalysis {
+  propertyAreaHa: number;
+  declaredAreaHa: number | null;
   satellites: string[];
   lastImageDate: string | null;
   clippedByYear: Map<number, MapRing[]>;
@@ -96,7 +98,7 @@ export function analyzeProdes(
   return {
     declaredAreaHa,
     propertyAreaHa,
-    ...measureKinds(polygons, clearings, propertyAreaHa),
+    ...measureClearings(polygons, { clearings, byYear }, propertyAreaHa),
     ...describeYears(listYearRows(byYear, propertyAreaHa), propertyAreaHa),
     ...analyzeEmbargoes(embargoFeatures, index),
     satellites: [...new Set(polygons.flatMap(({ satellite }) => satellite || []))].sort(),
@@ -111,14 +113,18 @@ export function analyzeProdes(
   };
 }
 
-/** How much there is of each class and each kind, and of all clearings together. */
-function measureKinds(
+interface Clearings {
+  clearings: readonly ClippedPolygon[];
+  /** Those of them that are dated. */
+  byYear: ReadonlyMap<number, readonly DatedPolygon[]>;
+}
+
+function measureClearings(
   polygons: readonly ClippedPolygon[],
-  clearings: readonly ClippedPolygon[],
+  { clearings, byYear }: Clearings,
   propertyAreaHa: number,
-) {
+): ClearedAreas {
   const byClass = groupBy(clearings, ({ className }) => className);
-  const byYear = groupBy(clearings.filter(isDated), ({ year }) => year);
   const clearedM2 = sumGroups(byClass);
   const totalDeforestedHa = squareMetresToHectares(clearedM2);
   const ground = makeDisjoint(clearings.flatMap(({ pieces }) => pieces));
@@ -175,13 +181,11 @@ function listYearRows(
     });
 }
 
-/** What was cleared on either side of the forest code's date, and how the area grew from year to year. */
-function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
+function describeYears(years: YearAreaRow[], propertyAreaHa: number): ClearedYears {
   const consolidated = years.filter((row) => row.consolidated);
   const postCutoff = years.filter((row) => !row.consolidated);
   const sumOf = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
     rows.reduce((sum, row) => sum + row[key], 0);
-  const { recentFromYear, recentHa, ...span } = describeSeries(years);
   const cumulative = addUp(years.map(({ areaHa }) => areaHa));
   return {
     years,
@@ -189,13 +193,11 @@ function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
     postCutoffHa: sumOf(postCutoff, 'areaHa'),
     consolidatedPolygons: sumOf(consolidated, 'count'),
     postCutoffPolygons: sumOf(postCutoff, 'count'),
-    ...span,
+    ...describeSeries(years),
     cumulative: years.map(({ year, areaHa }, i) => {
       const cumulativeHa = cumulative[i]!;
       return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
     }),
-    recentFromYear,
-    recentHa,
     trend: prodesTrend(years),
   };
 }

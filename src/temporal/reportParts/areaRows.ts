@@ -88,8 +88,19 @@ export function orderByArea(years: readonly YearAreaRow[]): YearAreaRow[] {
 /** The recent years are the last one of the series and the four before it. */
 const recentYears = 5;
 
-/** The first, the last, the worst and the recent years of a series in ascending order. */
-export function describeSeries(years: readonly YearAreaRow[]) {
+/** The first, the last, the worst and the recent years of a series; null without any year. */
+export interface SeriesSpan {
+  firstYear: number | null;
+  lastYear: number | null;
+  peakYear: number | null;
+  peakYearHa: number;
+  distinctYears: number;
+  recentFromYear: number | null;
+  recentHa: number;
+}
+
+/** The years come in ascending order. */
+export function describeSeries(years: readonly YearAreaRow[]): SeriesSpan {
   const [peak] = orderByArea(years);
   const lastYear = years.at(-1)?.year ?? null;
   const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;

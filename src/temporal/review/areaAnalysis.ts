@@ -3,7 +3,15 @@ import { type Piece, squareMetresToHectares } from '../../core/geometry/trapezoi
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { addUp, describeSeries, exceedsProperty, percentOf, type YearAreaRow } from '../reportParts/areaRows';
+import {
+  addUp,
+  type CumulativeRow,
+  describeSeries,
+  exceedsProperty,
+  percentOf,
+  type SeriesSpan,
+  type YearAreaRow,
+} from '../reportParts/areaRows';
 import {
   type AreaShares,
   type ClassMetrics,
@@ -32,23 +40,15 @@ interface TemporalClassTotal extends ClassMetrics {
   areaHa: number;
 }
 
-interface TemporalCumulativeRow {
-  year: number;
-  areaHa: number;
-  uniqueAreaHa: number;
-  newAreaHa: number;
-  recurrentAreaHa: number;
-  cumulativeHa: number;
-  cumulativePct: number;
+interface TemporalCumulativeRow extends CumulativeRow, Omit<AreaShares, 'grossAreaHa'> {
   cumulativeUniqueHa: number;
   cumulativeUniquePct: number;
 }
 
-/** What the report on a review needs of its analysis. */
-export interface ReviewFigures {
+/** The figures of all years together and of each one. */
+interface ReviewedAreas extends SeriesSpan {
   propertyAreaHa: number;
-  declaredAreaHa: number | null;
-  /** The gross area, which has two names. */
+  /** The gross area. Both names of it are in use. */
   totalAffectedHa: number;
   grossObservationAreaHa: number;
   uniqueAffectedHa: number;
@@ -58,6 +58,16 @@ export interface ReviewFigures {
   observationAreaEquivalentPct: number;
   uniqueAffectedPct: number;
   sumExceedsProperty: boolean;
+  yearsWithIntervention: number;
+  years: YearAreaRow[];
+  temporalYears: TemporalYearMetrics[];
+  classes: TemporalClassTotal[];
+  cumulative: TemporalCumulativeRow[];
+}
+
+/** What the report on a review needs of its analysis. */
+export interface ReviewFigures extends ReviewedAreas {
+  declaredAreaHa: number | null;
   /** The polygons that count, and the numbers of those that don't. */
   totalVectors: number;
   discardedOutside: number;
@@ -65,20 +75,7 @@ export interface ReviewFigures {
   duplicateVectors: number;
   /** What all polygons have outside the property. */
   outsideAreaHa: number;
-  firstYear: number | null;
-  lastYear: number | null;
-  peakYear: number | null;
-  peakYearHa: number;
-  distinctYears: number;
-  yearsWithIntervention: number;
   reviewedYears: number[];
-  years: YearAreaRow[];
-  temporalYears: TemporalYearMetrics[];
-  classes: TemporalClassTotal[];
-  cumulative: TemporalCumulativeRow[];
-  /** The gross area of the last five years. */
-  recentHa: number;
-  recentFromYear: number | null;
   /** What was drawn, cut to the property. */
   mapFeatures: YearRing[];
   /** The ground of all years together. */
@@ -169,12 +166,11 @@ function measureSurvey(
 const listYears = (years: readonly number[]) =>
   [...new Set(years.filter(isValidSurveyYear))].sort((a, b) => a - b);
 
-/** The figures of all years together and of each one. */
 function describeAreas(
   measured: readonly MeasuredYear[],
   kept: readonly KeptVector[],
   propertyAreaHa: number,
-) {
+): ReviewedAreas {
   const temporalYears = measured.map(({ metrics }) => metrics);
   const years = temporalYears.map(
     ({ year, grossAreaHa, count, classes }): YearAreaRow => ({
