@@ -18,8 +18,6 @@ import { reportCoverColors } from './reportBlocksPdf';
 
 /** The dark first page that the deforestation report and the temporal report share. */
 
-const c = pulsePalette;
-
 const coverColors = {
   ground: '#0B1322',
   /** Towards the foot of the page, where the texts stand. */
@@ -30,6 +28,8 @@ const coverColors = {
 const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
 const sideMargin = 44;
+/** Where the notes at the foot of the page begin. */
+const footTop = 800;
 const band = { position: 'absolute', left: sideMargin, right: sideMargin } as const;
 
 interface ReportCoverProps {
@@ -82,7 +82,7 @@ export function ReportCover({
         <CoverTitle>{title}</CoverTitle>
         {children}
       </View>
-      <View style={{ ...pulseStyles.rowBetween, ...band, top: 800 }}>
+      <View style={{ ...pulseStyles.rowBetween, ...band, top: footTop }}>
         {notes.map((note) => (
           <Text key={note} style={{ ...sized(6.6), color: coverColors.note }}>
             {note}
@@ -114,7 +114,7 @@ function CoverShade({ hasPicture }: { hasPicture: boolean }) {
         </LinearGradient>
       </Defs>
       <Rect x={0} y={0} width={coverWidth} height={coverHeight} fill="url(#cover-shade)" />
-      <Rect x={0} y={0} width={coverWidth} height={4} fill={c.brand} />
+      <Rect x={0} y={0} width={coverWidth} height={4} fill={pulsePalette.brand} />
     </Svg>
   );
 }
@@ -169,7 +169,7 @@ function CoverTitle({ children: title }: { children: string }) {
 function ProductMark() {
   return (
     <Svg viewBox="0 0 26 26" style={{ width: 26, height: 26 }}>
-      <Rect x={0} y={0} width={26} height={26} rx={6} fill={c.brand} />
+      <Rect x={0} y={0} width={26} height={26} rx={6} fill={pulsePalette.brand} />
       <Polyline
         points="5.5,17 10.5,10 14.8,14.6 20.5,7"
         fill="none"
