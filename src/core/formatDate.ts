@@ -30,3 +30,12 @@ export function formatLongDatePtBr(value: string | number | Date | null | undefi
 function formatLongDate(date: Date): string {
   return `${String(date.getDate()).padStart(2, '0')} de ${monthNames[date.getMonth()]} de ${date.getFullYear()}`;
 }
+
+export function formatShortDate(time: number): string {
+  return new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
+}
+
+/** The day and the time to the second. */
+export function formatDateTime(time: string | Date): string {
+  return new Date(time).toLocaleString('pt-BR');
+}

@@ -1,4 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
+import { formatDateTime } from '../core/formatDate';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { box, ruled } from '../print/blocks';
@@ -10,7 +11,7 @@ import {
   leaveLetterheadRoom,
 } from '../print/pageFurniture';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
+import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { buildPhotoReportPage } from './photographPage';
 import { listPhotographs } from './photographs';

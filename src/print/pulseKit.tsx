@@ -99,10 +99,6 @@ export const pulseStyles = StyleSheet.create({
   },
 });
 
-export function formatShortDate(time: number): string {
-  return new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
-}
-
 export const formatLongToday = formatTodayLong;
 
 export function formatFixed(value: number, decimals = 2): string {

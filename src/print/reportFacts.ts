@@ -36,7 +36,3 @@ export function pickReportImages(
 export function dateDocument({ imovel, generatedAt }: DocumentContext): string {
   return trimOrEmpty(imovel.dataLaudo) || formatLongDatePtBr(generatedAt);
 }
-
-export function formatDateTime(time: string | Date): string {
-  return new Date(time).toLocaleString('pt-BR');
-}

@@ -1,5 +1,6 @@
 import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
+import { formatDateTime } from '../core/formatDate';
 import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/formatText';
 import {
   box,
@@ -17,7 +18,7 @@ import { createOrphanControl } from '../print/orphanControl';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
 import { computeContentWidth, pageSizes } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
+import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import {
   type AnalyticColumn,

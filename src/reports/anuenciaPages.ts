@@ -1,10 +1,10 @@
 import type { Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
+import { formatDateTime } from '../core/formatDate';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { buildMonogramTile } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
-import { formatDateTime } from '../print/reportFacts';
 import { tintWithWhite } from '../print/tintWithWhite';
 import { type AnuenciaColors, anuenciaPage } from './anuenciaLook';
 

@@ -1,6 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { countOf, formatMinAvgMax } from '../core/format';
+import { formatDateTime } from '../core/formatDate';
 import {
   formatFusoSystemOrDash,
   formatPlace,
@@ -19,12 +20,7 @@ import {
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection } from '../print/projectionFacts';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  pickReportImages,
-  type ReportImages,
-} from '../print/reportFacts';
+import { type DocumentRenderOptions, pickReportImages, type ReportImages } from '../print/reportFacts';
 import { buildKvGrid, buildWarningCallout, bulletList, sectionHeading, statStrip } from './gnssReportBlocks';
 import { coverBand } from './gnssReportCover';
 import { countNeverMeasured, type GnssFigures, summarizeMeasuredVertices } from './gnssReportFigures';

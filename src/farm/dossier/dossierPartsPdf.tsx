@@ -1,8 +1,9 @@
 import { Text, View } from '@react-pdf/renderer';
 import { type ComponentProps, Fragment, type ReactNode } from 'react';
 import { dayMs } from '../../core/durations';
+import { formatShortDate } from '../../core/formatDate';
 import { CardHeader, ShadowCard } from '../../print/pulseCards';
-import { boldFace, formatShortDate, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { type DossierCacheEntry, isYoungerThan } from '../dossierCache';
 import type { DossierSourceBlock, FarmDossierInput } from './farmDossier';
 

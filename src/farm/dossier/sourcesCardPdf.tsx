@@ -1,13 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
+import { formatShortDate } from '../../core/formatDate';
 import { CardHeader, ShadowCard } from '../../print/pulseCards';
-import {
-  boldFace,
-  formatShortDate,
-  oneLine,
-  pulsePalette as palette,
-  pulseStyles,
-  sized,
-} from '../../print/pulseKit';
+import { boldFace, oneLine, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { askedSources, nameAskedSources } from './dossierSourceNames';
 import type { FarmDossierInput } from './farmDossier';
 
