@@ -1,3 +1,4 @@
+import { agreesWithSirgas } from './coordinateSystem';
 import type { DocumentContext } from './documentContext';
 import {
   type DocumentField,
@@ -67,4 +68,24 @@ export function analyzeDocumentReadiness(request: {
     inferiveis: withStatus('inferred'),
     usuarioPrecisaCompletar: withStatus('user'),
   };
+}
+
+export interface RequirementIssue {
+  campo: string;
+  motivo: string;
+}
+
+/**
+ * What keeps a survey in another datum out of SIGEF, which would read its coordinates as SIRGAS 2000 and certify a
+ * parcel tens of metres away.
+ */
+export function findDatumIssues(context: DocumentContext | undefined): RequirementIssue[] {
+  const datum = context?.coordSystem.datum ?? '';
+  if (agreesWithSirgas(datum)) return [];
+  return [
+    {
+      campo: 'coordSystem',
+      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo`,
+    },
+  ];
 }

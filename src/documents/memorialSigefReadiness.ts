@@ -1,18 +1,14 @@
-import { agreesWithSirgas } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import {
   analyzeDocumentReadiness,
   type DocumentReadiness,
+  findDatumIssues,
   type ProvidedFields,
+  type RequirementIssue,
 } from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { joinWords, trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-
-export interface RequirementIssue {
-  campo: string;
-  motivo: string;
-}
 
 /** What still keeps a SIGEF document from being made. */
 export interface SigefRequirementsResult {
@@ -21,21 +17,6 @@ export interface SigefRequirementsResult {
   /** The analysis's own list, once more for those who need nothing else of it. */
   faltando: DocumentReadiness['faltando'];
   issues: RequirementIssue[];
-}
-
-/**
- * What keeps a survey in another datum out of SIGEF, which would read its coordinates as SIRGAS 2000 and certify a
- * parcel tens of metres away.
- */
-export function findDatumIssues(context: DocumentContext | undefined): RequirementIssue[] {
-  const datum = context?.coordSystem.datum ?? '';
-  if (agreesWithSirgas(datum)) return [];
-  return [
-    {
-      campo: 'coordSystem',
-      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo`,
-    },
-  ];
 }
 
 export function checkMemorialSigefReadiness(

@@ -1,4 +1,5 @@
-import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
+import type { RequirementIssue } from '../core/documentReadiness';
+import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { SheetIssue } from './sigefRequirements';
 
 /** What stands in the package for a document that couldn't be made. */

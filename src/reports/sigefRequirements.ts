@@ -1,12 +1,8 @@
 import type { DocumentContext } from '../core/documentContext';
-import { analyzeDocumentReadiness } from '../core/documentReadiness';
+import { analyzeDocumentReadiness, findDatumIssues, type RequirementIssue } from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
-import {
-  findDatumIssues,
-  type RequirementIssue,
-  type SigefRequirementsResult,
-} from '../documents/memorialSigefReadiness';
+import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import { readType, resolveSigefCodes, rtkMethods, type SigefCodes } from './sigefCodes';
 
 const documentId = 'planilha-sigef-ods';
