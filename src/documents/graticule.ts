@@ -4,7 +4,7 @@ import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
-import { chooseGraticuleStep, listGridTicks } from './planScale';
+import { listGridTicks } from './planScale';
 import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
@@ -59,6 +59,14 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
     ].join(''),
     labels: placeGraticuleLabels(meridians, parallels, [northArrowBox, scaleBarBox(fit)], backdrop),
   };
+}
+
+const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
+
+/** Arc-seconds between graticule lines, for about five lines across the span. */
+export function chooseGraticuleStep(spanDeg: number): number {
+  const target = (spanDeg * 3600) / 5;
+  return graticuleStepsArcSec.find((step) => step >= target) ?? 7200;
 }
 
 interface GridLine {

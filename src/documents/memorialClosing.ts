@@ -6,7 +6,7 @@ import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { describeSigning } from '../print/signatureColumns';
-import { buildSectionHeading } from './memorialLook';
+import { buildSectionHeading } from './memorialSections';
 
 /** What the closing shows of whoever answers for the memorial. */
 interface ClosingImages {

@@ -1,5 +1,5 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { fitColumn, room, rule, ruled, tableLook } from '../print/blocks';
+import { fitColumn, room, ruled } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
@@ -28,42 +28,6 @@ export function buildStyles(theme: PlanTheme): StyleDictionary {
     kvV: { fontSize: 9.5, color: theme.ink },
     para: { fontSize: 9.2, alignment: 'left', lineHeight: 1.34 },
     decl: { fontSize: 9, alignment: 'left', lineHeight: 1.3, color: theme.ink },
-  };
-}
-
-/** The memorial's sections in their order, which gives them their numbers. */
-const sectionTitles = [
-  'Resumo Técnico',
-  'Identificação do Imóvel',
-  'Descrição do Perímetro',
-  'Quadro de Coordenadas dos Vértices',
-  'Quadro de Confrontações e Alinhamentos',
-  'Encerramento e Responsabilidade Técnica',
-] as const;
-
-export function buildSectionHeading(title: (typeof sectionTitles)[number], theme: PlanTheme): Content {
-  const number = sectionTitles.indexOf(title) + 1;
-  return {
-    unbreakable: true,
-    margin: [0, 14, 0, 7],
-    columnGap: 8,
-    columns: [
-      {
-        width: 22,
-        table: {
-          widths: [22],
-          body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
-        },
-        layout: tableLook([0, 3, 0, 3], { fillColor: theme.primary }),
-      },
-      {
-        width: '*',
-        stack: [
-          { text: title, style: 'h2' },
-          rule(memorialPdfPage.contentWidth - 30, 1, theme.accent, [0, 3, 0, 0]),
-        ],
-      },
-    ],
   };
 }
 

@@ -10,13 +10,8 @@ import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
 import { type Run, wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
-import {
-  buildDataTable,
-  buildSectionHeading,
-  fitColumns,
-  keepWithNext,
-  type MemorialColumn,
-} from './memorialLook';
+import { buildDataTable, fitColumns, keepWithNext, type MemorialColumn } from './memorialLook';
+import { buildSectionHeading } from './memorialSections';
 
 /** The perimeter as the themed memorial tells it: in words, by its vertices and by its sides. */
 

@@ -8,7 +8,8 @@ import type { PlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/projectionFacts';
 import { buildCardRow } from './memorialCards';
 import { buildCroqui } from './memorialCroqui';
-import { buildSectionHeading, memorialPdfPage } from './memorialLook';
+import { memorialPdfPage } from './memorialLook';
+import { buildSectionHeading } from './memorialSections';
 
 const sketch = { width: 188, height: 176 };
 const columnGap = 12;

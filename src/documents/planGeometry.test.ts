@@ -2,8 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
+import { chooseGraticuleStep } from './graticule';
 import { lotPalette, resolveLotColor } from './planColors';
-import { chooseGraticuleStep, computeScaleBarStep, listGridTicks } from './planScale';
+import { computeScaleBarStep, listGridTicks } from './planScale';
 import { computeSignedOutlineDistance } from './poleOfInaccessibility';
 
 describe('plan geometry', () => {

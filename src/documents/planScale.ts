@@ -29,14 +29,6 @@ export function planScaleBar(
   return { stepM, length: stepM * unitsPerMetre };
 }
 
-const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
-
-/** Arc-seconds between graticule lines, for about five lines across the span. */
-export function chooseGraticuleStep(spanDeg: number): number {
-  const target = (spanDeg * 3600) / 5;
-  return graticuleStepsArcSec.find((step) => step >= target) ?? 7200;
-}
-
 /** The multiples of the step from minimum to maximum. */
 export function listGridTicks(minimum: number, maximum: number, step: number): number[] {
   const ticks: number[] = [];

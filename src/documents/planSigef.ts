@@ -14,13 +14,8 @@ import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { drawingBox, fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
 import { renderUprightSheet } from './sheetFrame';
-import {
-  describeGraticule,
-  type PropertyLine,
-  renderLegendLine,
-  renderSheetLegend,
-  renderSheetOutline,
-} from './sheetLegend';
+import { describeGraticule, renderSheetLegend } from './sheetLegend';
+import { type PropertyLine, renderLegendLine, renderSheetOutline } from './sheetOutline';
 import { renderPath } from './sheetShapes';
 import { describeSheetSystem, type SheetSystem } from './sheetSystem';
 import { countSheets, layoutCoordinateTable, numberSheet } from './sheetTable';
