@@ -2,7 +2,7 @@ import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { tableLook } from '../print/blocks';
-import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { findCompanyLogo } from '../print/companyIdentity';
 import { wrapRuns } from '../print/longWords';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
@@ -11,6 +11,7 @@ import {
   type MemorialCoverFacts,
   placeAndDate,
   placed,
+  placeInitials,
   rect,
   serviceText,
   shapes,
@@ -32,7 +33,7 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       rect(logoPlate.x, logoPlate.y, logoPlate.width, logoPlate.height, '#ffffff', 10),
       rect(0, pageHeight - footerHeight, pageWidth, footerHeight, theme.primary),
     ]),
-    placeLogo(facts, theme),
+    placeLogoOnPlate(facts, theme),
     placed(margin, 212, contentWidth, {
       text: 'MEMORIAL DESCRITIVO',
       color: '#ffffff',
@@ -68,17 +69,11 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
 }
 
 /** The logo in the middle of its plate, or the company's initials. */
-function placeLogo({ company, companyName }: MemorialCoverFacts, theme: PlanTheme): Content {
+function placeLogoOnPlate({ company, companyName }: MemorialCoverFacts, theme: PlanTheme): Content {
   const { x, y, width, height } = logoPlate;
   const logo = findCompanyLogo(company);
   if (!logo) {
-    return placed(x, y + 24, width, {
-      text: buildCompanyMonogram(companyName),
-      color: theme.primary,
-      bold: true,
-      fontSize: 44,
-      alignment: 'center',
-    });
+    return placeInitials(companyName, { x, y: y + 24, width, fontSize: 44, color: theme.primary });
   }
   return placed(x, y, width, {
     table: {

@@ -1,7 +1,7 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { ruled, tableLook } from '../print/blocks';
-import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
+import { listCompanyNumbers } from '../print/companyIdentity';
 import { wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
@@ -9,6 +9,7 @@ import {
   type MemorialCoverFacts,
   placeAndDate,
   placed,
+  placeLogo,
   rect,
   serviceText,
   shapes,
@@ -23,21 +24,16 @@ const logoWidth = 92;
 /** The company across the top, the property in a framed list. */
 export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
   const { company, companyName, info } = facts;
-  const logo = findCompanyLogo(company);
   return [
     shapes([
       rect(0, 0, pageWidth, bandHeight, theme.primary),
       rect(0, bandHeight, pageWidth, 5, theme.accent),
     ]),
-    logo
-      ? { image: logo, fit: [logoWidth, 70], absolutePosition: { x: margin, y: 42 } }
-      : placed(margin, 52, logoWidth, {
-          text: buildCompanyMonogram(companyName),
-          color: '#ffffff',
-          bold: true,
-          fontSize: 34,
-          alignment: 'center',
-        }),
+    placeLogo(
+      facts,
+      { x: margin, y: 42, fit: [logoWidth, 70] },
+      { x: margin, y: 52, width: logoWidth, fontSize: 34, color: '#ffffff' },
+    ),
     placed(companyLeft, 56, pageWidth - companyLeft - margin, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 16, margin: [0, 0, 0, 5.6] },

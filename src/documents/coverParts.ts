@@ -1,6 +1,7 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 
 /** In points. */
@@ -29,6 +30,35 @@ export function placeAndDate(info: PropertyInfo): string {
 /** Content at a fixed place of the page. */
 export function placed(x: number, y: number, width: number, content: Content): ContentColumns {
   return { columns: [{ width, stack: [content] }], absolutePosition: { x, y } };
+}
+
+interface LogoPlace {
+  x: number;
+  y: number;
+  fit: [width: number, height: number];
+}
+
+interface InitialsPlace {
+  x: number;
+  y: number;
+  width: number;
+  fontSize: number;
+  color: string;
+}
+
+/** The company's logo, or its initials where it has none. */
+export function placeLogo(
+  { company, companyName }: MemorialCoverFacts,
+  { x, y, fit }: LogoPlace,
+  initials: InitialsPlace,
+): Content {
+  const logo = findCompanyLogo(company);
+  return logo ? { image: logo, fit, absolutePosition: { x, y } } : placeInitials(companyName, initials);
+}
+
+export function placeInitials(companyName: string, { x, y, width, fontSize, color }: InitialsPlace): Content {
+  const text = buildCompanyMonogram(companyName);
+  return placed(x, y, width, { text, color, bold: true, fontSize, alignment: 'center' });
 }
 
 export function shapes(canvas: CanvasElement[]): Content {

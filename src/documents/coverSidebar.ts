@@ -1,7 +1,7 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { tableLook } from '../print/blocks';
-import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
+import { findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
@@ -9,6 +9,7 @@ import {
   type MemorialCoverFacts,
   placeAndDate,
   placed,
+  placeLogo,
   rect,
   serviceText,
   shapes,
@@ -19,29 +20,28 @@ const { width: pageWidth, height: pageHeight, margin } = coverPage;
 /** The coloured strip on the left, and its edge. */
 const strip = { width: 200, edgeWidth: 6, textLeft: 24 };
 const monogram = { x: 52, y: 64, width: 96, height: 72 };
+/** Tints of the blue strip that this cover has where the company chose no colours of its own. */
+const stripTints = { numbers: '#cfe9f0', heading: '#bfe0ea', small: '#a9cfda' };
+const panelEdge = '#dbe7eb';
 const left = 240;
 const width = pageWidth - left - margin;
 
 /** A coloured strip with the company on the left, the property in a panel beside it. */
 export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
-  const logo = findCompanyLogo(facts.company);
+  const hasLogo = findCompanyLogo(facts.company) !== undefined;
   const titleStyle = { bold: true, fontSize: 42 };
   return [
     shapes([
       rect(0, 0, strip.width, pageHeight, theme.primary),
       rect(strip.width, 0, strip.edgeWidth, pageHeight, theme.accent),
       rect(left - 8, 150, 64, 6, theme.accent),
-      ...(logo ? [] : [rect(monogram.x, monogram.y, monogram.width, monogram.height, '#ffffff', 10)]),
+      ...(hasLogo ? [] : [rect(monogram.x, monogram.y, monogram.width, monogram.height, '#ffffff', 10)]),
     ]),
-    logo
-      ? { image: logo, fit: [128, 92], absolutePosition: { x: 36, y: 60 } }
-      : placed(monogram.x, monogram.y + 16, monogram.width, {
-          text: buildCompanyMonogram(facts.companyName),
-          color: theme.primary,
-          bold: true,
-          fontSize: 40,
-          alignment: 'center',
-        }),
+    placeLogo(
+      facts,
+      { x: 36, y: 60, fit: [128, 92] },
+      { x: monogram.x, y: monogram.y + 16, width: monogram.width, fontSize: 40, color: theme.primary },
+    ),
     placed(strip.textLeft, 188, 172, describeCompany(facts)),
     placed(strip.textLeft, pageHeight - 124, 168, tellAddress(facts)),
     placed(left, 172, width, { ...titleStyle, text: 'MEMORIAL', color: theme.primary }),
@@ -55,7 +55,7 @@ function describeCompany({ companyName, company }: MemorialCoverFacts): Content 
     stack: [
       { text: companyName, color: '#ffffff', bold: true, fontSize: 14, margin: [0, 0, 0, 5.9] },
       ...listCompanyNumbers(company).map(
-        (text): Content => ({ text, color: '#cfe9f0', fontSize: 8.5, margin: [0, 0, 0, 3.2] }),
+        (text): Content => ({ text, color: stripTints.numbers, fontSize: 8.5, margin: [0, 0, 0, 3.2] }),
       ),
     ],
   };
@@ -63,12 +63,12 @@ function describeCompany({ companyName, company }: MemorialCoverFacts): Content 
 
 /** At the strip's foot. */
 function tellAddress({ companyName, company }: MemorialCoverFacts): Content {
-  const small = { color: '#a9cfda', fontSize: 7.2 };
+  const small = { color: stripTints.small, fontSize: 7.2 };
   return {
     stack: [
       {
         text: 'DOCUMENTO TÉCNICO',
-        color: '#bfe0ea',
+        color: stripTints.heading,
         bold: true,
         fontSize: 11,
         characterSpacing: 2,
@@ -169,8 +169,8 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
       fillColor: theme.softLite,
       hLineWidth: () => border,
       vLineWidth: (column: number) => (column === 0 ? bar : border),
-      hLineColor: () => '#dbe7eb',
-      vLineColor: (column: number) => (column === 0 ? theme.accent : '#dbe7eb'),
+      hLineColor: () => panelEdge,
+      vLineColor: (column: number) => (column === 0 ? theme.accent : panelEdge),
     },
   };
 }

@@ -76,13 +76,17 @@ export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): s
   ].join('');
 }
 
+/** What the grid's names leave free around the middle of a vertex's name: more than its plate, most of it above. */
+const roomOfName = { above: 11, below: 8 };
+
 /** What the names of vertices and neighbours cover; the grid's own names keep off them. */
 function listNameBoxes({ vertexLabels, neighbours }: PlanLabelLayout): LabelBox[] {
   const vertexNames = vertexLabels
     .filter(({ showLabel }) => showLabel)
     .map(({ text, lx, ly, labelFs }) => {
       const { width } = estimateVertexLabelSize(text, labelFs);
-      return { x0: lx - width / 2, y0: ly - 11, x1: lx + width / 2, y1: ly + 8 };
+      const { above, below } = roomOfName;
+      return { x0: lx - width / 2, y0: ly - above, x1: lx + width / 2, y1: ly + below };
     });
   return [...vertexNames, ...neighbours.map(({ box }) => box)];
 }

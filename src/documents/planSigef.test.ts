@@ -5,7 +5,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
-import { renderSigefPlanSheetHtml } from './planSigef';
+import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
 import { choosePanelMode } from './sigefPanelPlace';
 import { buildPlanSheetVertexRows } from './sigefVertexRows';
 import {
@@ -27,12 +27,14 @@ const frames: Frame[] = [
   [14, 926, 814, 250],
 ];
 
-const svgOf = (html: string) => html.slice(html.indexOf('<svg'), html.lastIndexOf('</svg>') + 6);
-const render = (model: MemorialModel) =>
-  renderSigefPlanSheetHtml(model, testPropertyInfo, testCoordinateSystem);
-const textsOf = (html: string) => readSheet(svgOf(html)).texts.map(({ text }) => text);
-const countPointMarks = (html: string) =>
-  /id="sigefDrawing".*?<\/g>/s.exec(html)?.[0].match(/<circle/g)?.length;
+/** The plan's first sheet. */
+function render(model: MemorialModel, more: Partial<SigefPlan> = {}): string {
+  const plan = { model, info: testPropertyInfo, coordinateSystem: testCoordinateSystem, ...more };
+  return renderSigefPlanPages(plan)[0]!;
+}
+const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+const countPointMarks = (svg: string) =>
+  /id="sigefDrawing".*?<\/g>/s.exec(svg)?.[0].match(/<circle/g)?.length;
 
 /** A square parcel beside the property, its middle so many metres away from the property's. */
 function parcelBeside(
@@ -74,17 +76,9 @@ describe('SIGEF plan sheet', () => {
           parcelBeside(model, 'Fazenda Santa Rita dos Albuquerque de Vasconcelos', 100, 520),
           parcelBeside(model, '', 500, 0),
         ];
-        const html = nameOf
-          ? renderSigefPlanSheetHtml(
-              model,
-              longPropertyInfo,
-              testCoordinateSystem,
-              fullCompanyInfo,
-              { ...buildTestCapture(model.vertices), imgW: 900, imgH: 1100 },
-              neighbours,
-            )
-          : render(model);
-        const sheet = readSheet(svgOf(html));
+        const background = { ...buildTestCapture(model.vertices), imgW: 900, imgH: 1100 };
+        const rich = { info: longPropertyInfo, company: fullCompanyInfo, background, neighbours };
+        const sheet = readSheet(render(model, nameOf && rich));
         expect(listCollisions(sheet)).toEqual([]);
         expect(listTextsOutside(sheet, frames)).toEqual([]);
       }
@@ -92,7 +86,7 @@ describe('SIGEF plan sheet', () => {
   );
 
   it('keeps the texts of a thin strip apart', () => {
-    const sheet = readSheet(svgOf(render(buildMemorialModel(buildTestStrip(), []))));
+    const sheet = readSheet(render(buildMemorialModel(buildTestStrip(), [])));
     expect(listCollisions(sheet)).toEqual([]);
   });
 
@@ -127,8 +121,8 @@ describe('SIGEF plan sheet', () => {
       [80, 70],
       [5, 60],
     ] as const;
-    const html = renderSigefPlanSheetHtml(buildTestOutline(corners, { e, n }), testPropertyInfo, system);
-    expect(textsOf(html).filter((text) => /°|MC/.test(text))).toEqual([]);
+    const svg = render(buildTestOutline(corners, { e, n }), { coordinateSystem: system });
+    expect(textsOf(svg).filter((text) => /°|MC/.test(text))).toEqual([]);
   });
 
   it('gives the extent of a rectangular lot the length of its sides', () => {
@@ -174,21 +168,32 @@ describe('SIGEF plan sheet', () => {
   });
 
   it('moves the table to further sheets where the panel has no room for it', () => {
-    const html = render(buildTestModel(150));
-    expect(textsOf(html)).toContain('Fl. 01/06');
+    const model = buildTestModel(150);
+    const plan = { model, info: testPropertyInfo, coordinateSystem: testCoordinateSystem };
+    const [first, ...table] = renderSigefPlanPages(plan).map(textsOf);
+    expect(first).toContain('Fl. 01/06');
+    const numbers = ['Fl. 02/06', 'Fl. 03/06', 'Fl. 04/06', 'Fl. 05/06', 'Fl. 06/06'];
+    const findNumber = (text: string) => /^Fl\. \d\d\/\d\d$/.test(text);
+    expect(table.map((texts) => texts.find(findNumber))).toEqual(numbers);
+    const labels = buildPlanSheetVertexRows(model, testCoordinateSystem).map(({ label }) => label);
+    const listed = table.map((texts) => texts.filter((text) => labels.includes(text)));
+    expect(listed.flat()).toEqual(labels);
+    expect(listed.map(({ length }) => length)).toEqual([34, 34, 34, 34, 14]);
+    const hasTotals = (text: string) => text.startsWith('Área total');
+    expect(table.map((texts) => texts.some(hasTotals))).toEqual([false, false, false, false, true]);
+
+    const strip = { ...plan, model: buildMemorialModel(buildTestStrip(), []) };
+    expect(renderSigefPlanPages(strip)).toHaveLength(1);
+    expect(textsOf(render(strip.model))).toContain('Fl. 01/01');
+  });
+
+  it('has the same sheet and table as a page to print', () => {
+    const model = buildTestModel(150);
+    const html = renderSigefPlanSheetHtml(model, testPropertyInfo, testCoordinateSystem);
+    expect(html).toContain(render(model));
     const sheets = html.split('class="sheet"').slice(1);
     expect(sheets.map((sheet) => sheet.match(/<tr><td>/g)?.length)).toEqual([34, 34, 34, 34, 14]);
-    expect(sheets.map((sheet) => /Fl\. \d\d\/\d\d/.exec(sheet)?.[0])).toEqual([
-      'Fl. 02/06',
-      'Fl. 03/06',
-      'Fl. 04/06',
-      'Fl. 05/06',
-      'Fl. 06/06',
-    ]);
-    expect(sheets.map((sheet) => sheet.includes('Área total'))).toEqual([false, false, false, false, true]);
-    const strip = render(buildMemorialModel(buildTestStrip(), []));
-    expect(textsOf(strip)).toContain('Fl. 01/01');
-    expect(strip).not.toContain('class="sheet"');
+    expect(sheets.at(-1)).toMatch(/Fl\. 06\/06.*Área total/s);
   });
 
   it('says how to find a vertex that the drawing has no room to name', () => {
@@ -198,25 +203,23 @@ describe('SIGEF plan sheet', () => {
   });
 
   it('prints certified codes whole and tells monuments from points', () => {
-    const html = render(buildTestModel(9, { nameOf: sigefVertexName }));
-    const texts = textsOf(html);
+    const svg = render(buildTestModel(9, { nameOf: sigefVertexName }));
+    const texts = textsOf(svg);
     for (let i = 0; i < 9; i++) {
       expect(texts.filter((text) => text === sigefVertexName(i))).toHaveLength(2);
     }
-    expect(countPointMarks(html)).toBe(6);
+    expect(countPointMarks(svg)).toBe(6);
   });
 
   it('tells monuments by their names in the survey where it numbers the vertices itself', () => {
     const { vertices } = buildTestModel(9, { nameOf: (i) => (i < 4 ? `M-0${i}` : `MP ${i}`) });
-    const html = render(buildMemorialModel(vertices, []));
-    expect(textsOf(html)).toContain('P9');
-    expect(countPointMarks(html)).toBe(5);
+    const svg = render(buildMemorialModel(vertices, []));
+    expect(textsOf(svg)).toContain('P9');
+    expect(countPointMarks(svg)).toBe(5);
   });
 
   it('names the datum of its degrees, not that of the metres', () => {
-    const texts = textsOf(
-      renderSigefPlanSheetHtml(buildTestModel(4), testPropertyInfo, 'SAD 69 / UTM zone 22S'),
-    );
+    const texts = textsOf(render(buildTestModel(4), { coordinateSystem: 'SAD 69 / UTM zone 22S' }));
     expect(texts).toContain('Grade lat/long (graus) — SIRGAS 2000');
     expect(texts).toContain('SAD 69 / UTM fuso 22S · MC -51°');
   });
@@ -225,18 +228,28 @@ describe('SIGEF plan sheet', () => {
     const hostile = `<script>alert("1")</script> & 'x'`;
     const info = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, hostile]));
     const model = buildTestModel(40, { nameOf: () => hostile });
+    const plan = {
+      model,
+      info: { ...testPropertyInfo, ...info },
+      coordinateSystem: hostile,
+      company: { ...fullCompanyInfo, nomeEmpresa: hostile },
+      background: { ...buildTestCapture(model.vertices), dataUrl: '"><script>', imgW: 900, imgH: 1100 },
+      neighbours: [parcelBeside(model, hostile, 100, 520)],
+    };
     const html = renderSigefPlanSheetHtml(
       model,
-      { ...testPropertyInfo, ...info },
+      plan.info,
       hostile,
-      { ...fullCompanyInfo, nomeEmpresa: hostile },
-      { ...buildTestCapture(model.vertices), dataUrl: '"><script>', imgW: 900, imgH: 1100 },
-      [parcelBeside(model, hostile, 100, 520)],
+      plan.company,
+      plan.background,
+      plan.neighbours,
     );
-    expect(html.includes('<script')).toBe(false);
+    expect([html, ...renderSigefPlanPages(plan)].join('')).not.toContain('<script');
   });
 
   it('is empty for fewer than 3 vertices', () => {
-    expect(render(buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []))).toBe('');
+    const model = buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []);
+    expect(render(model)).toBeUndefined();
+    expect(renderSigefPlanSheetHtml(model, testPropertyInfo, testCoordinateSystem)).toBe('');
   });
 });

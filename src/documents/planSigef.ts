@@ -57,9 +57,9 @@ export function renderSigefPlanSheetHtml(
   background?: PlanSheetImage,
   neighbours: readonly NeighbourParcel[] = [],
 ): string {
-  if (model.vertices.length < 3) return '';
-  const plan = { model, info, coordinateSystem, company, background, neighbours };
-  const { svg, tableRows } = drawSigefSheet(plan);
+  const sheet = drawSigefSheet({ model, info, coordinateSystem, company, background, neighbours });
+  if (!sheet) return '';
+  const { svg, tableRows } = sheet;
   const propertyName = info.nomeImovel.trim() || 'Imóvel';
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,
@@ -72,8 +72,9 @@ export function renderSigefPlanSheetHtml(
 /** The same plan as the pages of a PDF; none for fewer than 3 vertices. */
 export function renderSigefPlanPages(plan: SigefPlan): string[] {
   const { model, info, coordinateSystem } = plan;
-  if (model.vertices.length < 3) return [];
-  const { svg, tableRows } = drawSigefSheet(plan);
+  const sheet = drawSigefSheet(plan);
+  if (!sheet) return [];
+  const { svg, tableRows } = sheet;
   const table = tableRows.length > 0 ? layoutCoordinateTable(tableRows, model, info, coordinateSystem) : [];
   return [svg, ...table.map(renderPaperSvg)];
 }
@@ -84,8 +85,9 @@ interface SigefSheet {
   tableRows: readonly PlanSheetVertexRow[];
 }
 
-function drawSigefSheet(plan: SigefPlan): SigefSheet {
+function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
   const { model, info, coordinateSystem, background, neighbours = [] } = plan;
+  if (model.vertices.length < 3) return undefined;
   const backdrop = background ? 'picture' : 'paper';
   const propertyLine = { backdrop, inkWidth: 1.4 } as const;
   const companyName = nameCompany(plan.company, unnamedCompany);

@@ -3,7 +3,11 @@ import type { CadSheetEntity } from './cadSheetEntities';
 import type { SubdivisionSheetLot } from './lotTable';
 import { lotPalette } from './planColors';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
-import { renderSubdivisionPlanSheetHtml } from './planSubdivision';
+import {
+  renderSubdivisionPlanPages,
+  renderSubdivisionPlanSheetHtml,
+  type SubdivisionPlan,
+} from './planSubdivision';
 import { computeSignedOutlineDistance, searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import {
   buildTestCapture,
@@ -21,18 +25,12 @@ const frames: Frame[] = [
   [14, 926, 814, 250],
 ];
 
-const sheetOf = (html: string) => readSheet(html.slice(html.indexOf('<svg'), html.lastIndexOf('</svg>') + 6));
-const textsOf = (html: string) => sheetOf(html).texts.map(({ text }) => text);
-const render = ({ lots, perimeter }: ReturnType<typeof buildTestLots>, cad?: CadSheetEntity[]) =>
-  renderSubdivisionPlanSheetHtml(
-    lots,
-    perimeter,
-    testPropertyInfo,
-    testCoordinateSystem,
-    undefined,
-    undefined,
-    cad,
-  );
+const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+/** The plan's first sheet. */
+function render(plan: Pick<SubdivisionPlan, 'lots' | 'perimeter'> & Partial<SubdivisionPlan>): string {
+  const defaults = { info: testPropertyInfo, coordinateSystem: testCoordinateSystem };
+  return renderSubdivisionPlanPages({ ...defaults, ...plan })[0]!;
+}
 
 describe('subdivision plan sheet', () => {
   it.each([
@@ -44,7 +42,7 @@ describe('subdivision plan sheet', () => {
     [1, 40, 400, 900],
   ])('names all lots of %d × %d on %d × %d m, none under another text', (columns, rows, width, height) => {
     const tract = buildTestLots(columns, rows, width, height);
-    const sheet = sheetOf(render(tract));
+    const sheet = readSheet(render(tract));
     expect(listCollisions(sheet)).toEqual([]);
     expect(listTextsOutside(sheet, frames)).toEqual([]);
     const names = sheet.texts.map(({ text }) => text);
@@ -94,16 +92,15 @@ describe('subdivision plan sheet', () => {
     const { lots, perimeter } = buildTestLots(2, 3);
     const name = 'Lote 2 — Fazenda Nossa Senhora da Conceição Aparecida';
     const middle = { e: perimeter[0]!.e + 140, n: perimeter[0]!.n - 103 };
-    const html = renderSubdivisionPlanSheetHtml(
-      lots.map((lot, i) => (i === 1 ? { ...lot, name } : lot)),
+    const svg = render({
+      lots: lots.map((lot, i) => (i === 1 ? { ...lot, name } : lot)),
       perimeter,
-      longPropertyInfo,
-      testCoordinateSystem,
-      { ...buildTestCapture(buildTestLots(2, 3).perimeter as never), imgW: 900, imgH: 1100 },
-      fullCompanyInfo,
-      [{ kind: 'text', text: 'Rua A', color: '#0000ff', ptsUtm: [middle] }],
-    );
-    const sheet = sheetOf(html);
+      info: longPropertyInfo,
+      background: { ...buildTestCapture(buildTestLots(2, 3).perimeter as never), imgW: 900, imgH: 1100 },
+      company: fullCompanyInfo,
+      cadEntities: [{ kind: 'text', text: 'Rua A', color: '#0000ff', ptsUtm: [middle] }],
+    });
+    const sheet = readSheet(svg);
     expect(listCollisions(sheet)).toEqual([]);
     expect(sheet.texts.map(({ text }) => text).join(' ')).toContain(name);
   });
@@ -112,8 +109,10 @@ describe('subdivision plan sheet', () => {
     const tract = buildTestLots(1, 1);
     const ptsUtm = tract.perimeter.slice(0, 3);
     const countFills = (entity: Partial<CadSheetEntity>) =>
-      render(tract, [{ kind: 'polygon', color: '#abcdef', ptsUtm, ...entity }]).match(/fill="#abcdef"/g)
-        ?.length;
+      render({
+        ...tract,
+        cadEntities: [{ kind: 'polygon', color: '#abcdef', ptsUtm, ...entity }],
+      }).match(/fill="#abcdef"/g)?.length;
     expect(countFills({ filled: true })).toBe(1);
     expect(countFills({})).toBeUndefined();
     expect(countFills({ kind: 'polyline', filled: true })).toBeUndefined();
@@ -149,10 +148,13 @@ describe('subdivision plan sheet', () => {
     const own: SubdivisionSheetLot[] = lots.map((lot, i) =>
       i === 1 ? { ...lot, name: hostile, color: hostile } : lot,
     );
+    const svg = render({ lots: own, perimeter: [] });
     const html = renderSubdivisionPlanSheetHtml(own, [], testPropertyInfo, testCoordinateSystem);
-    expect(html.includes('<script')).toBe(false);
+    expect(html).toContain(svg);
+    expect(html).not.toContain('<script');
     // The first colour: lots 1 and 13 with fill, outline and label each, one table row, the legend's line.
-    expect(html.split(lotPalette[0]).length - 1).toBe(8);
+    expect(svg.split(lotPalette[0]).length - 1).toBe(8);
+    expect(render({ lots: [], perimeter: [] })).toBeUndefined();
     expect(renderSubdivisionPlanSheetHtml([], [], testPropertyInfo, '')).toBe('');
   });
 });

@@ -88,7 +88,7 @@ export function renderSubdivisionPlanPages(plan: SubdivisionPlan): string[] {
 }
 
 function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
-  const { lots, info, coordinateSystem, background, cadEntities = [] } = plan;
+  const { lots, coordinateSystem, background, cadEntities = [] } = plan;
   const perimeter = plan.perimeter.length >= 3 ? plan.perimeter : [];
   const lotCorners = lots.flatMap(({ ringUtm }) => ringUtm);
   if (lots.length === 0 || perimeter.length + lotCorners.length < 3) return undefined;
@@ -99,13 +99,15 @@ function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
   const graticule = buildGraticule(fit, backdrop);
   const system = describeSheetSystem(coordinateSystem, fit);
-  const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`;
-  const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
+  const texts = {
+    title: `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`,
+    totalArea: formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0)),
+  };
 
   return renderUprightSheet({
     clipId: 'subdivisionDrawing',
     header: {
-      title,
+      title: texts.title,
       note: `${warnOfUnmeasuredTract(plan.perimeter)}Documento técnico — não substitui a certificação oficial do INCRA`,
       system: system.label,
       sheetNumber: numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
@@ -120,15 +122,24 @@ function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
       ...graticule.labels.map(({ box }) => box),
     ]),
     tableBoxes: [tableRoom],
-    over: [renderLotTable(lots, totalArea, tableBox, backdrop)],
+    over: [renderLotTable(lots, texts.totalArea, tableBox, backdrop)],
     legend: renderLegend(system, propertyLine),
-    titleBlock: renderSheetTitleBlock({
-      title,
-      fieldsBelowBand: 20,
-      left: listPropertyFields(info, 'MATRÍCULA'),
-      right: [...listTechnicianFields(info), ...listSystemFields(system)],
-      strip: [['Nº DE LOTES', String(lots.length)], ['ÁREA TOTAL', totalArea], ...listSheetFields(fit, info)],
-    }),
+    titleBlock: renderTitleBlock(plan, texts, system, fit),
+  });
+}
+
+function renderTitleBlock(
+  { lots, info }: SubdivisionPlan,
+  { title, totalArea }: { title: string; totalArea: string },
+  system: SheetSystem,
+  fit: SheetFit,
+): string {
+  return renderSheetTitleBlock({
+    title,
+    fieldsBelowBand: 20,
+    left: listPropertyFields(info, 'MATRÍCULA'),
+    right: [...listTechnicianFields(info), ...listSystemFields(system)],
+    strip: [['Nº DE LOTES', String(lots.length)], ['ÁREA TOTAL', totalArea], ...listSheetFields(fit, info)],
   });
 }
 

@@ -24,7 +24,7 @@ export function buildPolylabelCell(
   return { cx: x, cy: y, h, d, max: d + h * Math.SQRT2 };
 }
 
-/** The inside point farthest from the ring's outline. */
+/** The inside point farthest from the ring's outline, to the given precision: found by dividing cells. */
 export function searchPoleOfInaccessibility(points: readonly PagePoint[], precision = 1): PagePoint {
   const centroid = computePointsCentroid(points);
   if (points.length < 3) return centroid;
@@ -71,7 +71,10 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
 
 const gridSteps = 30;
 
-/** The same to a thirtieth of the ring's extent, with its distance: enough for a title in the middle of a plan. */
+/**
+ * The best of 31 × 31 places, with its distance: enough for the title in the middle of a plan. The exact search would
+ * move that title on plans which are printed anew.
+ */
 export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
   const { x0: minX, y0: minY, x1: maxX, y1: maxY } = boxOfPoints(points);
   let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };

@@ -139,9 +139,9 @@ export function nameVertices(
   const perimeter = describePerimeter(input.pts);
   const taken = [...obstacles];
   const named: NamedPlace[] = [];
-  const ground = { ...perimeter, taken, named, sideX: input.sideX };
   const labels: VertexLabelPlacement[] = [];
   for (const corner of describeCorners(input, perimeter)) {
+    const ground = { ...perimeter, taken, named, sideX: input.sideX };
     const found = corner.isNamed
       ? findNamePlace(corner, ground, corner.isSmall ? 'nearest' : preferred)
       : undefined;
@@ -170,12 +170,28 @@ function describeName(
   showCode: boolean,
 ): VertexLabelPlacement {
   const { point } = corner;
-  const { x: dx, y: dy } = computeUnitDirection(place.x, place.y, point.x, point.y);
-  return { ...leaveUnnamed(corner), lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
+  const direction = computeUnitDirection(place.x, place.y, point.x, point.y);
+  return { ...describePlacement(corner, place, direction), useLeader, showCode, showLabel: true };
 }
 
-function leaveUnnamed({ text, point: { x, y }, fontSize, outward }: LabelledCorner): VertexLabelPlacement {
-  const { x: dx, y: dy } = outward.direction;
+function leaveUnnamed(corner: LabelledCorner): VertexLabelPlacement {
   const hidden = { useLeader: false, showCode: false, showLabel: false };
-  return { text, cx: x, cy: y, lx: x, ly: y, dx, dy, labelFs: fontSize, ...hidden };
+  return { ...describePlacement(corner, corner.point, corner.outward.direction), ...hidden };
+}
+
+function describePlacement(
+  { text, point, fontSize }: LabelledCorner,
+  place: PagePoint,
+  direction: PagePoint,
+) {
+  return {
+    text,
+    cx: point.x,
+    cy: point.y,
+    lx: place.x,
+    ly: place.y,
+    dx: direction.x,
+    dy: direction.y,
+    labelFs: fontSize,
+  };
 }

@@ -55,8 +55,16 @@ export function listCredentials(crea: string, art: string, separator = ': '): st
   ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
 }
 
-/** Sizes in points. */
-interface SignatureLook {
+/** Sizes in points, which a document may replace. */
+const usualLook = {
+  missingNameSize: 9.5,
+  textSize: 8.5,
+  titleAbove: 0,
+  credentialsAbove: 2,
+  companyAbove: 2,
+};
+
+interface SignatureLook extends Partial<typeof usualLook> {
   ink: string;
   muted: string;
   signatureFit: [width: number, height: number];
@@ -65,17 +73,13 @@ interface SignatureLook {
   line: { length: number; thickness?: number; color?: string };
   nameSize: number;
   nameAbove: number;
-  missingNameSize?: number;
-  textSize?: number;
-  titleAbove?: number;
-  credentialsAbove?: number;
-  companyAbove?: number;
   gap: number;
   stamp: {
     width: number;
     fit: [width: number, height: number];
     /** The frame that waits for a stamp. */
     frame: { width: number; height: number; radius: number; thickness?: number; color?: string };
+    /** The first of the two lines in that frame. */
     hint?: string;
   };
 }
@@ -96,8 +100,10 @@ export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook
 export const describeSigning = (signedAt: string) => `Assinado visualmente no Velunor em ${signedAt}.`;
 
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
-  const { ink, muted, nameAbove, textSize = 8.5, missingNameSize = 9.5 } = look;
-  const { credentialsAbove = 2, companyAbove = 2 } = look;
+  const { ink, muted, nameAbove, textSize, missingNameSize, titleAbove, credentialsAbove, companyAbove } = {
+    ...usualLook,
+    ...look,
+  };
   const { length, thickness = 0.8, color = ink } = look.line;
   const { signature, signedAt, isInformed } = facts;
   const isSigned = isImageDataUrl(signature);
@@ -107,7 +113,7 @@ function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
     isInformed
       ? line(facts.name, look.nameSize, ink, nameAbove, { bold: true })
       : line(facts.name, missingNameSize, muted, nameAbove, { italics: true }),
-    ...(isInformed ? [line(facts.title, textSize, muted, look.titleAbove)] : []),
+    ...(isInformed ? [line(facts.title, textSize, muted, titleAbove)] : []),
     ...(facts.credentials ? [line(facts.credentials, textSize, ink, credentialsAbove)] : []),
     line(facts.company, 8, muted, companyAbove),
     ...(isSigned && isNonBlank(signedAt)
