@@ -229,6 +229,30 @@ function writeValue(out: BitWriter, table: Int32Array, run: number, value: numbe
   if (bits) out.writeBits(value < 0 ? value + (1 << bits) - 1 : value, bits);
 }
 
+/** One of the picture's planes: its light, its blueness or its redness, written block by block. */
+class Plane {
+  readonly block = new Float32Array(64);
+  readonly #factors: Float32Array;
+  #previousMean = 0;
+
+  constructor(steps: number[]) {
+    this.#factors = buildFactors(steps);
+  }
+
+  write(out: BitWriter) {
+    this.#previousMean = writeBlock(out, this.block, this.#factors, this.#previousMean);
+  }
+}
+
+type Planes = Record<'light' | 'blueness' | 'redness', Plane>;
+
+/** Three bytes a pixel, row by row. */
+interface Pixels {
+  rgb: Uint8Array | Uint8ClampedArray;
+  width: number;
+  height: number;
+}
+
 /** More bytes than a square of 16 × 16 pixels ever takes. */
 const longestSquare = 4096;
 
@@ -240,43 +264,58 @@ const quarters = [
   { x: 8, y: 8 },
 ];
 
-/** From three bytes a pixel, row by row; the quality is 1 to 100. */
-export function encodeJpeg(rgb: Uint8Array | Uint8ClampedArray, width: number, height: number, quality = 90) {
+/** Writes a square of 16 × 16 pixels: a block of light for each quarter, then one of each colour for them all. */
+function writeSquare(out: BitWriter, pixels: Pixels, left: number, top: number, planes: Planes) {
+  const { light, blueness, redness } = planes;
+  out.reserve(longestSquare);
+  blueness.block.fill(0);
+  redness.block.fill(0);
+  for (const quarter of quarters) {
+    readQuarter(pixels, left, top, quarter, planes);
+    light.write(out);
+  }
+  blueness.write(out);
+  redness.write(out);
+}
+
+/** Fills the block of light, and adds to the blocks of colour. */
+function readQuarter(
+  { rgb, width, height }: Pixels,
+  left: number,
+  top: number,
+  quarter: { x: number; y: number },
+  { light, blueness, redness }: Planes,
+) {
+  for (let i = 0; i < 64; i++) {
+    const x = quarter.x + (i & 7);
+    const y = quarter.y + (i >> 3);
+    // Beyond the edge its last pixels are repeated.
+    const pixel = (Math.min(top + y, height - 1) * width + Math.min(left + x, width - 1)) * 3;
+    const [r, g, b] = [rgb[pixel]!, rgb[pixel + 1]!, rgb[pixel + 2]!];
+    const luma = 0.299 * r + 0.587 * g + 0.114 * b;
+    light.block[i] = luma - 128;
+    // A quarter each: four pixels share one colour value.
+    const shared = ((y >> 1) << 3) | (x >> 1);
+    blueness.block[shared]! += (b - luma) * (0.25 * 0.564334);
+    redness.block[shared]! += (r - luma) * (0.25 * 0.713267);
+  }
+}
+
+/** The quality is 1 to 100. */
+export function encodeJpeg(rgb: Pixels['rgb'], width: number, height: number, quality = 90) {
   if (rgb.length < width * height * 3) throw new Error('The picture has too few bytes for its size');
-  const [lightSteps, hueSteps] = [scaleSteps(luminanceSteps, quality), scaleSteps(colourSteps, quality)];
-  const [lightFactors, hueFactors] = [buildFactors(lightSteps), buildFactors(hueSteps)];
+  const lightSteps = scaleSteps(luminanceSteps, quality);
+  const hueSteps = scaleSteps(colourSteps, quality);
   const out = new BitWriter();
   writeHeaders(out, width, height, [lightSteps, hueSteps]);
-
-  const light = new Float32Array(64);
-  const blueness = new Float32Array(64);
-  const redness = new Float32Array(64);
-  let lightMean = 0;
-  let blueMean = 0;
-  let redMean = 0;
+  const planes = {
+    light: new Plane(lightSteps),
+    blueness: new Plane(hueSteps),
+    redness: new Plane(hueSteps),
+  };
   for (let top = 0; top < height; top += 16) {
     for (let left = 0; left < width; left += 16) {
-      out.reserve(longestSquare);
-      blueness.fill(0);
-      redness.fill(0);
-      for (const quarter of quarters) {
-        for (let i = 0; i < 64; i++) {
-          const x = quarter.x + (i & 7);
-          const y = quarter.y + (i >> 3);
-          // Beyond the edge its last pixels are repeated.
-          const pixel = (Math.min(top + y, height - 1) * width + Math.min(left + x, width - 1)) * 3;
-          const [r, g, b] = [rgb[pixel]!, rgb[pixel + 1]!, rgb[pixel + 2]!];
-          const luma = 0.299 * r + 0.587 * g + 0.114 * b;
-          light[i] = luma - 128;
-          // A quarter each: four pixels share one colour value.
-          const shared = ((y >> 1) << 3) | (x >> 1);
-          blueness[shared]! += (b - luma) * (0.25 * 0.564334);
-          redness[shared]! += (r - luma) * (0.25 * 0.713267);
-        }
-        lightMean = writeBlock(out, light, lightFactors, lightMean);
-      }
-      blueMean = writeBlock(out, blueness, hueFactors, blueMean);
-      redMean = writeBlock(out, redness, hueFactors, redMean);
+      writeSquare(out, { rgb, width, height }, left, top, planes);
     }
   }
   out.finish();
