@@ -17,7 +17,7 @@ import {
   formatAdminDateTime,
 } from './adminWidgets';
 import styles from './adminWidgets.module.css';
-import { longestProfileText } from './authWidgets';
+import { longestProfileText } from './userProfile';
 
 /** So many accounts come with an answer at most. */
 const mostListed = 500;

@@ -3,7 +3,7 @@ import { formatTextOrDash } from '../core/formatText';
 import { TextField } from '../ui/Field';
 import { IconFrame } from '../ui/icons';
 import styles from './accountWidgets.module.css';
-import { longestProfileText } from './authWidgets';
+import { longestProfileText } from './userProfile';
 
 interface ProfileEditFieldProps {
   label: string;

@@ -5,9 +5,7 @@ import { TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import styles from './authWidgets.module.css';
 import { privacyPolicyUrl } from './legalPages';
-
-/** The backend refuses profiles that are much longer. */
-export const longestProfileText = 200;
+import { longestProfileText } from './userProfile';
 
 interface AuthTextFieldProps {
   label: string;

@@ -14,6 +14,9 @@ export interface UserProfile {
   uf: string;
 }
 
+/** The backend refuses profiles that are much longer. */
+export const longestProfileText = 200;
+
 export const emptyUserProfile: UserProfile = {
   name: '',
   company: '',
