@@ -27,11 +27,13 @@ export function placeOf({ step, project, tools }: AppState): Place | null {
   return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf, reviewed, shownFrom };
 }
 
+const isStep = (name: unknown): name is AppStep => typeof name === 'string' && Object.hasOwn(steps, name);
+
 /** A stored place as it can still be shown, or nothing: then the program begins at home. */
 export function checkPlace(stored: unknown): Place | undefined {
   if (!isRecord(stored) || stored.user !== getUserScope()) return undefined;
   const { step, projectId, parcelsOf, reviewed, shownFrom } = stored as Partial<Place>;
-  if (!step || !(step in steps)) return undefined;
+  if (!isStep(step)) return undefined;
   const isKept = typeof projectId === 'string' && isProjectStored(projectId);
   if (projectSteps.includes(step) && !isKept) return undefined;
   if (step === 'parcels' && !parcelsOf) return undefined;
@@ -41,7 +43,7 @@ export function checkPlace(stored: unknown): Place | undefined {
     projectId: isKept ? projectId : undefined,
     parcelsOf: parcelsOf ?? null,
     reviewed,
-    shownFrom: isKept ? shownFrom : undefined,
+    shownFrom: isKept && isStep(shownFrom) ? shownFrom : undefined,
   };
 }
 
