@@ -84,6 +84,7 @@ function readForSending(headers: IncomingHttpHeaders, file: string, mediaType: s
       compress(headers, mediaType, start ? Buffer.concat([Buffer.from(start), body]) : body),
     );
     sentFiles.set(key, sending);
+    sending.catch(() => sentFiles.delete(key));
   }
   return sending;
 }
