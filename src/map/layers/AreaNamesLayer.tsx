@@ -1,14 +1,10 @@
 import { memo } from 'react';
 import { findLotLabels } from '../../cad/division/lotLabels';
-import { formatDistance } from '../../core/format';
-import { sidesOf, valueAround } from '../../core/geometry/ring';
-import { computeSideAzimuth, computeSideDistance } from '../../core/ringGeometry';
 import { containsPixel, type Pixel, placeOnBoard } from '../../surface/view';
 import { nameOfVertex } from '../drawing/drawnArea';
-import { formatEdgeAzimuth } from '../drawing/edgeAzimuth';
 import type { LayerProps } from '../layers';
 import { listPins, nameAbovePx } from './areaPins';
-import { type PlacedSide, placeSideLabels } from './areaSideLabels';
+import { listSideLabels, type SideLabel } from './areaSideLabels';
 import styles from './drawings.module.css';
 import { shortVertexName } from './shortLabel';
 
@@ -16,32 +12,21 @@ import { shortVertexName } from './shortLabel';
 export function AreaNamesLayer({ map, stage }: LayerProps) {
   const { vertices, positions, selected } = map.area;
   const corners = vertices.map((vertex) => placeOnBoard(stage.board, vertex));
-  const isSeen = (place: Pixel) => containsPixel(stage.area, place);
   const pins = listPins(corners, {
     selected,
-    isSeen,
+    isSeen: (place) => containsPixel(stage.area, place),
     nameOf: (index) => shortVertexName(nameOfVertex(vertices, index)),
   });
   // Not in a review, where they would cover the clearing being traced, nor under the CAD editor, which has its own.
   const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
-  const sides = areSidesNamed ? listDrawnSides(corners).filter((side) => isSeen(middleOf(side))) : [];
-  const labels = placeSideLabels(sides, { pins, boxes: findLotLabels(map.division, stage) });
+  const sideLabels = areSidesNamed
+    ? listSideLabels({ corners, positions }, stage.area, { pins, boxes: findLotLabels(map.division, stage) })
+    : [];
   return (
     <>
-      {sides.map((side) => {
-        const middle = labels.get(side.index);
-        if (!middle) return null;
-        const [from, to] = [valueAround(positions, side.index), valueAround(positions, side.index + 1)];
-        return (
-          <SideLabel
-            key={side.index}
-            {...middle}
-            angleDeg={angleOf(side)}
-            length={formatDistance(computeSideDistance(from, to))}
-            azimuth={formatEdgeAzimuth(computeSideAzimuth(from, to))}
-          />
-        );
-      })}
+      {sideLabels.map(({ index, x, y, angleDeg, length, azimuth }) => (
+        <SideText key={index} x={x} y={y} angleDeg={angleDeg} length={length} azimuth={azimuth} />
+      ))}
       {pins.map(({ index, x, y, name, nameWidthPx }) => (
         <VertexPin
           key={index}
@@ -56,27 +41,7 @@ export function AreaNamesLayer({ map, stage }: LayerProps) {
   );
 }
 
-/** The side back to the first corner is drawn from three corners on. */
-function listDrawnSides(corners: readonly Pixel[]): PlacedSide[] {
-  const sides = sidesOf(corners).map(([from, to], index) => ({ index, from, to }));
-  return corners.length >= 3 ? sides : sides.slice(0, -1);
-}
-
-const middleOf = ({ from, to }: PlacedSide): Pixel => ({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
-
-/** The direction of a text along the side, never upside down. */
-function angleOf({ from, to }: PlacedSide): number {
-  const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
-  return Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg;
-}
-
-interface SideLabelProps extends Pixel {
-  angleDeg: number;
-  length: string;
-  azimuth: string;
-}
-
-const SideLabel = memo(function SideLabel({ x, y, angleDeg, length, azimuth }: SideLabelProps) {
+const SideText = memo(function SideText({ x, y, angleDeg, length, azimuth }: Omit<SideLabel, 'index'>) {
   return (
     <g
       className={styles.side}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placeSideLabels } from './areaSideLabels';
+import { listSideLabels, placeSideLabels } from './areaSideLabels';
 
 type Corner = [x: number, y: number];
 
@@ -59,4 +59,27 @@ test('a label moves along its side out of the way of a lot, and goes where it fi
   const place = placeSideLabels([side], { pins: [], boxes: [lot] }).get(0)!;
   expect(Math.abs(place.y - 100)).toBe(56);
   expect(placeSideLabels([side], { pins: [], boxes: [{ ...lot, top: 20, bottom: 180 }] }).size).toBe(0);
+});
+
+test('sides tell their length and azimuth, none of them upside down, and an open line has no last side', () => {
+  const corners = [
+    { x: 0, y: 0 },
+    { x: 200, y: 0 },
+    { x: 200, y: 100 },
+  ];
+  const positions = [
+    { e: 1000, n: 5000 },
+    { e: 1400, n: 5000 },
+    { e: 1400, n: 4800 },
+  ];
+  const seen = { left: 0, right: 300, top: -10, bottom: 300 };
+  const read = (count: number, area = seen) =>
+    listSideLabels({ corners: corners.slice(0, count), positions: positions.slice(0, count) }, area, {
+      pins: [],
+      boxes: [],
+    }).map(({ length, azimuth, angleDeg }) => [length, azimuth, Math.round(angleDeg)]);
+  const first = ['400,00 m', `090°00'00"`, 0];
+  expect(read(3)).toEqual([first, ['200,00 m', `180°00'00"`, 90], ['447,21 m', `296°33'54"`, 27]]);
+  expect(read(2)).toEqual([first]);
+  expect(read(3, { ...seen, top: 20, left: 150 })).toEqual([['200,00 m', `180°00'00"`, 90]]);
 });

@@ -1,4 +1,8 @@
-import { type BoardArea, type Pixel, pixelDistance } from '../../surface/view';
+import { formatDistance } from '../../core/format';
+import { sidesOf, valueAround } from '../../core/geometry/ring';
+import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
+import { type BoardArea, containsPixel, type Pixel, pixelDistance } from '../../surface/view';
+import { formatEdgeAzimuth } from '../drawing/edgeAzimuth';
 import { nameAbovePx, type Pin } from './areaPins';
 
 /**
@@ -33,6 +37,58 @@ interface Obstacles {
   pins: readonly Pick<Pin, 'x' | 'y' | 'nameWidthPx'>[];
   /** Other labels, which are drawn over these. */
   boxes: readonly BoardArea[];
+}
+
+/** What is written along a side, and where its middle stands. */
+export interface SideLabel extends Pixel {
+  index: number;
+  /** The direction of the text, which is never upside down. */
+  angleDeg: number;
+  length: string;
+  azimuth: string;
+}
+
+interface DrawnArea {
+  /** On the screen. */
+  corners: readonly Pixel[];
+  /** The same corners in metres, as a memorial measures them. */
+  positions: readonly PlaneVertex[];
+}
+
+/** The labels of the sides whose middle is in view, as far as there is room for them. */
+export function listSideLabels(
+  { corners, positions }: DrawnArea,
+  seen: BoardArea,
+  obstacles: Obstacles,
+): SideLabel[] {
+  const sides = listDrawnSides(corners).filter((side) => containsPixel(seen, middleOf(side)));
+  const places = placeSideLabels(sides, obstacles);
+  return sides.flatMap((side) => {
+    const { index } = side;
+    const place = places.get(index);
+    if (!place) return [];
+    const [from, to] = [valueAround(positions, index), valueAround(positions, index + 1)];
+    return {
+      ...place,
+      index,
+      angleDeg: angleOf(side),
+      length: formatDistance(computeSideDistance(from, to)),
+      azimuth: formatEdgeAzimuth(computeSideAzimuth(from, to)),
+    };
+  });
+}
+
+/** The side back to the first corner is drawn from three corners on. */
+function listDrawnSides(corners: readonly Pixel[]): PlacedSide[] {
+  const sides = sidesOf(corners).map(([from, to], index) => ({ index, from, to }));
+  return corners.length >= 3 ? sides : sides.slice(0, -1);
+}
+
+const middleOf = ({ from, to }: PlacedSide): Pixel => ({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
+
+function angleOf({ from, to }: PlacedSide): number {
+  const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
+  return Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg;
 }
 
 /**
@@ -70,10 +126,9 @@ function pointAt({ from, to, length }: MeasuredSide, start: Pixel, along: number
 
 /** Where the middle of a side's label may be, the best place first. */
 function listPlaces(side: MeasuredSide): Pixel[] {
-  const { from, to, length } = side;
-  const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+  const middle = middleOf(side);
   return shiftsPx
-    .filter((shift) => Math.abs(shift) <= shortShiftPx || length / 2 >= leastHalfPx + Math.abs(shift))
+    .filter((shift) => Math.abs(shift) <= shortShiftPx || side.length / 2 >= leastHalfPx + Math.abs(shift))
     .map((shift) => pointAt(side, middle, shift));
 }
 
