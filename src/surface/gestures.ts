@@ -132,22 +132,36 @@ function distanceOf(a: Pixel, b: Pixel): number {
 }
 
 function movePointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
-  const { id, x, y, timeMs } = event;
+  const { id, x, y } = event;
   const before = state.pointers.find((pointer) => pointer.id === id);
   if (!before) return { state };
-  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
-  const { pinch, finger } = state;
-  const [first, second] = pointers;
-  if (pinch && first && second) {
-    const { min, max } = rules.zoomRange;
-    const spread = distanceOf(first, second) / pinch.distance;
-    const scale = Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread));
-    return {
-      state: { pointers, pinch: { ...pinch, scale } },
-      gesture: { kind: 'pinch', ...pinch.center, scale },
-    };
-  }
-  if (!finger) return { state: { ...state, pointers } };
+  const moved = {
+    ...state,
+    pointers: state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer)),
+  };
+  if (state.pinch) return spreadPinch(moved, state.pinch, rules);
+  return state.finger ? moveFinger(moved, state.finger, { before, event, rules }) : { state: moved };
+}
+
+function spreadPinch(state: GestureState, pinch: Pinch, { zoomRange: { min, max } }: GestureRules): Step {
+  const [first, second] = state.pointers;
+  if (!first || !second) return { state };
+  const spread = distanceOf(first, second) / pinch.distance;
+  const scale = Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread));
+  return {
+    state: { ...state, pinch: { ...pinch, scale } },
+    gesture: { kind: 'pinch', ...pinch.center, scale },
+  };
+}
+
+interface FingerMove {
+  before: Pixel;
+  event: PointerStep;
+  rules: GestureRules;
+}
+
+function moveFinger(state: GestureState, finger: Finger, { before, event, rules }: FingerMove): Step {
+  const { x, y, timeMs } = event;
   const dx = x - finger.start.x;
   const dy = y - finger.start.y;
   const travel = {
@@ -159,7 +173,7 @@ function movePointer(state: GestureState, event: PointerStep, rules: GestureRule
   const isDragging = finger.isDragging || rules.isDrag(travel);
   const samples = isDragging ? [...recentSamples(finger.samples, timeMs), { x, y, timeMs }] : [];
   return {
-    state: { ...state, pointers, finger: { ...finger, travel, isDragging, samples } },
+    state: { ...state, finger: { ...finger, travel, isDragging, samples } },
     gesture: isDragging ? { kind: 'drag', x, y, travel } : undefined,
   };
 }
@@ -169,21 +183,33 @@ function recentSamples(samples: Sample[], nowMs: number): Sample[] {
 }
 
 function liftPointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
-  const { id, x, y, type, timeMs } = event;
-  if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
-  const pointers = state.pointers.filter((pointer) => pointer.id !== id);
+  if (!state.pointers.some(({ id }) => id === event.id)) return { state };
+  const pointers = state.pointers.filter(({ id }) => id !== event.id);
   const { pinch, finger, lastTap } = state;
-  if (pinch) {
-    const [first, second] = pointers;
-    if (first && second) {
-      // These two may be another pair: they go on from the scale that was reached.
-      const distance = distanceOf(first, second) / pinch.scale;
-      return { state: { pointers, pinch: { ...pinch, distance } } };
-    }
-    const zoom = type === 'cancel' ? pinch.zoom : pinchedZoom(pinch, timeMs, rules.zoomRange);
-    return { state: { pointers }, gesture: { kind: 'pinchEnd', ...pinch.center, zoom } };
+  if (pinch) return liftFromPinch(pointers, pinch, { event, rules });
+  return finger
+    ? liftFinger({ pointers, lastTap }, finger, { event, rules })
+    : { state: { pointers, lastTap } };
+}
+
+interface Lift {
+  event: PointerStep;
+  rules: GestureRules;
+}
+
+function liftFromPinch(pointers: readonly Pointer[], pinch: Pinch, { event, rules }: Lift): Step {
+  const [first, second] = pointers;
+  if (first && second) {
+    // These two may be another pair: they go on from the scale that was reached.
+    const distance = distanceOf(first, second) / pinch.scale;
+    return { state: { pointers, pinch: { ...pinch, distance } } };
   }
-  if (!finger) return { state: { pointers, lastTap } };
+  const zoom = event.type === 'cancel' ? pinch.zoom : pinchedZoom(pinch, event.timeMs, rules.zoomRange);
+  return { state: { pointers }, gesture: { kind: 'pinchEnd', ...pinch.center, zoom } };
+}
+
+function liftFinger({ pointers, lastTap }: GestureState, finger: Finger, { event, rules }: Lift): Step {
+  const { x, y, type, timeMs } = event;
   if (finger.isDragging) {
     const velocity = type === 'cancel' ? undefined : releaseVelocity(recentSamples(finger.samples, timeMs));
     return { state: { pointers }, gesture: { kind: 'drop', x, y, velocity } };
