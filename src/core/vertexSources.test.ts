@@ -3,7 +3,7 @@ import { buildMemorialModel } from './memorial';
 import { declareVertexSources } from './memorialSentences';
 import type { SurveyPoint } from './records';
 import { testPoint } from './surveyPoint.testkit';
-import { describeVertexSources, titlePlan, type VertexSource, vertexSourceOf } from './vertexSources';
+import { describeVertexSources, type VertexSource, vertexSourceOf } from './vertexSources';
 
 const fixed = { solution: 'Fixo', hrms: 0.01 };
 const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
@@ -55,22 +55,16 @@ test('without names, or with too many of them, the sentence speaks of parts', ()
   expect(describeVertexSources(alternating, alternating.map(String))).toBe(inParts);
 });
 
-test.each<[VertexSource[], RegExp, RegExp]>([
-  [['measured'], /^Declaro que .* levantamento georreferenciado/, /^PLANTA TOPOGRÁFICA/],
-  [['file'], /foram fornecidas pelo responsável técnico\. Azimutes/, /^PLANTA TOPOGRÁFICA/],
-  [['registry'], /foram copiadas de uma base pública, sem nova medição em campo/, /^PLANTA DO IMÓVEL$/],
-  [['divided'], /foram calculadas na divisão/, /^PLANTA DO IMÓVEL$/],
-  [['computed'], /foram calculadas a partir de outras linhas do desenho/, /^PLANTA DO IMÓVEL$/],
-  [['measured', 'traced'], /^As coordenadas .* as do vértice P2, traçadas/, /^PLANTA DO IMÓVEL$/],
-])('papers on vertices that were %s say so', (sources, declaration, title) => {
+test.each<[VertexSource[], RegExp]>([
+  [['measured'], /^Declaro que .* levantamento georreferenciado/],
+  [['file'], /foram fornecidas pelo responsável técnico\. Azimutes/],
+  [['registry'], /foram copiadas de uma base pública, sem nova medição em campo/],
+  [['divided'], /foram calculadas na divisão/],
+  [['computed'], /foram calculadas a partir de outras linhas do desenho/],
+  [['measured', 'traced'], /^As coordenadas .* as do vértice P2, traçadas/],
+])('a memorial on vertices that were %s say so', (sources, declaration) => {
   const points = sources.map((source) =>
     testPoint(0, 0, source === 'measured' ? fixed : { ...bare, source }),
   );
   expect(declareVertexSources(buildMemorialModel(points, []))).toMatch(declaration);
-  expect(titlePlan(points)).toMatch(title);
-});
-
-test('only a plan with a place in the world is called georeferenced', () => {
-  expect(titlePlan([testPoint(612_000, 7_512_000, fixed)])).toBe('PLANTA TOPOGRÁFICA GEORREFERENCIADA');
-  expect(titlePlan([testPoint(1000, 5000, fixed)])).toBe('PLANTA TOPOGRÁFICA');
 });

@@ -2,7 +2,6 @@ import { pointHasGnssData } from './gnssSolution';
 import { groupBy } from './groupBy';
 import type { SurveyPoint } from './records';
 import { isNonBlank, joinWords } from './texts';
-import { leastEasting } from './utmRanges';
 
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
@@ -128,13 +127,6 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
     const named = run.map((index) => names[index]!);
     return named.length < 3 ? named : `${named[0]} a ${named.at(-1)}`;
   });
-}
-
-/** Over a plan: ground that nobody measured for it is not a topographic survey's. */
-export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[]): string {
-  if (!maySpeakOfSurvey(points)) return 'PLANTA DO IMÓVEL';
-  const isPlaced = points.some(({ e }) => e >= leastEasting);
-  return isPlaced ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA' : 'PLANTA TOPOGRÁFICA';
 }
 
 /** A sentence with a blank after it for ground without a survey, else nothing. */

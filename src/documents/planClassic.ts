@@ -1,6 +1,6 @@
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo } from '../print/companyIdentity';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
@@ -18,6 +18,7 @@ import {
   planPageHeight,
   planPageWidth,
 } from './planLayout';
+import { titlePlan } from './planTitle';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderImage, renderLine, renderSheetSvg } from './sheetShapes';
 import { fitScale, measureExtent, placeOnSheet } from './surveyExtent';

@@ -1,10 +1,10 @@
 import { formatDecimal } from '../core/format';
 import { formatCoordinateSystemLabel } from '../core/formatText';
-import { titlePlan } from '../core/vertexSources';
 import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { premiumPlanAreas } from './planLayout';
 import { headerNoteColor, type PlanSheetContext } from './planSheetContext';
+import { titlePlan } from './planTitle';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderImage } from './sheetShapes';
 
