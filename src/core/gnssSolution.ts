@@ -19,6 +19,12 @@ const writtenSolutions: readonly [RegExp, string][] = [
   [/aut[oôó]nom|single|sbas|dgps|^0$/, autonomousSolution],
 ];
 
+const solutionWord =
+  /fix|fij[oa]|float|flutuante|flotante|aut[oôó]n|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
+
+/** Whether a text is about how a position was found, whatever `readSolutionWord` makes of it. */
+export const namesSolution = (text: string) => solutionWord.test(text);
+
 /** A word that nobody here knows stays as it was written. */
 export function readSolutionWord(written: string): string {
   const lower = written.toLowerCase();

@@ -4,5 +4,7 @@ export const leastEasting = 100_000;
 export const isEasting = (value: number) => value >= leastEasting && value <= 900_000;
 /** A farm on the equator, such as those around Macapá, is surveyed whole with southern northings. */
 export const isNorthing = (value: number) => value >= 0 && value <= 10_050_000;
+/** The warning of places outside Brazil leaves a margin above `isNorthing`. */
+export const largestNorthing = 11_000_000;
 /** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
 export const southernNorthing = 1_000_000;

@@ -1,27 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPlausibleVertexName, parseCadDecimal, readCadAttributes } from './cadAttributes';
-
-test.each(['M-01', 'P12', 'V7', '123', 'ABC', 'CFXT-M-0453'])('%s can be a vertex name', (text) => {
-  expect(isPlausibleVertexName(text)).toBe(true);
-});
-
-test.each([
-  '',
-  'ABCD',
-  'ÁÉ',
-  '1234',
-  '12,5',
-  '-3.5',
-  '25 m',
-  'P3M',
-  '3 ha',
-  'A=3',
-  "45°12'",
-  '100 m²',
-  'M-'.padEnd(25, '0'),
-])('"%s" is no vertex name', (text) => {
-  expect(isPlausibleVertexName(text)).toBe(false);
-});
+import { parseCadDecimal, readCadAttributes } from './cadAttributes';
 
 test.each([
   ['812,35', 812.35],

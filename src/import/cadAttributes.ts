@@ -1,6 +1,7 @@
 import { decodeCadText } from '../core/cadText';
 import type { CadInsert, CadPoint } from './cadRecords';
 import { parseLocaleNumber } from './parseLocaleNumber';
+import { isLongNumber, isPlausibleVertexName } from './plausibleNames';
 
 export interface CadAttribute {
   tag: string;
@@ -47,16 +48,4 @@ export function findMarkerName(attributes: readonly CadAttribute[]): string | un
 export function parseCadDecimal(text: string): number | undefined {
   const number = parseLocaleNumber(text);
   return Number.isNaN(number) ? undefined : number;
-}
-
-/** "1001" is a point's number under PONTO, and by itself more likely a measure. */
-const isLongNumber = (text: string) => /^\d{4,}$/.test(text);
-
-/** Tells names such as "M-01", "V7" or "123" from heights, distances, angles and remarks. */
-export function isPlausibleVertexName(text: string): boolean {
-  if (text === '' || text.length > 24) return false;
-  if (/[=²º°'"]/.test(text)) return false;
-  if (/^-?\d+[.,]\d/.test(text) || isLongNumber(text)) return false;
-  if (/\d\s*(?:m2?|ha|km)$/i.test(text)) return false;
-  return /\d/.test(text) || /^[a-z]{1,3}$/i.test(text);
 }

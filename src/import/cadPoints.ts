@@ -1,13 +1,11 @@
-import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { nameUtmSystem } from '../core/systemText';
-import { isPlausibleVertexName } from './cadAttributes';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
 import { countNamed, isAtLeastHalf } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { checkPointRanges } from './checkPointRanges';
-import { nameCornersByTexts } from './cornerNames';
+import { nameVerticesFromTexts } from './cornerNames';
 import { findCurvedSides } from './curvedSides';
 import { normalizeRawPoints } from './normalize';
 import type { ImportOptions, ImportResult, RawPoint } from './results';
@@ -20,9 +18,6 @@ export interface CadSource {
   format: CadFormat;
   options: ImportOptions;
 }
-
-/** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
-const textReachShare = 0.02;
 
 export function buildCadPoints(
   boundary: CadBoundary,
@@ -66,13 +61,6 @@ function nameVertices(
   drawing: CadDrawing,
 ): (string | undefined)[] | undefined {
   if (isAtLeastHalf(countNamed(vertices), vertices.length)) return vertices.map(({ name }) => name);
-  const names = nameVerticesFromTexts(vertices, drawing);
+  const names = nameVerticesFromTexts(vertices, drawing.texts);
   return isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
-}
-
-function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDrawing): (string | undefined)[] {
-  const texts = drawing.texts
-    .map((text) => ({ ...text, content: text.content.trim() }))
-    .filter(({ content }) => isPlausibleVertexName(content));
-  return nameCornersByTexts(vertices, texts, extentDiagonal(vertices) * textReachShare);
 }

@@ -1,10 +1,7 @@
 import { isBaseStation } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { isEasting } from '../core/utmRanges';
+import { isEasting, largestNorthing } from '../core/utmRanges';
 import type { ImportIssue } from './results';
-
-/** Metres; no survey in Brazil has a northing beyond. */
-const largestNorthing = 11_000_000;
 
 export const outsideBrazilMessage =
   'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';

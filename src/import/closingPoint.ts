@@ -1,14 +1,18 @@
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
-import type { ImportResult } from './results';
+import type { ImportIssue, ImportResult } from './results';
+
+/**
+ * The last point of a survey where it is the first one again; as a vertex it would make a side without length. Who
+ * measured it twice is asked; where a table only repeats its first row it is dropped.
+ */
 
 /** Metres. Who ends a survey on its first corner measures it again this near to the first time. */
-const sameCornerM = 0.2;
+const measuredAgainM = 0.2;
 
-/** The last point where it is the first one again; as a vertex it would make a side without length. */
 export function findClosingRepeat(points: readonly SurveyPoint[]): SurveyPoint | undefined {
   const [first, last] = [points[0], points.at(-1)];
-  const isRepeated = points.length > 3 && first && last && computeSideDistance(first, last) <= sameCornerM;
+  const isRepeated = points.length > 3 && first && last && computeSideDistance(first, last) <= measuredAgainM;
   return isRepeated ? last : undefined;
 }
 
@@ -24,3 +28,20 @@ export function dropLastPoint(result: ImportResult): ImportResult {
       .map((side) => (side.toPointId === last.id ? { ...side, toPointId: first.id } : side)),
   };
 }
+
+/** Metres, along each axis. */
+const writtenAgainM = 1e-4;
+
+export function findWrittenClosing(points: readonly SurveyPoint[]): SurveyPoint | undefined {
+  const [first, last] = [points[0], points.at(-1)];
+  if (!first || !last || points.length < 2) return undefined;
+  const isRepeated =
+    Math.abs(last.e - first.e) <= writtenAgainM && Math.abs(last.n - first.n) <= writtenAgainM;
+  return isRepeated ? last : undefined;
+}
+
+export const noticeClosingRepeat = (name: string): ImportIssue => ({
+  code: 'DUPLICATE_CLOSING_VERTEX',
+  message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
+  pointName: name,
+});

@@ -1,7 +1,8 @@
 import { lowerBound } from '../core/geometry/pieces';
-import type { PlanePoint } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { CadText } from './cadRecords';
+import { isPlausibleVertexName } from './plausibleNames';
 
 interface NearText {
   text: CadText;
@@ -13,6 +14,20 @@ interface Corner {
   near: readonly NearText[];
   /** The one that names it. */
   text?: CadText;
+}
+
+/** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
+const textReachShare = 0.02;
+
+/** The names that a drawing's texts give to the vertices they stand beside. */
+export function nameVerticesFromTexts(
+  vertices: readonly PlanePoint[],
+  texts: readonly CadText[],
+): (string | undefined)[] {
+  const names = texts
+    .map((text) => ({ ...text, content: text.content.trim() }))
+    .filter(({ content }) => isPlausibleVertexName(content));
+  return nameCornersByTexts(vertices, names, extentDiagonal(vertices) * textReachShare);
 }
 
 const mostRounds = 20;

@@ -1,7 +1,7 @@
 import { findBox, isPointInRing, type PlanePoint } from '../core/geometry/ring';
-import { isPlausibleVertexName } from './cadAttributes';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './networkFaces';
+import { isPlausibleVertexName } from './plausibleNames';
 
 /** A closed area with the text that labels it, if there is one. */
 export interface LabelledFace extends CadFace {

@@ -5,8 +5,8 @@ import {
   readKmlCoordinateTuples,
   readKmlData,
 } from '../core/kmlReader';
-import { isPlausibleVertexName } from './cadAttributes';
 import { mapHeaderColumns } from './columnHeadings';
+import { isPlausibleVertexName } from './plausibleNames';
 import type { RawPoint } from './results';
 
 /** Degrees within which the last tuple of a ring repeats the first. */

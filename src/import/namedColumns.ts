@@ -1,8 +1,9 @@
-import { isPlausibleVertexName } from './cadAttributes';
+import { namesSolution } from '../core/gnssSolution';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { type ListColumns, takeSample } from './guessColumns';
 import { listNameColumns } from './nameHeadings';
+import { isPlausibleVertexName } from './plausibleNames';
 import {
   hasPosition,
   isImpossiblePlace,
@@ -66,9 +67,6 @@ function chooseNameColumn(
   return name === undefined ? {} : { name };
 }
 
-const solutionWord =
-  /fix|fij[oa]|float|flutuante|flotante|aut[oôó]n|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
-
 /** "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. */
 function findSolutionColumn(
   header: readonly string[],
@@ -76,7 +74,7 @@ function findSolutionColumn(
 ): Pick<PointColumns, 'solution'> {
   const { solution } = mapHeaderColumns(header).mapping;
   if (solution === undefined) return {};
-  if (cellsOf(solution, points).every((text) => solutionWord.test(text))) return { solution };
+  if (cellsOf(solution, points).every((text) => namesSolution(text))) return { solution };
   const others = header.with(solution, '');
   return findSolutionColumn(others, points);
 }

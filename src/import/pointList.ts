@@ -11,7 +11,7 @@ import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
 import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
-import { trimListEnd } from './trimListEnd';
+import { isSummaryLine, trimListEnd } from './trimListEnd';
 import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 
 /** A list of points as text whose columns are known. */
@@ -57,7 +57,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Imp
   const isGuessed = !header && !options.columnMapping && !usedZone;
   return {
     points,
-    skipped: unread.filter(({ line }) => !summaryLine.test(line)).map(({ row }) => row),
+    skipped: unread.filter(({ line }) => !isSummaryLine(line)).map(({ row }) => row),
     warnings: [
       ...notices,
       ...warnings,
@@ -103,9 +103,6 @@ function readRows({ pointLines, splitLine, sample, layout }: PointList): ListRow
   }
   return read;
 }
-
-/** Area and length below the vertices of a perimeter: no points that got lost. */
-const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
 
 function noticePackedDegrees(rows: readonly RawPoint[]): ImportIssue[] {
   if (!mayBePacked(rows)) return [];

@@ -1,11 +1,10 @@
 import { sidesOf } from '../core/geometry/ring';
-import type { SurveyPoint } from '../core/records';
 import { checkPointRanges } from './checkPointRanges';
+import { findWrittenClosing, noticeClosingRepeat } from './closingPoint';
 import type { readIdentificationSheet } from './odsIdentification';
 import { type OdsSheet, odsCellNumber } from './odsSheets';
 import { findPointTable, type OdsLayout, readPointTable, type SheetVertex, textOfCell } from './pointTable';
 import type { ImportIssue, ImportOptions, ImportResult, OdsSheetOption, SkippedRow } from './results';
-import { noticeClosingRepeat } from './trimListEnd';
 
 /** What was read of one sheet. */
 export interface PointSheet {
@@ -57,16 +56,13 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Poi
   };
 }
 
-/** Metres within which a last vertex repeats the first. */
-const closingToleranceM = 1e-4;
-
 export function buildSheetResult(
   read: PointSheet,
   fileName: string,
   { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
 ): ImportResult {
   const { errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
-  const repeated = findClosingRepeat(read.rows);
+  const repeated = findWrittenClosing(read.rows.map(({ point }) => point));
   const rows = repeated ? read.rows.slice(0, -1) : read.rows;
   const warnings = [...read.warnings, ...(repeated ? [noticeClosingRepeat(repeated.name)] : [])];
   if (needsCoordinateSystem) {
@@ -100,15 +96,6 @@ export function buildSheetResult(
     needsCoordinateSystem,
     sourceSheet: read.name,
   };
-}
-
-/** The last vertex, where it stands on the first. */
-function findClosingRepeat(rows: readonly SheetVertex[]): SurveyPoint | undefined {
-  const [first, last] = [rows[0]?.point, rows.at(-1)?.point];
-  if (!first || !last || rows.length < 2) return undefined;
-  const isRepeated =
-    Math.abs(last.e - first.e) <= closingToleranceM && Math.abs(last.n - first.n) <= closingToleranceM;
-  return isRepeated ? last : undefined;
 }
 
 /** The one value that all filled entries share. */

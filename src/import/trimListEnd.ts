@@ -1,3 +1,4 @@
+import { noticeClosingRepeat } from './closingPoint';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, RawPoint } from './results';
 
@@ -6,12 +7,6 @@ const positionFields = ['e', 'n', 'lat', 'lon'] as const;
 const positionOf = (row: RawPoint) => positionFields.map((field) => parseLocaleNumber(row[field]));
 
 const nameOf = ({ name }: RawPoint) => String(name ?? '').trim();
-
-export const noticeClosingRepeat = (name: string): ImportIssue => ({
-  code: 'DUPLICATE_CLOSING_VERTEX',
-  message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
-  pointName: name,
-});
 
 /** Whether a row has the place of another one and, in a list with names, its name. */
 function isSamePoint(row: RawPoint, other: RawPoint): boolean {
@@ -43,6 +38,11 @@ function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
     columns.every(({ value, above }) => isAbout(value, figureOf(above))),
   );
 }
+
+/** Area and length below the vertices of a perimeter: no points that got lost. */
+const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
+
+export const isSummaryLine = (line: string) => summaryLine.test(line);
 
 /** How many rows of a list are its own, without what tables add below the points, and what the user has to know of it. */
 export function trimListEnd(rows: readonly RawPoint[]): { rowCount: number; notices: ImportIssue[] } {
