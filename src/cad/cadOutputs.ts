@@ -7,6 +7,8 @@ import type { RingVertex } from '../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
 import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, toPosition } from './cadModel';
 import type { EditorState } from './editorState';
@@ -51,13 +53,15 @@ export function withDraft(state: EditorState): CadEditorDrawing {
   return draft.length < 2 ? drawing : addEntity(drawing, toFigure(state, draft.length >= 3));
 }
 
-async function deliver(file: FileDelivery, doneText: string): Promise<string> {
-  const { ok, error } = await deliverFile(file);
+/** What the user reads of a file's way. Who closed the share sheet did without it, and needs no word. */
+async function deliver(file: FileDelivery, doneText: string): Promise<string | undefined> {
+  const { ok, canceled, error } = await deliverFile(file);
+  if (canceled) return undefined;
   return ok ? doneText : `Falha: ${error}`;
 }
 
-/** Answers what became of it. */
-export async function exportDxfFile(state: EditorState): Promise<string> {
+/** Answers what the user should read of it, if anything. */
+export async function exportDxfFile(state: EditorState): Promise<string | undefined> {
   const drawing = withDraft(state);
   if (drawing.entities.length === 0) return 'Desenhe algo antes de exportar.';
   const { dxf, zone } = writeDxf(drawing);
@@ -68,7 +72,7 @@ export async function exportDxfFile(state: EditorState): Promise<string> {
 }
 
 /** The plan of the outline alone: nobody has said yet whose property it is. */
-export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string> {
+export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string | undefined> {
   try {
     // As a project has them: the figures on the paper follow from the coordinates that it prints.
     const { parsedData } = beginProject(buildParsedDataFromLatLon(outline), 'satellite');
@@ -81,14 +85,13 @@ export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<
     const coordinateSystem = info.coordinateSystem || 'SIRGAS 2000 / UTM';
     const capture = await captureProjectSatelliteImage(model, coordinateSystem);
     const data = await exportPlanPdf(model, propertyInfo, coordinateSystem, null, capture);
-    if (data.length === 0) return planFailedText;
+    if (data.length === 0) throw new Error('sem conteúdo');
     return await deliver(
       { filename: `planta-${Date.now()}.pdf`, mimeType: 'application/pdf', data },
       'Planta (PDF) gerada.',
     );
-  } catch {
-    return planFailedText;
+  } catch (error) {
+    logClientError(`planta do CAD falhou: ${failureText(error)}`);
+    return 'Não foi possível gerar a planta.';
   }
 }
-
-const planFailedText = 'Não foi possível gerar a planta.';

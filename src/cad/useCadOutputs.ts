@@ -23,11 +23,12 @@ export function useCadOutputs(
   const { latest, say } = editor;
   const record = (toolId: string, action: string, label: string) =>
     recordCadUsage({ toolId, action, label, metadata: countDrawn(latest()) });
+  const tell = (outcome: string | undefined) => outcome && say(outcome);
   return {
     work,
     async exportDxf() {
       record('cad_export_dxf', 'download', 'Exportar DXF AutoCAD');
-      say(await exportDxfFile(latest()));
+      tell(await exportDxfFile(latest()));
     },
     async exportPlan() {
       record('cad_export_planta_pdf', 'download', 'Planta PDF pelo CAD');
@@ -37,7 +38,7 @@ export function useCadOutputs(
         return say('Os lados do perímetro se cruzam: corrija a ordem dos vértices antes de gerar a planta.');
       }
       setWork('Gerando planta (PDF)…');
-      say(await exportCadPlanPdf(outline));
+      tell(await exportCadPlanPdf(outline));
       setWork(undefined);
     },
     goToMemorial() {

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import { deliverFile } from '../../platform/deliverFile';
+import { logClientError } from '../../platform/errorLog';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { buildSubdivisionLayer } from './appliedLots';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
@@ -7,9 +9,20 @@ import { defaultDivisionSettings } from './divisionSettings';
 import { recomputeDivision } from './recomputeDivision';
 
 vi.mock('../../platform/deliverFile');
-vi.mock('../../documents/exportPlans', () => ({ exportPlantaLoteamentoPdf: async () => new Uint8Array(1) }));
+vi.mock('../../platform/errorLog');
+vi.mock('../../documents/exportPlans', () => ({
+  exportPlantaLoteamentoPdf: vi.fn(async () => new Uint8Array(1)),
+}));
 vi.mock('./divisionPicture', () => ({ captureDivisionPicture: async () => undefined }));
 vi.stubGlobal('localStorage', new MemoryStorage());
+
+const ring = [
+  { lat: -15, lon: -50 },
+  { lat: -15, lon: -49.99 },
+  { lat: -15.01, lon: -49.99 },
+];
+const { preview } = recomputeDivision(ring, defaultDivisionSettings);
+const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
 
 it.each([
   ['delivered', { ok: true }],
@@ -17,12 +30,11 @@ it.each([
   ['failed', { ok: false, error: 'sem espaço' }],
 ])('is %s as the device says', async (outcome, result) => {
   vi.mocked(deliverFile).mockResolvedValue(result);
-  const ring = [
-    { lat: -15, lon: -50 },
-    { lat: -15, lon: -49.99 },
-    { lat: -15.01, lon: -49.99 },
-  ];
-  const { preview } = recomputeDivision(ring, defaultDivisionSettings);
-  const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
   expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe(outcome);
+});
+
+it('notes why the plan could not be made', async () => {
+  vi.mocked(exportPlantaLoteamentoPdf).mockRejectedValueOnce(new Error('sem fonte'));
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe('failed');
+  expect(logClientError).toHaveBeenCalledWith(expect.stringContaining('sem fonte'));
 });

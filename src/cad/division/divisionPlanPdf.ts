@@ -8,6 +8,8 @@ import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { CadSheetEntity } from '../../documents/cadSheetEntities';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import { deliverFile } from '../../platform/deliverFile';
+import { logClientError } from '../../platform/errorLog';
+import { failureText } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { nearTestOf } from '../cadModel';
@@ -32,26 +34,26 @@ export async function generateSubdivisionPlanPdf(
   });
   try {
     const data = await makePlan(layer, info, listShownFigures(layer, drawing));
-    if (!data || data.length === 0) return 'failed';
+    if (data.length === 0) throw new Error('sem conteúdo');
     const { ok, canceled } = await deliverFile({
       filename: `planta-subdivisao-velunor-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data,
     });
     return ok ? 'delivered' : canceled ? 'canceled' : 'failed';
-  } catch {
+  } catch (error) {
+    logClientError(`planta da subdivisão falhou: ${failureText(error)}`);
     return 'failed';
   }
 }
 
-/** Nothing when the lots lie nowhere. */
 async function makePlan(
   { parentVertices, parcels }: SubdivisionLayer,
   info: PropertyInfo,
   figures: readonly ShownFigure[],
-): Promise<Uint8Array | undefined> {
+): Promise<Uint8Array> {
   const zone = zoneOfRing([...parentVertices, ...(parcels[0]?.ring ?? [])]);
-  if (!zone) return undefined;
+  if (!zone) throw new Error('lotes sem lugar');
   const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
   const tract = parentVertices.length > 0 ? parentVertices : parcels.flatMap(({ ring }) => ring);
   return exportPlantaLoteamentoPdf(

@@ -1,0 +1,33 @@
+import { expect, it, vi } from 'vitest';
+import { exportPlanPdf } from '../documents/exportPlans';
+import { deliverFile } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
+import { exportCadPlanPdf } from './cadOutputs';
+
+vi.mock('../platform/deliverFile');
+vi.mock('../platform/errorLog');
+vi.mock('../documents/exportPlans', () => ({
+  captureProjectSatelliteImage: async () => undefined,
+  exportPlanPdf: vi.fn(async () => new Uint8Array(1)),
+}));
+
+const outline = [
+  { lat: -15, lon: -50 },
+  { lat: -15, lon: -49.99 },
+  { lat: -15.01, lon: -49.99 },
+];
+
+it.each([
+  [{ ok: true }, 'Planta (PDF) gerada.'],
+  [{ ok: false, canceled: true, error: 'Compartilhamento cancelado' }, undefined],
+  [{ ok: false, error: 'sem espaço' }, 'Falha: sem espaço'],
+])('says what became of a file: %o', async (result, text) => {
+  vi.mocked(deliverFile).mockResolvedValue(result);
+  expect(await exportCadPlanPdf(outline)).toBe(text);
+});
+
+it('notes why a plan could not be made', async () => {
+  vi.mocked(exportPlanPdf).mockRejectedValueOnce(new Error('sem fonte'));
+  expect(await exportCadPlanPdf(outline)).toBe('Não foi possível gerar a planta.');
+  expect(logClientError).toHaveBeenCalledWith(expect.stringContaining('sem fonte'));
+});
