@@ -11,6 +11,7 @@ import { utmToLatLon } from '../../core/utmCoordinates';
 import { formatHeight } from '../../core/vertexHeights';
 import { describeVertexSources, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { noteKept } from '../../platform/refusedWrites';
 import { reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, loadProject, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
@@ -24,11 +25,13 @@ import { defaultDivisionSettings } from './divisionSettings';
 import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
 import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
-import { saveSubdivisionProjects } from './lotProjects';
+import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
 import { findLotProject } from './renewLots';
 import { replaceLot } from './replaceLot';
+
+vi.mock('../../platform/refusedWrites', { spy: true });
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract: [LatLon, LatLon, LatLon, LatLon] = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
@@ -482,6 +485,28 @@ describe('lots as projects', () => {
     expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });
     expect(listProjects()).toEqual(before);
     expect(listPendingCloudDeletions()).toEqual([]);
+  });
+
+  it('are opened with their new corners also when the device has no room for these, and the user is told', () => {
+    const first = save('Sítio');
+    const west = lotProject(first.ok ? first.parentId : '', 0);
+    const settings = { ...defaultDivisionSettings, parts: 3 };
+    const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
+    const lots = listAppliedLots(replaceLot(layer, 1, divideEqual(tractOfLot(layer, 1), 90, 2), settings));
+    const division = { tract: unknown, lots, road: undefined, companyInfo: emptyCompanyInfo };
+    const before = listProjects();
+    limit.characters = JSON.stringify(before).length;
+
+    const [draft] = buildLotDrafts(lots, unknown, undefined);
+    const { id, updatedAt, pointCount } = west;
+    expect(renewLotProject(division, draft!)).toMatchObject({ id, updatedAt, pointCount: pointCount + 1 });
+    expect(noteKept).toHaveBeenLastCalledWith('os novos vértices dos lotes', false);
+    expect(listProjects()).toEqual(before);
+
+    limit.characters *= 2;
+    expect(renewLotProject(division, draft!)).toMatchObject({ id, pointCount: pointCount + 1 });
+    expect(noteKept).toHaveBeenLastCalledWith('os novos vértices dos lotes', true);
+    expect(loadProject(id)).toMatchObject({ pointCount: pointCount + 1 });
   });
 });
 

@@ -1,5 +1,6 @@
 import type { CompanyInfo } from '../../core/records';
 import { logClientError } from '../../platform/errorLog';
+import { noteKept } from '../../platform/refusedWrites';
 import { recordToolUsage } from '../../platform/usageLog';
 import {
   deleteProject,
@@ -16,6 +17,8 @@ import type { NamedLot } from './lots';
 import { asEdit, findFormerLots, findLotProject, isEdited, renewLots, setApart } from './renewLots';
 import type { FrontLine } from './roadLots';
 import { createRingSurveyor } from './tractCorners';
+
+const newCorners = 'os novos vértices dos lotes';
 
 interface Subdivision {
   tract: Tract;
@@ -35,33 +38,31 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     label: 'Aplicar divisao',
     metadata: { parcels: subdivision.lots.length, front: subdivision.road !== undefined },
   });
-  return saveSubdivision(subdivision);
-}
-
-function saveSubdivision(subdivision: Subdivision): SavedSubdivision {
   const records = buildRecords(subdivision);
   if (!records) return { ok: false };
-  if (!saveAllOrNone(records.toSave)) {
-    logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
+  if (!store(records)) {
     return {
       ok: false,
       message:
         'Não foi possível salvar todas as parcelas (armazenamento cheio). Exclua projetos antigos em "Abrir projeto" e tente de novo.',
     };
   }
-  for (const { id } of records.toDelete) deleteProject(id);
   return { ok: true, parentId: records.parentId };
 }
 
-interface SubdivisionRecords {
-  parentId: string;
-  toSave: SavedProject[];
+interface Changes {
+  toSave: readonly SavedProject[];
   /** Projects of former lots in which nobody worked. */
-  toDelete: SavedProject[];
+  toDelete: readonly SavedProject[];
 }
 
 /** What the division changes among the saved projects; none when there are no two lots with an outline. */
-function buildRecords({ tract, lots, road, companyInfo }: Subdivision): SubdivisionRecords | undefined {
+function buildRecords({
+  tract,
+  lots,
+  road,
+  companyInfo,
+}: Subdivision): (Changes & { parentId: string }) | undefined {
   const drafts = buildLotDrafts(lots, tract, road);
   if (drafts.length < 2) return undefined;
 
@@ -87,29 +88,46 @@ function buildRecords({ tract, lots, road, companyInfo }: Subdivision): Subdivis
   };
 }
 
-/** The project that one of the lots has already, with the corners and neighbours that it got since. */
+/**
+ * The project that one of the lots has already, with the corners and neighbours that it got since. They are stored, too,
+ * and where its tract was divided as a whole also those of the other lots.
+ */
 export function renewLotProject(subdivision: Subdivision, draft: LotDraft): SavedProject | undefined {
   const saved = findLotProject(draft);
   if (!saved) return undefined;
-  if (saved.parentId && isProjectStored(saved.parentId)) {
-    // Its neighbours are called otherwise, too.
-    saveSubdivision(subdivision);
-  } else {
-    const fresh = toLotRecord(draft, subdivision.companyInfo, { createdAt: Date.now() });
-    const [renewed] = renewLots({ lots: [saved] }, [fresh]).lots;
-    if (renewed !== saved) saveProject(renewed!);
-  }
-  return loadProject(saved.id) ?? saved;
+  const isOneOfSeveral = saved.parentId !== undefined && isProjectStored(saved.parentId);
+  const changes = isOneOfSeveral
+    ? buildRecords(subdivision)
+    : renewAlone(saved, toLotRecord(draft, subdivision.companyInfo, { createdAt: Date.now() }));
+  if (!changes) return saved;
+  if (store(changes)) return loadProject(saved.id) ?? saved;
+  noteKept(newCorners, false);
+  const renewed = changes.toSave.find(({ id }) => id === saved.id) ?? saved;
+  // The documents need the new corners all the same. With a version of its own it would be taken for another window's.
+  return { ...renewed, updatedAt: saved.updatedAt };
 }
 
-function saveAllOrNone(projects: readonly SavedProject[]): boolean {
-  const before = projects.map(({ id }) => loadProject(id));
-  const refused = projects.findIndex((project) => !saveProject(project));
-  for (const [i, { id }] of projects.slice(0, Math.max(0, refused)).entries()) {
+function renewAlone(saved: SavedProject, fresh: SavedProject): Changes {
+  const { lots } = renewLots({ lots: [saved] }, [fresh]);
+  return { toSave: lots.filter((lot) => lot !== saved), toDelete: [] };
+}
+
+/** Makes all of the changes, or none when the device has no room for them. */
+function store({ toSave, toDelete }: Changes): boolean {
+  const before = toSave.map(({ id }) => loadProject(id));
+  const refused = toSave.findIndex((project) => !saveProject(project));
+  if (refused < 0) {
+    for (const { id } of toDelete) deleteProject(id);
+    noteKept(newCorners, true);
+    return true;
+  }
+  logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
+  // Backwards there is room for each step, since there was on the way here.
+  for (let i = refused - 1; i >= 0; i -= 1) {
     const former = before[i];
     // New ones never left the device, so the cloud has nothing to delete.
     if (former) saveProject(former);
-    else removeProjectLocally(id);
+    else removeProjectLocally(toSave[i]!.id);
   }
-  return refused < 0;
+  return false;
 }
