@@ -4,9 +4,9 @@ import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { takePhoto } from '../platform/photos';
 import { noteKept } from '../platform/refusedWrites';
-import { readFreeBytes } from '../platform/storageRoom';
+import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
 import { openFieldTools } from './openFieldTools';
 import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import type { TakenPhoto, TrackPhoto } from './track';
@@ -32,30 +32,32 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   const { position, track } = fieldState();
   const fix = findCurrentFix();
   const { lat, lon } = fix?.coord ?? position ?? track.points.at(-1) ?? mapCenter;
-  const t = Date.now();
-  await keepPhoto({ lat, lon, t, dataUrl: photo.dataUrl, ...(!fix && { isUnplaced: true }) });
-  if (!fix) await placePhoto(t);
+  const taken = { lat, lon, t: Date.now(), dataUrl: photo.dataUrl, ...(!fix && { isUnplaced: true }) };
+  const isKept = await keepPhoto(taken);
+  const placed = fix ? undefined : await placePhoto(taken.t, isKept);
+  if (!isKept) return showFieldNotice(refusedText);
+  const notices = [placed, await describeScarceRoom(taken)].filter((text) => text !== undefined);
+  if (notices.length > 0) showFieldNotice(notices.join(' '), notices.length * noticeMs);
 }
 
-async function keepPhoto({ dataUrl, ...photo }: TakenPhoto): Promise<void> {
-  updateField({ photos: [...fieldState().photos, { ...photo, dataUrl }] });
-  if (!noteKept(photoName, await saveTrackPhoto({ ...photo, dataUrl }))) {
-    showFieldNotice(
-      'Memória do aparelho cheia: esta foto não foi guardada. Toque nela no mapa e baixe-a agora.',
-    );
-    return;
-  }
-  changePhoto(photo.t, { dataUrl: undefined });
+const refusedText =
+  'Memória do aparelho cheia: esta foto não foi guardada. Toque nela no mapa e baixe-a agora.';
+
+/** Shows it on the map. Its picture stays in memory only as long as the device has no room for it. */
+async function keepPhoto(photo: TakenPhoto): Promise<boolean> {
+  updateField({ photos: [...fieldState().photos, photo] });
+  const isKept = noteKept(photoName, await saveTrackPhoto(photo));
+  if (isKept) changePhoto(photo.t, { dataUrl: undefined });
+  return isKept;
+}
+
+/** Nothing while there is enough. */
+async function describeScarceRoom({ dataUrl }: TakenPhoto): Promise<string | undefined> {
   const freeBytes = await readFreeBytes();
-  if (freeBytes === undefined || freeBytes > scarceBytes) return;
+  if (freeBytes === undefined || freeBytes > bytesForProjects) return undefined;
   const more = Math.floor(freeBytes / dataUrl.length);
-  showFieldNotice(
-    `Pouco espaço no aparelho: ${more === 1 ? 'cabe' : 'cabem'} cerca de ${countOf(more, 'foto')}. Exporte a trilha com as fotos e libere espaço.`,
-  );
+  return `Pouco espaço no aparelho: ${more === 1 ? 'cabe' : 'cabem'} cerca de ${countOf(more, 'foto')}. Exporte a trilha com as fotos e libere espaço.`;
 }
-
-/** Bytes. With less left, the user is warned, since projects and tracks need some of it too. */
-const scarceBytes = 30_000_000;
 
 function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   updateField({
@@ -67,17 +69,18 @@ async function keepChange(what: string, t: number, change: Partial<TrackPhoto>):
   return noteKept(what, await changeTrackPhoto(t, change));
 }
 
-/** A position known before is that of an earlier moment: the surveyor may stand at another corner since. */
-async function placePhoto(t: number): Promise<void> {
-  const fix = await waitForFix('Foto guardada. Buscando o GPS para marcar o local…');
-  if (!fix) {
-    showFieldNotice('O GPS não respondeu: a foto ficou guardada sem local medido.');
-    return;
-  }
-  const place = { lat: fix.coord.lat, lon: fix.coord.lon, isUnplaced: undefined };
-  changePhoto(t, place);
-  if (!(await keepChange('o local da foto de campo', t, place))) return;
-  showFieldNotice(`Local da foto marcado pelo GPS${describeAccuracy(fix)}.`);
+/**
+ * Asks the receiver anew: a position known before is that of an earlier moment, and the surveyor may stand at another
+ * corner since. Answers what came of it.
+ */
+async function placePhoto(t: number, isKept: boolean): Promise<string | undefined> {
+  const fix = await waitForFix(isKept ? 'Foto guardada. Buscando o GPS para marcar o local…' : refusedText);
+  const place = fix && { lat: fix.coord.lat, lon: fix.coord.lon, isUnplaced: undefined };
+  if (place) changePhoto(t, place);
+  if (!isKept) return undefined;
+  if (!place) return 'O GPS não respondeu: a foto ficou guardada sem local medido.';
+  if (!(await keepChange('o local da foto de campo', t, place))) return undefined;
+  return `Local da foto marcado pelo GPS${describeAccuracy(fix)}.`;
 }
 
 export function setFieldPhotoNote(t: number, note: string): void {

@@ -43,7 +43,7 @@ export interface FieldState {
   openPhoto?: number;
 }
 
-const noticeMs = 7000;
+export const noticeMs = 7000;
 
 export const initialFieldState: FieldState = {
   noticeLastsMs: noticeMs,

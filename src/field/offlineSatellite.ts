@@ -1,6 +1,6 @@
 import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
-import { readFreeBytes } from '../platform/storageRoom';
+import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import {
   countTilesForArea,
   listTileUrlsForArea,
@@ -59,7 +59,7 @@ export async function downloadOfflineSatellite(
   );
   const total = satelliteUrls.length + terrainUrls.length;
   onProgress({ done: 0, total });
-  if (((await readFreeBytes()) ?? Infinity) < total * bytesPerTile + bytesOfProjects) {
+  if (((await readFreeBytes()) ?? Infinity) < total * bytesPerTile + bytesForProjects) {
     return 'Pouco espaço no aparelho: nada foi baixado, para sobrar lugar aos seus projetos. Libere espaço ou aproxime o mapa.';
   }
   const satellite = await prefetchTileUrls(satelliteUrls, (done) => onProgress({ done, total }), signal);
@@ -78,7 +78,6 @@ export async function downloadOfflineSatellite(
 }
 
 const bytesPerTile = 30_000;
-const bytesOfProjects = 30_000_000;
 
 function describeOutcome(satellite: PrefetchResult, terrain: PrefetchResult, hasTerrain: boolean): string {
   const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';

@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { createScriptedPhone } from '../platform/scriptedPhone.testkit';
 import { stepTo } from './track.testkit';
@@ -564,6 +564,41 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   await silent;
   const { loadTrackPhotos } = await import('./trackPhotoStore');
   expect((await loadTrackPhotos()).map(({ isUnplaced }) => isUnplaced)).toEqual([undefined, true]);
+});
+
+test('a photo that the device has no room for is not called kept while the receiver is asked', async () => {
+  const program = await openProgram();
+  const { captureFieldPhoto } = await import('./fieldPhotos');
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  onTestFinished(() => put.mockRestore());
+  const notices = new Set<string | undefined>();
+  const taking = captureFieldPhoto(stepTo(900, 900, 0));
+  await vi.waitFor(() => {
+    walk(300, 40);
+    notices.add(program.fieldState().notice);
+    expect(program.fieldState().photos).toMatchObject([{ lat: stepTo(300, 40, 0).lat }]);
+  });
+  await taking;
+  notices.add(program.fieldState().notice);
+  notices.delete(undefined);
+  expect([...notices]).toEqual([expect.stringContaining('esta foto não foi guardada')]);
+});
+
+test('that few more photos have room is said beside the place of this one', async () => {
+  const program = await openProgram();
+  const { captureFieldPhoto } = await import('./fieldPhotos');
+  const device = navigator;
+  vi.stubGlobal('navigator', { ...device, storage: { estimate: async () => ({ quota: 100, usage: 0 }) } });
+  onTestFinished(() => void vi.stubGlobal('navigator', device));
+  const taking = captureFieldPhoto(stepTo(900, 900, 0));
+  await vi.waitFor(() => {
+    walk(300, 40);
+    expect(program.fieldState().photos).toMatchObject([{ lat: stepTo(300, 40, 0).lat }]);
+  });
+  await taking;
+  expect(program.fieldState().notice).toMatch(/^Local da foto marcado.*Pouco espaço.*cerca de 4 fotos/);
 });
 
 test('a note that is typed without a pause is stored while it grows', async () => {

@@ -1,3 +1,6 @@
+/** What photos and maps leave free on the device: projects and tracks need room, too. */
+export const bytesForProjects = 30_000_000;
+
 /** Bytes that this program may still store on the device; undefined where nobody says. */
 export async function readFreeBytes(): Promise<number | undefined> {
   try {
