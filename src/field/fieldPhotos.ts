@@ -13,9 +13,6 @@ import type { TakenPhoto, TrackPhoto } from './track';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackPhotoStore';
 
 const photoName = 'a última foto de campo';
-const noteSaveMs = 500;
-/** The photo whose note is not stored yet as it was typed, and what will store it. */
-let unsaved: { t: number; timer: ReturnType<typeof setTimeout> } | undefined;
 
 /**
  * Takes a photo where the surveyor stands. Until a receiver says where that is, it stands at the end of the track or
@@ -59,13 +56,15 @@ async function describeScarceRoom({ dataUrl }: TakenPhoto): Promise<string | und
   return `Pouco espaço no aparelho: ${more === 1 ? 'cabe' : 'cabem'} cerca de ${countOf(more, 'foto')}. Exporte a trilha com as fotos e libere espaço.`;
 }
 
-function changePhoto(t: number, change: Partial<TrackPhoto>): void {
+/** Changes what the map shows of a photo. */
+export function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   updateField({
     photos: fieldState().photos.map((photo) => (photo.t === t ? { ...photo, ...change } : photo)),
   });
 }
 
-async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+/** Stores a change, and says on every screen if the device has no room for it. */
+export async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
   return noteKept(what, await changeTrackPhoto(t, change));
 }
 
@@ -81,24 +80,6 @@ async function placePhoto(t: number, isKept: boolean): Promise<string | undefine
   if (!place) return 'O GPS não respondeu: a foto ficou guardada sem local medido.';
   if (!(await keepChange('o local da foto de campo', t, place))) return undefined;
   return `Local da foto marcado pelo GPS${describeAccuracy(fix)}.`;
-}
-
-export function setFieldPhotoNote(t: number, note: string): void {
-  if (t !== unsaved?.t) saveNote();
-  changePhoto(t, { note });
-  // Saves a while after the first letter, not after the last one: a flat battery would take all that was typed without
-  // a pause.
-  unsaved ??= { t, timer: setTimeout(saveNote, noteSaveMs) };
-}
-
-/** Also when the photo's card closes, so that the last words typed are not lost. */
-export function saveNote(): void {
-  if (!unsaved) return;
-  const { t: unsavedT, timer } = unsaved;
-  clearTimeout(timer);
-  unsaved = undefined;
-  const photo = fieldState().photos.find(({ t }) => t === unsavedT);
-  if (photo) void keepChange('a anotação da foto de campo', photo.t, { note: photo.note });
 }
 
 export function deleteFieldPhoto(t: number): void {

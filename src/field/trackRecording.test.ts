@@ -606,7 +606,7 @@ test('a note that is typed without a pause is stored while it grows', async () =
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   await openProgram();
-  const { setFieldPhotoNote } = await import('./fieldPhotos');
+  const { setFieldPhotoNote } = await import('./photoNote');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const note of ['M', 'Ma', 'Mar']) {
     setFieldPhotoNote(photo.t, note);
@@ -623,7 +623,7 @@ test('a note that the device has no room for is not taken for kept', async () =>
   const noteKept = vi.fn();
   vi.doMock('../platform/refusedWrites', () => ({ noteKept }));
   await openProgram();
-  const { saveNote, setFieldPhotoNote } = await import('./fieldPhotos');
+  const { saveNote, setFieldPhotoNote } = await import('./photoNote');
   vi.doUnmock('../platform/refusedWrites');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');
