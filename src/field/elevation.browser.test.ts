@@ -1,9 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { loadImageElement } from '../platform/loadImageElement';
 import { loadCachedTile } from '../platform/tileStore';
 import { readElevations } from './elevation';
 import { sampleElevationProfile } from './elevationProfile';
 
 vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn() }));
+vi.mock('../platform/loadImageElement', { spy: true });
 
 /** A tile whose ground rises by a metre with every pixel to the east. */
 function drawSlope(): string {
@@ -44,4 +46,19 @@ test('after a tile that never came the others are looked for on the device only'
     true,
     true,
   ]);
+});
+
+test('a picture that never loads is waited for once, not for each tile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const tile = { objectUrl: null, miss: false, src: 'https://tiles.example/late.png' };
+  vi.mocked(loadCachedTile)
+    .mockReset()
+    .mockResolvedValueOnce(tile)
+    .mockResolvedValue({ ...tile, miss: true });
+  vi.mocked(loadImageElement).mockReturnValueOnce(new Promise(() => {}));
+  const reading = readElevations([40, 50].map((lat) => ({ lat, lon: 10 })));
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(await reading).toEqual([null, null]);
+  expect(vi.mocked(loadCachedTile).mock.lastCall?.[1]?.offline).toBe(true);
 });

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { decodeTerrariumHeight, terrainTileUrlsForBounds } from './elevation';
+import { decodeTerrariumHeight } from './elevation';
 import { buildProfilePaths, pickNamedCorners, placeOnChart } from './elevationChart';
 import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
+import { terrainTileUrlsForBounds } from './terrainTiles';
 import { stepTo } from './track.testkit';
 
 test('a path is sampled at even steps, a closed one back to its start', () => {

@@ -1,13 +1,12 @@
 import { LRUCache } from 'lru-cache';
 import type { LatLon } from '../core/records';
-import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
+import { latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
 import { isTimeout } from '../platform/limitTime';
 import { loadImageElement } from '../platform/loadImageElement';
-import { serviceUrl } from '../platform/settings';
 import { loadCachedTile } from '../platform/tileStore';
+import { buildTerrainTileUrl, terrainZoom } from './terrainTiles';
 
-const terrainZoom = 13;
 const lowestM = -500;
 const highestM = 9000;
 
@@ -27,10 +26,6 @@ interface Reading {
   tiles: Map<string, Promise<TilePixels | null>>;
   /** The service didn't answer in time: all further heights come from the device or not at all. */
   isGivenUp: boolean;
-}
-
-export function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
-  return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
 }
 
 /** Metres, as the tile's colours hold them. */
@@ -62,9 +57,10 @@ async function readTilePixels(address: string, reading: Reading): Promise<TilePi
   );
   if (!tile || tile.miss) return null;
   const { src, objectUrl } = tile;
-  const image = await Promise.race([loadImageElement(src), wait(imageTimeoutMs)]);
+  const image = await Promise.race([loadImageElement(src), lateAfter(imageTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
-  if (!image) return null;
+  if (image === 'late') reading.isGivenUp = true;
+  if (!image || image === 'late') return null;
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = tileSize;
   try {
@@ -76,8 +72,8 @@ async function readTilePixels(address: string, reading: Reading): Promise<TilePi
   }
 }
 
-function wait(ms: number): Promise<null> {
-  return new Promise((resolve) => setTimeout(resolve, ms, null));
+function lateAfter(ms: number): Promise<'late'> {
+  return new Promise((resolve) => setTimeout(resolve, ms, 'late'));
 }
 
 /** Metres above the sea, or null where the ground's height is not known. */
@@ -102,38 +98,4 @@ export async function readElevations(points: readonly LatLon[]): Promise<(number
 
 export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
-}
-
-/** The columns and rows of terrain tiles that a box touches. Across the date line columns count on. */
-function findTileRange([west, south, east, north]: LonLatBox) {
-  const lastRow = 2 ** terrainZoom - 1;
-  const from = latLonToTile(north, west, terrainZoom);
-  const to = latLonToTile(south, east, terrainZoom);
-  return {
-    columns: { first: Math.floor(from.x), last: Math.floor(to.x) },
-    rows: { first: Math.max(0, Math.floor(from.y)), last: Math.min(lastRow, Math.floor(to.y)) },
-  };
-}
-
-/** The terrain tiles of a box, column by column. */
-export function terrainTileUrlsForBounds(box: LonLatBox): string[] {
-  const { columns, rows } = findTileRange(box);
-  const addresses: string[] = [];
-  for (let column = columns.first; column <= columns.last; column += 1) {
-    for (let row = rows.first; row <= rows.last; row += 1) {
-      addresses.push(buildTerrainTileUrl(terrainZoom, wrapColumn(column), row));
-    }
-  }
-  return addresses;
-}
-
-function wrapColumn(column: number): number {
-  const count = 2 ** terrainZoom;
-  return ((column % count) + count) % count;
-}
-
-/** Of the whole country there are more than a million: too many to list only to count them. */
-export function countTerrainTiles(box: LonLatBox): number {
-  const { columns, rows } = findTileRange(box);
-  return (columns.last - columns.first + 1) * (rows.last - rows.first + 1);
 }

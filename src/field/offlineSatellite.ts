@@ -8,7 +8,7 @@ import {
   prefetchTileUrls,
 } from '../platform/tilePrefetch';
 import { recordToolUsage } from '../platform/usageLog';
-import { countTerrainTiles, terrainTileUrlsForBounds } from './elevation';
+import { countTerrainTiles, terrainTileUrlsForBounds } from './terrainTiles';
 
 const leastZoom = 3;
 const deepestZoom = 19;
