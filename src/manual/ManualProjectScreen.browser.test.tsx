@@ -68,6 +68,26 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
   );
 });
 
+test('the vertex that keeps the others from the map is named', async () => {
+  const vertices = [
+    { e: 234567, n: 8245678 },
+    { e: 9_000_000_000, n: 8245678 },
+  ];
+  const onInsertSatellite = vi.fn();
+  await render(
+    <ManualProjectScreen
+      draft={{ ...emptyManualDraft, vertices }}
+      onDraftChange={vi.fn()}
+      onCreated={vi.fn()}
+      onInsertSatellite={onInsertSatellite}
+      onBack={vi.fn()}
+    />,
+  );
+  await page.getByRole('button', { name: 'Lançar pontos no satélite' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Vértice 2: Informe E e N');
+  expect(onInsertSatellite).not.toHaveBeenCalled();
+});
+
 test('an impossible zone closes both ways on', async () => {
   await showScreen();
   await paste('700001 1\n700002 1\n700002 2');

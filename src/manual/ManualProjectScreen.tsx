@@ -26,6 +26,8 @@ import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
 import { VertexTotals } from './VertexTotals';
 
+/** Of a perimeter. One alone can be looked at on the map. */
+const fewestVertices = 3;
 const invalidZone = 'Zona UTM inválida (1–60).';
 const hemispheres: readonly { value: Hemisphere; label: string }[] = [
   { value: 'S', label: 'Sul' },
@@ -60,12 +62,19 @@ export function ManualProjectScreen({
   const picture = useSatellitePicture(positions);
 
   const insertInMap = () => {
+    if (zoneLabel === undefined) return setError(invalidZone);
     const all = list.takeAll();
     if (!all) return;
-    const located = locateAll(all, zoneLabel);
-    if (located.length === 0) return setError(coordinatesWanted);
+    const misplaced = all.findIndex((vertex) => !locateVertex(vertex, zoneLabel));
+    if (misplaced >= 0) return setError(`Vértice ${misplaced + 1}: ${coordinatesWanted}`);
     onInsertSatellite(
-      located.map(({ lat, lon, name, source = 'typed' }) => ({ lat, lon, name, source, zone: zoneLabel })),
+      locateAll(all, zoneLabel).map(({ lat, lon, name, source = 'typed' }) => ({
+        lat,
+        lon,
+        name,
+        source,
+        zone: zoneLabel,
+      })),
     );
   };
   const create = () => {
@@ -135,13 +144,13 @@ interface WaysOnProps {
 }
 
 function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
-  const isEnough = hasZone && count >= 3;
+  const isEnough = hasZone && count >= fewestVertices;
   return (
     <>
-      {count < 3 && (
+      {count < fewestVertices && (
         <div className={styles.bars} aria-hidden="true">
-          {[1, 2, 3].map((number) => (
-            <i key={number} className={number <= count ? styles.lit : undefined} />
+          {Array.from({ length: fewestVertices }, (_, index) => (
+            <i key={index} className={index < count ? styles.lit : undefined} />
           ))}
         </div>
       )}
@@ -153,11 +162,13 @@ function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
         <Button variant="primary" disabled={!isEnough} onClick={onCreate}>
           {isEnough
             ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${count} →`
-            : `Memorial: faltam ${Math.max(0, 3 - count)}`}
+            : `Memorial: faltam ${Math.max(0, fewestVertices - count)}`}
         </Button>
       </div>
       {!isOfProject && (
-        <p className={styles.waysHint}>1+ ponto → lançar no satélite · 3+ → gerar memorial e planta</p>
+        <p className={styles.waysHint}>
+          1+ ponto → lançar no satélite · {fewestVertices}+ → gerar memorial e planta
+        </p>
       )}
     </>
   );
