@@ -33,6 +33,7 @@ export function PlanPreview({
       const options = buildPlanRenderOptions(companyInfo, capture);
       return renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, exportThemeKey, options);
     } catch {
+      // The validation above the sheet says what is wrong with a perimeter that can't be drawn.
       return '';
     }
   }, [polygon, info, coordSystem, companyInfo, capture]);

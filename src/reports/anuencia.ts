@@ -55,7 +55,11 @@ export function buildAnuenciaDocDefinition(
       buildIdentification(context, colors),
       buildHeading('2', 'Finalidade e Anuência', colors),
       buildPurpose(context.vertices, colors),
-      ...buildCards(context.segments, colors),
+      ...buildCards(
+        buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
+        context.segments,
+        colors,
+      ),
       {
         unbreakable: true,
         stack: [buildHeading('4', 'Responsável Técnico', colors), buildClosing(signer, colors)],

@@ -4,12 +4,16 @@ import { formatDistance, formatSegmentLine } from '../core/format';
 import { ruled, tableLook } from '../print/blocks';
 import { type Run, wrapRuns } from '../print/longWords';
 import { cardLook, fitsOnPage } from './anuenciaCardFit';
-import { type AnuenciaColors, buildFieldRow, buildHeading, dateField, signingLine } from './anuenciaLook';
+import { type AnuenciaColors, buildFieldRow, dateField, signingLine } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes } from './confrontanteGroups';
 import { isWatercourse } from './watercourses';
 
-/** The third section; its title stays with the first card. */
-export function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
+/** A card for each neighbour who signs. The section's heading stays with the first one. */
+export function buildCards(
+  heading: Content,
+  sides: readonly DocumentSegment[],
+  colors: AnuenciaColors,
+): Content[] {
   const { muted } = colors;
   const all = groupConfrontantes(sides);
   const groups = all.filter((group) => !isWatercourse(group));
@@ -20,7 +24,7 @@ export function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaCo
     {
       unbreakable: !groups[0] || fitsOnPage(groups[0], 1),
       stack: [
-        buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
+        heading,
         { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
         first ??
           note(

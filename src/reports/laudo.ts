@@ -85,23 +85,7 @@ export function buildLaudoDocDefinition(
         unbreakable: true,
         stack: [
           kit.sectionHeader('5', 'Encerramento e Responsabilidade Técnica'),
-          {
-            text: `Diante do exposto, encerra${laudoNonBreakingHyphen}se o presente laudo técnico, cujo conteúdo constitui apoio à conferência pelo responsável técnico, na forma da declaração a seguir.`,
-            style: 'para',
-            margin: [0, 0, 0, 4],
-          },
-          kit.signatureBlock({
-            declaration: `${technicalSupportNotice} Não constitui certificação do INCRA nem substitui a análise e a responsabilidade do responsável técnico.`,
-            dateLine: `${signingPlace(imovel)}, ${date}`,
-            empresa: company,
-            tecnico: imovel.tecnico,
-            tituloTecnico: imovel.tituloTecnico,
-            crea: imovel.crea,
-            art: imovel.art,
-            assinaturaDataUrl: images.signature,
-            carimboDataUrl: images.stamp,
-            signedAt: options.signedAt,
-          }),
+          ...buildClosing(context, options, kit),
         ],
       },
     ],
@@ -231,4 +215,28 @@ function buildParameters(context: DocumentContext, projection: ProjectionFacts, 
     margin: [0, 6, 0, 0],
     stack: [kit.bandTitle('PARÂMETROS TÉCNICOS'), kit.infoTable(items, { labelWidth: 134 })],
   };
+}
+
+function buildClosing(context: DocumentContext, options: DocumentRenderOptions, kit: ReportKit): Content[] {
+  const { imovel, empresa } = context;
+  const images = pickReportImages(empresa, options);
+  return [
+    {
+      text: `Diante do exposto, encerra${laudoNonBreakingHyphen}se o presente laudo técnico, cujo conteúdo constitui apoio à conferência pelo responsável técnico, na forma da declaração a seguir.`,
+      style: 'para',
+      margin: [0, 0, 0, 4],
+    },
+    kit.signatureBlock({
+      declaration: `${technicalSupportNotice} Não constitui certificação do INCRA nem substitui a análise e a responsabilidade do responsável técnico.`,
+      dateLine: `${signingPlace(imovel)}, ${dateDocument(context)}`,
+      empresa: nameCompany(empresa),
+      tecnico: imovel.tecnico,
+      tituloTecnico: imovel.tituloTecnico,
+      crea: imovel.crea,
+      art: imovel.art,
+      assinaturaDataUrl: images.signature,
+      carimboDataUrl: images.stamp,
+      signedAt: options.signedAt,
+    }),
+  ];
 }
