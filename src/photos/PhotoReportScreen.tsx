@@ -1,16 +1,14 @@
 import { useEffect, useState } from 'react';
-import { countOf, formatCoordinate } from '../core/format';
+import { countOf } from '../core/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
 import type { PhotoSource } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import { TextAreaField } from '../ui/Field';
-import { Icon } from '../ui/icons';
-import { Chip, Notice, Progress } from '../ui/Notice';
-import { SpokenOnly } from '../ui/SpokenOnly';
+import { Notice, Progress } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
+import { PhotoCard } from './PhotoCard';
 import styles from './PhotoReportScreen.module.css';
 import { useAddPhoto } from './useAddPhoto';
 
@@ -181,78 +179,5 @@ function SourceDialog({ onChoose, onCancel }: SourceDialogProps) {
         Cancelar
       </Button>
     </Dialog>
-  );
-}
-
-interface PhotoActions {
-  onAdd: (pointId: string) => void;
-  onRemove: (pointId: string) => void;
-  onNoteChange: (photo: PhotoEntry, note: string) => void;
-}
-
-interface PhotoCardProps extends PhotoActions {
-  point: SurveyPoint;
-  photo: PhotoEntry | undefined;
-}
-
-function PhotoCard({ point, photo, ...actions }: PhotoCardProps) {
-  return (
-    <article className={styles.card} aria-label={point.name}>
-      <div className={styles.head}>
-        <div>
-          <h2>{point.name}</h2>
-          <p>
-            E {formatCoordinate(point.e)} · N {formatCoordinate(point.n)}
-          </p>
-        </div>
-        <Chip tone={photo ? 'success' : 'neutral'}>
-          <Icon name="camera" size={16} />
-          {photo ? 'Com foto' : 'Sem foto'}
-        </Chip>
-      </div>
-      {photo ? (
-        <TakenPhoto point={point} photo={photo} {...actions} />
-      ) : (
-        <button type="button" className={styles.add} onClick={() => actions.onAdd(point.id)}>
-          <Icon name="camera" size={32} />
-          <strong>Adicionar foto</strong>
-          <span>Toque para abrir câmera ou galeria</span>
-          <SpokenOnly>do ponto {point.name}</SpokenOnly>
-        </button>
-      )}
-    </article>
-  );
-}
-
-interface TakenPhotoProps extends PhotoActions {
-  point: SurveyPoint;
-  photo: PhotoEntry;
-}
-
-/** The photo with its buttons and its note. */
-function TakenPhoto({ point, photo, onAdd, onRemove, onNoteChange }: TakenPhotoProps) {
-  return (
-    <>
-      <div className={styles.photo}>
-        <img src={photo.dataUrl} alt={`Foto do vértice ${point.name}`} />
-        <div>
-          <Button onClick={() => onAdd(point.id)}>
-            Trocar
-            <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
-          </Button>
-          <Button onClick={() => onRemove(point.id)}>
-            Remover
-            <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
-          </Button>
-        </div>
-      </div>
-      <TextAreaField
-        label="Observação (opcional)"
-        rows={2}
-        placeholder="Ex.: Marco de concreto em bom estado"
-        value={photo.note}
-        onChange={(note) => onNoteChange(photo, note)}
-      />
-    </>
   );
 }
