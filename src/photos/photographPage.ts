@@ -20,10 +20,8 @@ import {
 } from './photoReportLook';
 
 const sideWidth = 196;
-const photoWidth = contentWidth - sideWidth - columnGap;
-const photoHeight = 430;
-const mapWidth = 184;
-const mapHeight = 156;
+const photoSize = { width: contentWidth - sideWidth - columnGap, height: 430 };
+const mapSize = { width: 184, height: 156 };
 const placeholderFrame = '#b8c2cc';
 
 interface PhotoPageFacts {
@@ -35,52 +33,21 @@ interface PhotoPageFacts {
 }
 
 /** A photograph's own page; a note that is too long for it goes on over the next ones. */
-export function buildPhotoReportPage(
-  { point, photo }: Photograph,
-  index: number,
-  facts: PhotoPageFacts,
-): Content {
-  const { theme, count, miniMap, coordinateSystem } = facts;
+export function buildPhotoReportPage(photograph: Photograph, index: number, facts: PhotoPageFacts): Content {
+  const { theme } = facts;
+  const { photo } = photograph;
   const note = trimOrEmpty(photo.note);
   return {
     pageBreak: 'before',
     stack: [
-      {
-        margin: [0, 4, 0, 0],
-        columns: [
-          { width: 'auto', ...buildPhotoNumberBadge(theme, String(index + 1)) },
-          { width: '*', text: wrapLongWords(`Vértice ${point.name}`), style: 'h2', margin: [8, 2, 8, 0] },
-          {
-            width: 110,
-            text: `Fotografia ${index + 1} de ${count}`,
-            color: theme.muted,
-            fontSize: 9,
-            alignment: 'right',
-            margin: [0, 4, 0, 0],
-          },
-        ],
-      },
+      buildPageHead(photograph, index, facts),
       buildPhotoAccentRule(theme, contentWidth),
       {
         margin: [0, 12, 0, 0],
         columnGap,
         columns: [
-          { width: photoWidth, stack: [buildPhoto(photo, theme)] },
-          {
-            width: sideWidth,
-            stack: [
-              buildMiniMap(miniMap, theme),
-              {
-                text: `Localização aproximada do ponto${isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : ''}`,
-                color: theme.muted,
-                fontSize: 7,
-                italics: true,
-                alignment: 'center',
-                margin: [0, 3, 0, 0],
-              },
-              buildPointTable(point, coordinateSystem, theme),
-            ],
-          },
+          { width: photoSize.width, stack: [buildPhoto(photo, theme)] },
+          { width: sideWidth, stack: buildPlaceOfPoint(photograph, facts) },
         ],
       },
       ...(note ? [buildNote(note, theme)] : []),
@@ -88,26 +55,66 @@ export function buildPhotoReportPage(
   };
 }
 
+function buildPageHead({ point }: Photograph, index: number, { theme, count }: PhotoPageFacts): Content {
+  return {
+    margin: [0, 4, 0, 0],
+    columns: [
+      { width: 'auto', ...buildPhotoNumberBadge(theme, String(index + 1)) },
+      { width: '*', text: wrapLongWords(`Vértice ${point.name}`), style: 'h2', margin: [8, 2, 8, 0] },
+      {
+        width: 110,
+        text: `Fotografia ${index + 1} de ${count}`,
+        color: theme.muted,
+        fontSize: 9,
+        alignment: 'right',
+        margin: [0, 4, 0, 0],
+      },
+    ],
+  };
+}
+
+/** Beside the photograph: where the point lies, on a small map and in numbers. */
+function buildPlaceOfPoint({ point }: Photograph, facts: PhotoPageFacts): Content[] {
+  const { miniMap, coordinateSystem, theme } = facts;
+  const credit = isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : '';
+  return [
+    buildMiniMap(miniMap, theme),
+    {
+      text: `Localização aproximada do ponto${credit}`,
+      color: theme.muted,
+      fontSize: 7,
+      italics: true,
+      alignment: 'center',
+      margin: [0, 3, 0, 0],
+    },
+    buildPointTable(point, coordinateSystem, theme),
+  ];
+}
+
 function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
   if (!isImageDataUrl(dataUrl)) {
-    return buildPlaceholder('Fotografia não disponível para exibição.', photoWidth, photoHeight, 9.5, theme);
+    return buildPlaceholder('Fotografia não disponível para exibição.', photoSize, 9.5, theme);
   }
-  return box({ image: dataUrl, fit: [photoWidth - 16, photoHeight], alignment: 'center' }, [7, 8, 7, 8], {
-    ...ruled(1, reportNeutralColors.frame),
-    fillColor: reportNeutralColors.white,
-  });
+  return box(
+    { image: dataUrl, fit: [photoSize.width - 16, photoSize.height], alignment: 'center' },
+    [7, 8, 7, 8],
+    {
+      ...ruled(1, reportNeutralColors.frame),
+      fillColor: reportNeutralColors.white,
+    },
+  );
 }
 
 function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
   const image = map?.dataUrl;
   if (!isImageDataUrl(image)) {
-    return buildPlaceholder('Mapa não disponível (offline)', mapWidth, mapHeight, 8.5, theme);
+    return buildPlaceholder('Mapa não disponível (offline)', mapSize, 8.5, theme);
   }
   return {
     table: {
-      widths: [mapWidth],
-      heights: mapHeight,
-      body: [[{ image, fit: [mapWidth, mapHeight], alignment: 'center' }]],
+      widths: [mapSize.width],
+      heights: mapSize.height,
+      body: [[{ image, fit: [mapSize.width, mapSize.height], alignment: 'center' }]],
     },
     layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
   };
@@ -116,8 +123,7 @@ function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme
 /** A framed sentence where a picture would stand. */
 function buildPlaceholder(
   text: string,
-  width: number,
-  height: number,
+  { width, height }: typeof photoSize,
   fontSize: number,
   { muted, softLite }: PlanTheme,
 ): Content {
