@@ -16,7 +16,7 @@ import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetTex
 import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planLayout';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
-import { renderArea, renderBox, renderSheetSvg } from './sheetShapes';
+import { renderArea, renderSheetSvg } from './sheetShapes';
 
 const rowsPerPage = 30;
 
@@ -28,8 +28,12 @@ const headBaseline = tableHead.y + 15;
 const firstBaseline = bottomOf(tableHead) + 14;
 const rowPitch = 22;
 const footerBaseline = 820;
+/** The ground of every second row. */
+const stripe = { x: tableHead.x + 6, width: tableHead.width - 12, height: 20 };
 /** The vertex's name, all numbers in one text, the neighbour. */
 const columnLefts = { name: 24, numbers: 104, neighbour: 608 };
+const nameWidth = columnLefts.numbers - columnLefts.name - 2;
+const neighbourWidth = stripe.x + stripe.width - 5 - columnLefts.neighbour;
 const numberFont = { size: 9, mono: true } as const;
 const letterWidth = measureText('0', numberFont);
 
@@ -165,10 +169,10 @@ function renderRows(
     const numbersLeft = columnLefts.numbers + (row.length - numbers.length) * letterWidth;
     const neighbour = formatTextOrDash(side.confrontante);
     return [
-      rowOnPage % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: theme.soft }) : '',
-      renderTextWithin(columnLefts.name, baseline, label, 78, nameStyle),
+      rowOnPage % 2 ? renderArea({ ...stripe, y: baseline - 14 }, { fill: theme.soft }) : '',
+      renderTextWithin(columnLefts.name, baseline, label, nameWidth, nameStyle),
       renderText(numbersLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
-      renderTextWithin(columnLefts.neighbour, baseline, neighbour, 557, neighbourStyle),
+      renderTextWithin(columnLefts.neighbour, baseline, neighbour, neighbourWidth, neighbourStyle),
     ].join('');
   });
 }

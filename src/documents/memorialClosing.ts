@@ -1,11 +1,11 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import { formatTextOrDash, signingPlace } from '../core/formatText';
+import { signingPlace } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { box, codeRuns, room, rule, ruled } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { describeSigning } from '../print/signatureColumns';
+import { describeSigning, writeRegistrations } from '../print/signatureColumns';
 import { buildSectionHeading } from './memorialSections';
 
 /** What the closing shows of whoever answers for the memorial. */
@@ -67,7 +67,7 @@ function buildSignature(
   { signature, signedAt }: ClosingImages,
 ): Content[] {
   const signed = isImageDataUrl(signature);
-  const registrations = `CREA/CFT: ${formatTextOrDash(info.crea)}    ·    ART/TRT: ${formatTextOrDash(info.art)}`;
+  const registrations = writeRegistrations(info);
   return [
     signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
     rule(220, 0.8, theme.ink),

@@ -7,6 +7,7 @@ import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
+import { writeRegistrations } from '../print/signatureColumns';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,
@@ -201,9 +202,7 @@ function Closing({ context }: { context: DocumentContext }) {
         <View style={styles.signatureLine} />
         <Text style={styles.technician}>{formatTextOrDash(imovel.tecnico)}</Text>
         <Text style={styles.role}>Responsável Técnico</Text>
-        <Text style={styles.registrations}>
-          {`CREA/CFT: ${formatTextOrDash(imovel.crea)}    ·    ART/TRT: ${formatTextOrDash(imovel.art)}`}
-        </Text>
+        <Text style={styles.registrations}>{writeRegistrations(imovel)}</Text>
       </View>
     </Section>
   );

@@ -201,11 +201,11 @@ export function placeNeighbourNames(
   const twiceArea = outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0);
   const lines = [...outline, ...leaders];
   const taken = [...obstacles];
-  const ground = { frame, outline, turn: Math.sign(twiceArea) || 1, lines, taken };
+  const turn = Math.sign(twiceArea) || 1;
   const names: NeighbourName[] = [];
   let misses = 0;
   for (const stretch of listStretches(segments, outline)) {
-    const name = findName(stretch, ground);
+    const name = findName(stretch, { frame, outline, turn, lines, taken });
     if (name) {
       names.push(name);
       taken.push(name.box);

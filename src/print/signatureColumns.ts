@@ -30,16 +30,21 @@ export function describeTechnician(name: string | undefined, title: string | und
   };
 }
 
-/** The property's technician with both registrations, a missing one as a dash. */
+/** Both registrations in one line, a missing one as a dash. */
+export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'art'>): string {
+  return `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`;
+}
+
+/** The property's technician as whoever signs its documents. */
 export function describeSigner(
-  { tecnico, tituloTecnico, crea, art }: PropertyInfo,
+  info: PropertyInfo,
   company: string,
   { signature, stamp }: ReportImages,
   signedAt: string | undefined,
 ): SignatureFacts {
   return {
-    ...describeTechnician(tecnico, tituloTecnico),
-    credentials: `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`,
+    ...describeTechnician(info.tecnico, info.tituloTecnico),
+    credentials: writeRegistrations(info),
     company,
     signature,
     stamp,
