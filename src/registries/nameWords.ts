@@ -1,5 +1,5 @@
 import { ibgeStates } from './ibgeBoundaries';
-import { compactCode, joinNumbers, normalizeNameText, writeOutSaints } from './searchText';
+import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 
 /** Words that half of all properties carry in their names. */
 const genericNameWords = new Set(
@@ -11,6 +11,10 @@ export const particles: ReadonlySet<string> = new Set(['DE', 'DA', 'DO', 'DAS', 
 const numberWords = new Set(
   'MATRICULA MAT REGISTRO REG NUMERO NO NR N CODIGO COD CCIR INCRA SIGEF SNCI'.split(' '),
 );
+
+/** "Sta. Rita" is Santa Rita, in a search as in a registry. */
+export const writeOutSaints = (capitals: string) =>
+  capitals.replace(/\bST([AO])\b/g, (_, ending: string) => `SANT${ending}`);
 
 /** The words of a name that tell properties apart, in their order. */
 export function nameTokens(text: string): string[] {

@@ -1,6 +1,12 @@
-import { hitNameTokens, isNumberSearch, matchesNameTokens, searchedTokens } from './nameWords';
+import {
+  hitNameTokens,
+  isNumberSearch,
+  matchesNameTokens,
+  searchedTokens,
+  writeOutSaints,
+} from './nameWords';
 import type { SearchIntent } from './searchIntent';
-import { normalizeNameText, writeOutSaints } from './searchText';
+import { normalizeNameText } from './searchText';
 
 /** A property, gleba or embargo that a search found. */
 export interface PropertySearchHit {

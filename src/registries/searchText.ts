@@ -18,7 +18,3 @@ export function joinNumbers(text: string): string {
     number.replace(/\D/g, ''),
   );
 }
-
-/** "Sta. Rita" is Santa Rita, in a search as in a registry. */
-export const writeOutSaints = (capitals: string) =>
-  capitals.replace(/\bST([AO])\b/g, (_, ending: string) => `SANT${ending}`);
