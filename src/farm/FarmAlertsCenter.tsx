@@ -10,10 +10,10 @@ import { farmMapFeatures } from './farmFeatures';
 import type { WatchedFarm } from './farmRecords';
 import { nameFarm, relativeTimeText } from './farmTexts';
 import { MapbiomasConnectCard } from './MapbiomasConnectCard';
-import { mapbiomasAttribution } from './mapbiomasAlerts';
 import { requestMapFlyTo } from './mapFlyTo';
 import type { MonitorSources } from './monitorSources';
 import { StopWatchingDialog } from './StopWatchingDialog';
+import { mapbiomasAttribution } from './sources/mapbiomasAlerts';
 import { useFarmCheck } from './useFarmCheck';
 import { lastFarmCheckAt, markAllAlertsSeen } from './watchlist';
 

@@ -1,27 +1,9 @@
 import { formatDecimal } from '../core/format';
 import styles from './FarmAlertsCenter.module.css';
-import type { FarmAlert, FarmAlertKind, WatchedFarm } from './farmRecords';
+import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
-import { nameFarm, relativeTimeText } from './farmTexts';
+import { alertKindTexts, nameFarm, relativeTimeText, verdictTexts } from './farmTexts';
 import { RiskGauge } from './RiskGauge';
-
-const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
-  desmatamento: ['🌳', 'Desmatamento'],
-  queimada: ['🔥', 'Queimadas'],
-  mineracao: ['⛏', 'Mineração'],
-  ndvi: ['🌱', 'Vegetação'],
-  info: ['ℹ️', 'Informação'],
-};
-
-const badges: Record<FarmVerdict, string> = {
-  tranquilo: '✓ TUDO OK',
-  'sem-desmatamento': 'VERIFICADA EM PARTE',
-  atencao: 'ATENÇÃO',
-  alto: 'RISCO ALTO',
-  'nao-verificada': 'AINDA NÃO VERIFICADA',
-  'em-parte': 'VERIFICADA EM PARTE',
-  antiga: 'SEM VERIFICAÇÃO RECENTE',
-};
 
 /** The other verdicts say that too little is known for a level of risk. */
 const isLevel = (verdict: FarmVerdict): verdict is FarmRisk['nivel'] =>
@@ -75,7 +57,7 @@ export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }:
             {farm.sourceLabel}
             {typeof farm.areaHa === 'number' && ` · ${formatDecimal(farm.areaHa, 1)} ha`}
           </p>
-          <span className={styles.badge}>{badges[verdict]}</span>
+          <span className={styles.badge}>{verdictTexts[verdict]}</span>
         </div>
       </div>
       <div className={styles.farmWays}>
@@ -94,7 +76,7 @@ export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }:
 }
 
 export function AlertCard({ alert, farm }: { alert: FarmAlert; farm?: WatchedFarm }) {
-  const [icon, label] = kinds[alert.kind] ?? kinds.info;
+  const [icon, label] = alertKindTexts[alert.kind] ?? alertKindTexts.info;
   const pictures = [
     [alert.imagens?.antes, 'ANTES', 'Satélite antes do desmatamento'],
     [alert.imagens?.depois, 'DEPOIS', 'Satélite depois do desmatamento'],

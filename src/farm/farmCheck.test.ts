@@ -8,14 +8,13 @@ import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
 import { fetchFarmMining } from './farmMining';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
-import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
-import type { DeforestationAlert } from './mapbiomasAlerts';
+import { type FarmVerdict, farmRiskScore, isFarmChecked, judgeFarm } from './farmRisk';
 import { buildMonitorSources, type MonitorSources } from './monitorSources';
-import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './services.testkit';
+import type { DeforestationAlert } from './sources/mapbiomasAlerts';
+import { fetchNdviSeries } from './sources/ndvi';
 import {
   countUnseenAlerts,
-  isFarmChecked,
   isFarmWatched,
   lastFarmCheckAt,
   loadFarmAlerts,

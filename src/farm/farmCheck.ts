@@ -5,8 +5,9 @@ import { holdWindowLock } from '../platform/windowLock';
 import { checkWatchedFarm, type FarmCheck, type FarmFindings } from './checkWatchedFarm';
 import { createSourceAsker, type SourceAsker } from './createSourceAsker';
 import type { WatchedFarm } from './farmRecords';
+import { isFarmChecked } from './farmRisk';
 import type { MonitorSources } from './monitorSources';
-import { isFarmChecked, loadWatchedFarms, watchlistOwner } from './watchlist';
+import { loadWatchedFarms, watchlistOwner } from './watchlist';
 
 export interface FarmCheckSummary extends FarmFindings {
   /** Farms of which at least one source said something now. */

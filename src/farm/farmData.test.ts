@@ -5,13 +5,13 @@ import { setFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { classifySoilTexture } from './dossier/soilTexture';
 import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
-import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './services.testkit';
 import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
 import { endOfOldFirePeriod, fetchFireSpots } from './sources/fireSpots';
 import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
 import { mineralFamily } from './sources/minerals';
 import { fetchMiningProcesses } from './sources/mining';
+import { fetchNdviSeries } from './sources/ndvi';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
 

@@ -1,6 +1,6 @@
 import { dayMs } from '../core/durations';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
-import { isFarmChecked, loadFarmAlerts } from './watchlist';
+import { loadFarmAlerts } from './watchlist';
 
 export interface FarmRisk {
   /** 0 to 100. */
@@ -86,6 +86,11 @@ export type FarmVerdict = FarmRisk['nivel'] | 'sem-desmatamento' | 'nao-verifica
 
 /** An older check says nothing about today. */
 const recentCheckMs = 7 * dayMs;
+
+/** Mining and fires were answered at least once: without them, silence is no all-clear. */
+export function isFarmChecked({ lastCheckAt, snapshot }: WatchedFarm): boolean {
+  return typeof lastCheckAt === 'number' && !!snapshot?.anmProcessos && snapshot.focos48h !== undefined;
+}
 
 export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVerdict {
   if (score > 0) return nivel;

@@ -2,7 +2,28 @@ import { hourMs } from '../core/durations';
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/featureTexts';
 import type { FarmCheckSummary } from './farmCheck';
-import type { WatchedFarm } from './farmRecords';
+import type { FarmAlertKind, WatchedFarm } from './farmRecords';
+import type { FarmVerdict } from './farmRisk';
+
+/** What the alerts centre calls the kinds of alerts. */
+export const alertKindTexts: Record<FarmAlertKind, [icon: string, label: string]> = {
+  desmatamento: ['🌳', 'Desmatamento'],
+  queimada: ['🔥', 'Queimadas'],
+  mineracao: ['⛏', 'Mineração'],
+  ndvi: ['🌱', 'Vegetação'],
+  info: ['ℹ️', 'Informação'],
+};
+
+/** On a farm's card. */
+export const verdictTexts: Record<FarmVerdict, string> = {
+  tranquilo: '✓ TUDO OK',
+  'sem-desmatamento': 'VERIFICADA EM PARTE',
+  atencao: 'ATENÇÃO',
+  alto: 'RISCO ALTO',
+  'nao-verificada': 'AINDA NÃO VERIFICADA',
+  'em-parte': 'VERIFICADA EM PARTE',
+  antiga: 'SEM VERIFICAÇÃO RECENTE',
+};
 
 /** "2026-12-27", with or without a time, as "27/12/2026"; any other text as it stands. */
 export function formatDay(date: string): string {

@@ -4,9 +4,9 @@ import { setUserScope } from '../platform/userScope';
 import { geometryBbox } from './farmGeometry';
 import type { WatchedFarm } from './farmRecords';
 import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
-import { fetchDeforestationAlerts, looksLikeCarCode } from './mapbiomasAlerts';
 import { buildMonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './services.testkit';
+import { fetchDeforestationAlerts, looksLikeCarCode } from './sources/mapbiomasAlerts';
 
 vi.mock('../platform/errorLog');
 vi.mock('../platform/protectedStore', () => {

@@ -1,5 +1,5 @@
 import type { WatchedFarm } from './farmRecords';
-import type { DeforestationAlert } from './mapbiomasAlerts';
+import type { DeforestationAlert } from './sources/mapbiomasAlerts';
 
 interface DeforestationAnswer {
   alerts: DeforestationAlert[];
@@ -19,14 +19,14 @@ export function buildMonitorSources(): MonitorSources {
     async fetchDeter({ codigo, bbox }) {
       const { loadMapbiomasAccount } = await import('./mapbiomasAccount');
       if (!(await loadMapbiomasAccount())) return undefined;
-      const { fetchDeforestationAlerts, looksLikeCarCode } = await import('./mapbiomasAlerts');
+      const { fetchDeforestationAlerts, looksLikeCarCode } = await import('./sources/mapbiomasAlerts');
       if (looksLikeCarCode(codigo)) return fetchDeforestationAlerts({ carCode: codigo });
       const answer = await fetchDeforestationAlerts({ bbox });
       return answer && answer !== 'login-refused' ? { ...answer, emVolta: true } : answer;
     },
     async fetchNdvi({ ring }) {
       if (!ring || ring.length < 4) return undefined;
-      const { fetchNdviForRing } = await import('./ndvi');
+      const { fetchNdviForRing } = await import('./sources/ndvi');
       const series = await fetchNdviForRing(ring, { isAnew: true });
       return series && { ultimo: series.ultimo };
     },

@@ -127,11 +127,6 @@ export function isFarmWatched(farmId: string): boolean {
   return loadWatchedFarms().some(({ id }) => id === farmId);
 }
 
-/** Mining and fires were answered at least once: without them, silence is no all-clear. */
-export function isFarmChecked({ lastCheckAt, snapshot }: WatchedFarm): boolean {
-  return typeof lastCheckAt === 'number' && !!snapshot?.anmProcessos && snapshot.focos48h !== undefined;
-}
-
 /** When the latest check of any farm ended. */
 export function lastFarmCheckAt(farms: readonly WatchedFarm[] = loadWatchedFarms()): number | null {
   const times = farms.flatMap(({ lastCheckAt }) => (typeof lastCheckAt === 'number' ? lastCheckAt : []));

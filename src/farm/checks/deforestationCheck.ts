@@ -2,7 +2,7 @@ import { formatDecimal } from '../../core/format';
 import type { WatchedFarm } from '../farmRecords';
 import { riskPeriodMs } from '../farmRisk';
 import { formatDay } from '../farmTexts';
-import type { DeforestationAlert } from '../mapbiomasAlerts';
+import type { DeforestationAlert } from '../sources/mapbiomasAlerts';
 import { loadFarmAlerts } from '../watchlist';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 

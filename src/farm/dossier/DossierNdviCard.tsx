@@ -2,7 +2,7 @@ import { dayMs } from '../../core/durations';
 import { formatDecimal } from '../../core/format';
 import { isYoungerThan } from '../dossierCache';
 import { formatDay } from '../farmTexts';
-import type { NdviSeries } from '../ndvi';
+import type { NdviSeries } from '../sources/ndvi';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 

@@ -1,8 +1,8 @@
-import { dayMs } from '../core/durations';
-import { logClientError } from '../platform/errorLog';
-import type { LatLonBounds } from './farmGeometry';
-import { loadMapbiomasAccount, noteRefusal } from './mapbiomasAccount';
-import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from './mapbiomasService';
+import { dayMs } from '../../core/durations';
+import { logClientError } from '../../platform/errorLog';
+import type { LatLonBounds } from '../farmGeometry';
+import { loadMapbiomasAccount, noteRefusal } from '../mapbiomasAccount';
+import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from '../mapbiomasService';
 
 export const mapbiomasAttribution =
   'MapBiomas Alerta — Sistema de Validação e Refinamento de Alertas de Desmatamento com Imagens de Alta Resolução (CC-BY).';

@@ -1,13 +1,13 @@
-import { dayMs } from '../core/durations';
-import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import { logClientError } from '../platform/errorLog';
-import { isFieldMode } from '../platform/fieldMode';
-import { readJson, writeJson } from '../platform/keyValueStore';
-import { isTimeout, limitTime } from '../platform/limitTime';
-import { serviceUrl } from '../platform/settings';
-import { type Asking, isYoungerThan } from './dossierCache';
-import { decimateRing, largestOuterRing, outlineKey } from './farmGeometry';
-import { isNumber, isText, listOf, recordOf } from './recordForms';
+import { dayMs } from '../../core/durations';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
+import { logClientError } from '../../platform/errorLog';
+import { isFieldMode } from '../../platform/fieldMode';
+import { readJson, writeJson } from '../../platform/keyValueStore';
+import { isTimeout, limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import { type Asking, isYoungerThan } from '../dossierCache';
+import { decimateRing, largestOuterRing, outlineKey } from '../farmGeometry';
+import { isNumber, isText, listOf, recordOf } from '../recordForms';
 
 /** The vegetation index over a farm in the last year: 0 is bare ground, 1 thriving forest. */
 export interface NdviSeries {
