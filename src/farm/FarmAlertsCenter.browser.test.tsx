@@ -1,5 +1,5 @@
 import '../ui/tokens.css';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FarmAlertsCenter } from './FarmAlertsCenter';
@@ -73,6 +73,21 @@ test('a farm with an alert is at risk, one never checked gets no all-clear, one 
   await page.getByRole('button', { name: 'Parar', exact: true }).click();
   expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
   await expect.element(page.getByText('Fazenda a · Desmatamento')).not.toBeInTheDocument();
+});
+
+test('a farm that the device won’t take off the list stays on it, and the user hears so', async () => {
+  await open();
+  await page.getByRole('button', { name: 'Parar de monitorar Fazenda a' }).click();
+  const refusal = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('blocked', 'SecurityError');
+  });
+  onTestFinished(() => refusal.mockRestore());
+  await page.getByRole('button', { name: 'Parar', exact: true }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('continua sendo monitorada');
+  refusal.mockRestore();
+  await page.getByRole('button', { name: 'Parar', exact: true }).click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
 });
 
 const summary: FarmCheckSummary = {

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ConfirmDialog } from '../ui/ConfirmDialog';
 import { loadFarmAlerts, unwatchFarm } from './watchlist';
 
@@ -10,6 +11,7 @@ interface StopWatchingDialogProps {
 /** The way back to a farm leads over the map, and its alerts are gone for good. */
 export function StopWatchingDialog({ farm: { id, name }, onClose, onStopped }: StopWatchingDialogProps) {
   const alertCount = loadFarmAlerts().filter(({ farmId }) => farmId === id).length;
+  const [isRefused, setIsRefused] = useState(false);
   return (
     <ConfirmDialog
       title={`Parar de monitorar ${name}?`}
@@ -17,8 +19,8 @@ export function StopWatchingDialog({ farm: { id, name }, onClose, onStopped }: S
       wayBack="Continuar monitorando"
       onClose={onClose}
       onConfirm={() => {
-        unwatchFarm(id);
-        onStopped();
+        if (unwatchFarm(id)) onStopped();
+        else setIsRefused(true);
       }}
     >
       <p>
@@ -26,6 +28,11 @@ export function StopWatchingDialog({ farm: { id, name }, onClose, onStopped }: S
         {alertCount === 1 && ' O alerta dela é apagado.'}
         {alertCount > 1 && ` Os ${alertCount} alertas dela são apagados.`}
       </p>
+      {isRefused && (
+        <p role="alert">
+          O aparelho não gravou a mudança: a fazenda continua sendo monitorada. Tente de novo.
+        </p>
+      )}
     </ConfirmDialog>
   );
 }

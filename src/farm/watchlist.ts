@@ -115,12 +115,13 @@ export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm
   return saveWatchedFarms([...loadWatchedFarms().filter(({ id }) => id !== farm.id), farm]) ? farm : null;
 }
 
-/** Its alerts go with it. */
-export function unwatchFarm(farmId: string): void {
-  writeTogether({
+/** Its alerts go with it. False when the device refuses: then both stay. */
+export function unwatchFarm(farmId: string): boolean {
+  const answer = writeTogether({
     [farmsKey()]: farmsText(loadWatchedFarms().filter(({ id }) => id !== farmId)),
     [alertsKey()]: JSON.stringify(loadFarmAlerts().filter((alert) => alert.farmId !== farmId)),
   });
+  return answer === 'written';
 }
 
 export function isFarmWatched(farmId: string): boolean {
