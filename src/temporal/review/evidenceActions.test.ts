@@ -27,7 +27,9 @@ function openWith(details: Partial<TemporalScene>, refusal?: string) {
     activeObservationId: observation.id,
     survey: { ...emptyTemporalSurvey(), observations: [observation] },
   };
+  const tell = vi.fn();
   const session: Partial<SurveySession> = {
+    tell,
     latest: () => state,
     update: (change) => {
       state = change(state);
@@ -41,6 +43,10 @@ function openWith(details: Partial<TemporalScene>, refusal?: string) {
   return {
     ...buildEvidenceActions(session as SurveySession),
     state: () => state,
+    tell,
+    close() {
+      state = closedSurvey();
+    },
     scene: () => state.survey.observations[0]!.scenes[0]!,
   };
 }
@@ -78,6 +84,18 @@ test('a picture stays as long as the survey couldn’t be saved without it', asy
   await open.removeEvidence('anterior');
   expect(open.state().evidenceError).toBe('Aparelho cheio.');
   expect(await readVerifiedEvidence(place)).not.toBeNull();
+});
+
+test('a picture stays, and the map says why, when its closed survey can’t be read any more', async () => {
+  const open = openWith({ attachmentId: 'picture' });
+  const { key: surveyKey, activeObservationId: observationId } = open.state();
+  const place = { surveyKey, observationId, role: 'before' } as const;
+  await putEvidence(place, ownPicture);
+  const removing = open.removeEvidence('anterior');
+  open.close();
+  await removing;
+  expect(await readVerifiedEvidence(place)).not.toBeNull();
+  expect(open.tell).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('Não foi possível ler'));
 });
 
 test('a pair is saved only once the survey is saved with it', async () => {

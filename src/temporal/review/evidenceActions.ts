@@ -78,7 +78,7 @@ async function changeEvidence(
   role: EditedRole,
   { work, finish, failure }: EvidenceChange,
 ): Promise<void> {
-  const { latest, update, findActive } = session;
+  const { latest, update, findActive, tell } = session;
   const { key: surveyKey } = latest();
   const observationId = findActive()?.id;
   if (!surveyKey || !observationId) return;
@@ -101,7 +101,9 @@ async function changeEvidence(
     });
     await finish?.({ surveyKey, observationId });
   } catch (error) {
-    if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
+    const evidenceError = tellFailure(error, failure);
+    if (isStillOpen()) update((open) => ({ ...open, evidenceError }));
+    else tell(evidenceError);
   } finally {
     if (isStillOpen()) setBusy(false);
   }
@@ -123,7 +125,7 @@ async function keepPictures(
     return;
   }
   const stored = await loadTemporalSurvey(surveyKey);
-  if (!stored) return;
+  if (!stored) throw new Error('Não foi possível ler neste aparelho o levantamento desta imagem.');
   const result = await saveTemporalSurvey(surveyKey, next(stored));
   if (!result.ok) throw new Error(result.message);
 }
