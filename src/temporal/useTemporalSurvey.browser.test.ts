@@ -66,6 +66,31 @@ test('a polygon under the finger is there again after a slip that closed the sur
   expect(later.result.current.activeYear).toBe(2019);
 });
 
+test('a survey stays open while the device has no room for the polygon under the finger', async () => {
+  const drawn = squareRing(-46, -2, 0.001).map(([lon, lat]) => ({ lat, lon }));
+  const tell = vi.fn();
+  const { result, act, unmount } = await renderHook(() =>
+    useTemporalSurvey({ ...ground, drawn: () => drawn, tell }, { surveys: {}, keep: nothing }),
+  );
+  await act(() => result.current.start(propertyAt(-46)));
+  const { setItem } = Storage.prototype;
+  const fullStore = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (
+    this: Storage,
+    key,
+    value,
+  ) {
+    if (key.includes('temporal-outline')) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, value);
+  });
+  await act(() => result.current.close());
+  expect(result.current.feature).toBeDefined();
+  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('não tem espaço'), false);
+  fullStore.mockRestore();
+  await act(() => result.current.close());
+  expect(result.current.feature).toBeUndefined();
+  await unmount();
+});
+
 test('a flat battery leaves the polygon under the finger, and so does the review of another property', async () => {
   const key = temporalSurveyKey(feature.geometry)!;
   let drawn: LatLon[] = [];

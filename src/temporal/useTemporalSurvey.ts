@@ -127,7 +127,12 @@ function buildOpeningActions(
       if (failure !== undefined) tell(failure);
       // The second half of a double tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
-      keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() });
+      if (!keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() })) {
+        tell(
+          'Este aparelho não tem espaço para guardar o polígono em desenho. Conclua ou descarte-o antes de sair.',
+        );
+        return;
+      }
       update(closedSurvey);
       ground.giveBack();
       kept.noteReviewed?.(undefined);
