@@ -2,14 +2,16 @@ import { Document, Page } from '@react-pdf/renderer';
 import type { ComponentType } from 'react';
 import { ReportFooter, reportStyles } from '../reportParts/reportBlocksPdf';
 import { describeProdesReport, type ProdesReportInput } from './describeProdesReport';
-import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
+import { DeterSection } from './prodesAlertsPdf';
 import { chapterPages, numberOfChapter, type ProdesChapter } from './prodesChapters';
+import { ChronologySection } from './prodesChronologyPdf';
 import { ProdesCover } from './prodesCoverPdf';
+import { EmbargoSection } from './prodesEmbargoesPdf';
 import { LegalSection, TypeSection } from './prodesLawPdf';
 import { hasYearMaps, MapSection, YearMapsSection } from './prodesMapsPdf';
 import type { SectionProps } from './prodesPartsPdf';
 import { PradSection } from './prodesPlanPdf';
-import { ChronologySection, YearTableSection } from './prodesYearsPdf';
+import { YearTableSection } from './prodesYearTablePdf';
 
 const sections: Record<ProdesChapter, ComponentType<SectionProps>> = {
   map: MapSection,
