@@ -20,6 +20,7 @@ it('asks before an outline of the editor takes the place of what was drawn on th
   const makeRoom = vi.fn<(work: () => void) => void>();
   const area = {
     vertices: ringAt(-2),
+    latest: () => ({ vertices: area.vertices }),
     makeRoom,
     replace: (vertices: LatLon[]) => {
       area.vertices = vertices;
@@ -45,7 +46,11 @@ it('goes to the drawing from the map of the whole country, where it would be a s
     latest: () => ({ lat: -14, lon: -52, zoom: 4, width: 390, height: 844 }),
     show,
   } as unknown as Surface;
-  const area = { vertices: [], makeRoom: (work: () => void) => work(), replace: vi.fn() };
+  const area = {
+    latest: () => ({ vertices: [] }),
+    makeRoom: (work: () => void) => work(),
+    replace: vi.fn(),
+  };
   const ring = ringAt(-2);
   const lot: CadEntity = {
     id: 'e',

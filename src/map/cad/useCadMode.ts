@@ -67,13 +67,14 @@ export function useCadMode(
       setOpen(false);
       // An old drawing that was only looked at must not take the place of the area on the map.
       setAsking(true);
-      if (!ring || (isOld && area.vertices.length > 0)) return;
+      const { vertices, takenFrom } = area.latest();
+      if (!ring || (isOld && vertices.length > 0)) return;
       const take = () => {
         handedOver.current = ring;
-        area.replace(ring, area.takenFrom);
+        area.replace(ring, takenFrom);
         bringIntoView(surface, ring);
       };
-      if (area.vertices === handedOver.current) take();
+      if (vertices === handedOver.current) take();
       else area.makeRoom(take);
     },
     showDrawing(isShown) {
