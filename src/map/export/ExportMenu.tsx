@@ -6,9 +6,9 @@ import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { MapGroups } from '../groups';
 import { MapRoundButton } from '../MapRoundButton';
 import { useFoldElsewhere } from '../openLists';
-import { recordMapUsage } from '../usage';
 import type { AreaExportFormat } from './areaExport';
 import styles from './ExportMenu.module.css';
+import { exportDrawnArea } from './exportFromMap';
 
 const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
 
@@ -57,20 +57,4 @@ export function ExportMenu({ map }: { map: MapGroups }) {
       />
     </div>
   );
-}
-
-async function exportDrawnArea({ area, notices }: MapGroups, format: AreaExportFormat): Promise<void> {
-  const { vertices } = area.latest();
-  recordMapUsage(`drawn_area_export_${format}`, 'download', `Baixar desenho ${format.toUpperCase()}`, {
-    vertices: vertices.length,
-  });
-  try {
-    const { saveDrawnAreaFile } = await import('./areaExport');
-    const { ok, canceled } = await saveDrawnAreaFile(vertices, format);
-    if (ok) notices.clear('export');
-    if (ok || canceled) return;
-  } catch {
-    // The notice below tells the user.
-  }
-  notices.tell('export', 'Não foi possível gerar este arquivo. Tente novamente.');
 }

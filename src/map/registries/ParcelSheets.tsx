@@ -2,16 +2,15 @@ import { lazy, Suspense, startTransition, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isFarmAlert, isOfWatchlist } from '../../farm/farmFeatures';
 import { FeatureCard } from '../../registries/FeatureCard';
-import type { FeatureExportFormat } from '../../registries/featureActions';
 import { IbgeBoundaryPopup } from '../../registries/IbgeBoundaryPopup';
 import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
 import { OfflinePackagesSheet } from '../../registries/OfflinePackagesSheet';
 import { PropertySearchSheet } from '../../registries/PropertySearchSheet';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
+import { exportFeature } from '../export/exportFromMap';
 import { hasExportablePolygon } from '../export/featureExportModel';
 import type { MapGroups } from '../groups';
-import { recordMapUsage } from '../usage';
 import { FramedGround } from '../view/FramedGround';
 import { cornersOf } from '../view/featureBounds';
 import styles from './ParcelSheets.module.css';
@@ -47,7 +46,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups
             onClose={() => features.select(undefined)}
             onEdit={isEditable ? () => parcels.edit(feature) : undefined}
             onOpenDossier={hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined}
-            onExportGeometry={hasPolygon ? (format) => exportGeometry(map, feature, format) : undefined}
+            onExportGeometry={hasPolygon ? (format) => exportFeature(map, feature, format) : undefined}
             onGenerateProdesReport={
               hasPolygon ? () => void parcels.deforestationReport.start(feature) : undefined
             }
@@ -59,27 +58,6 @@ export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups
       )}
     </Suspense>
   );
-}
-
-async function exportGeometry(
-  { notices }: MapGroups,
-  feature: PublicFeature,
-  format: FeatureExportFormat,
-): Promise<void> {
-  recordMapUsage(
-    `selected_feature_export_${format}`,
-    'download',
-    `Exportar geometria ${format.toUpperCase()}`,
-    { source: feature.sourceId },
-  );
-  try {
-    const { downloadFeatureExport } = await import('../export/featureExport');
-    const { ok, canceled } = await downloadFeatureExport(feature, format);
-    if (ok || canceled) return;
-  } catch {
-    // The notice below tells the user.
-  }
-  notices.tell('selection', 'Não foi possível exportar esta geometria.');
 }
 
 export function BoundarySheet({ map, subject: boundary }: { map: MapGroups; subject: IbgeBoundary }) {

@@ -1,0 +1,54 @@
+import type { PublicFeature } from '../../core/publicFeature';
+import type { DeliveryResult } from '../../platform/deliverFile';
+import type { MapGroups } from '../groups';
+import { recordMapUsage } from '../usage';
+import type { AreaExportFormat } from './areaExport';
+
+/** Hands the drawn area or a feature to the user as a file. The code that writes files is loaded with the first one. */
+
+export async function exportDrawnArea(
+  { area, notices }: Pick<MapGroups, 'area' | 'notices'>,
+  format: AreaExportFormat,
+): Promise<void> {
+  const { vertices } = area.latest();
+  recordMapUsage(`drawn_area_export_${format}`, 'download', `Baixar desenho ${format.toUpperCase()}`, {
+    vertices: vertices.length,
+  });
+  const outcome = await runExport(async () => {
+    const { saveDrawnAreaFile } = await import('./areaExport');
+    return saveDrawnAreaFile(vertices, format);
+  });
+  if (outcome === 'done') notices.clear('export');
+  if (outcome === 'failed') {
+    notices.tell('export', 'Não foi possível gerar este arquivo. Tente novamente.');
+  }
+}
+
+export async function exportFeature(
+  { notices }: Pick<MapGroups, 'notices'>,
+  feature: PublicFeature,
+  format: AreaExportFormat,
+): Promise<void> {
+  recordMapUsage(
+    `selected_feature_export_${format}`,
+    'download',
+    `Exportar geometria ${format.toUpperCase()}`,
+    { source: feature.sourceId },
+  );
+  const outcome = await runExport(async () => {
+    const { downloadFeatureExport } = await import('./featureExport');
+    return downloadFeatureExport(feature, format);
+  });
+  if (outcome === 'failed') notices.tell('selection', 'Não foi possível exportar esta geometria.');
+}
+
+/** A user who closes the share sheet has cancelled, which is no failure. */
+async function runExport(save: () => Promise<DeliveryResult>): Promise<'done' | 'cancelled' | 'failed'> {
+  try {
+    const { ok, canceled } = await save();
+    if (ok) return 'done';
+    return canceled ? 'cancelled' : 'failed';
+  } catch {
+    return 'failed';
+  }
+}
