@@ -31,9 +31,7 @@ function useSavedProjects() {
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
   onBack: () => void;
-  /**
-   * Given when the user chooses a project in order to navigate to one of its corners: opens the map for other targets.
-   */
+  /** Given when a project is chosen for a stakeout of its corners: opens the map for other targets. */
   onOtherPlace?: () => void;
   onExample?: () => void;
   onImport?: () => void;
@@ -82,36 +80,13 @@ export function OpenProjectScreen({
   };
 
   return (
-    <WizardScreen
-      title={onOtherPlace ? 'Locação (GPS)' : 'Abrir projeto salvo'}
-      subtitle={
-        onOtherPlace ? (
-          'Escolha o projeto: no mapa, toque no canto aonde quer chegar.'
-        ) : (
-          <>
-            {countText(projects.length)}
-            <br />
-            Acesse seus projetos neste aparelho e na sua conta.
-          </>
-        )
-      }
-      onBack={onBack}
-    >
+    <WizardScreen {...(onOtherPlace ? stakeoutHeading : listHeading(projects.length))} onBack={onBack}>
       {onOtherPlace && (
         <Button block icon={<Icon name="satellite" size={18} />} onClick={onOtherPlace}>
           Outro ponto, direto no mapa
         </Button>
       )}
-      {onSync && (
-        <div className={styles.sync}>
-          <Button icon={<Icon name="layers" size={18} />} onClick={sync} disabled={syncing}>
-            {syncing ? 'Sincronizando…' : 'Sincronizar agora'}
-            <SpokenOnly>Sincronizar projetos</SpokenOnly>
-          </Button>
-          {lastSyncAt !== undefined && <span>Última: {shortDateTime.format(lastSyncAt)}</span>}
-          <p role="status">{syncMessage}</p>
-        </div>
-      )}
+      {onSync && <SyncBar {...{ syncing, lastSyncAt, syncMessage }} onSync={sync} />}
       {projects.length === 0 ? (
         <NoProjects onExample={onExample} onImport={onImport} />
       ) : (
@@ -142,9 +117,39 @@ export function OpenProjectScreen({
   );
 }
 
-function countText(count: number): string {
-  if (count === 0) return 'Seus projetos são salvos automaticamente';
-  return countOf(count, 'projeto salvo', 'projetos salvos');
+const stakeoutHeading = {
+  title: 'Locação (GPS)',
+  subtitle: 'Escolha o projeto: no mapa, toque no canto aonde quer chegar.',
+};
+
+const listHeading = (count: number) => ({
+  title: 'Abrir projeto salvo',
+  subtitle: (
+    <>
+      {count === 0
+        ? 'Seus projetos são salvos automaticamente'
+        : countOf(count, 'projeto salvo', 'projetos salvos')}
+      <br />
+      Acesse seus projetos neste aparelho e na sua conta.
+    </>
+  ),
+});
+
+interface SyncBarProps extends Pick<OpenProjectScreenProps, 'syncing' | 'lastSyncAt' | 'syncMessage'> {
+  onSync: () => void;
+}
+
+function SyncBar({ syncing, lastSyncAt, syncMessage, onSync }: SyncBarProps) {
+  return (
+    <div className={styles.sync}>
+      <Button icon={<Icon name="layers" size={18} />} onClick={onSync} disabled={syncing}>
+        {syncing ? 'Sincronizando…' : 'Sincronizar agora'}
+        <SpokenOnly>Sincronizar projetos</SpokenOnly>
+      </Button>
+      {lastSyncAt !== undefined && <span>Última: {shortDateTime.format(lastSyncAt)}</span>}
+      <p role="status">{syncMessage}</p>
+    </div>
+  );
 }
 
 function NoProjects({ onExample, onImport }: Pick<OpenProjectScreenProps, 'onExample' | 'onImport'>) {
