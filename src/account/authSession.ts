@@ -3,8 +3,9 @@ import { getBackend, onBackendLoaded } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { hasStoredAuthToken, removeStoredSession } from '../platform/storedSession';
-import { type AuthResult, linkRefusal } from './authResult';
+import { type AuthResult, linkRefusal, refusal } from './authResult';
 import type { SessionLink } from './sessionLink';
+import { translateAuthError } from './translateAuthError';
 
 /** The backend client's own session; only the user's id and e-mail are read. */
 export type AuthSession = Session;
@@ -63,10 +64,17 @@ export function screenForAuthEvent(event: string): 'reset-password' | null {
 export async function openSessionLink({ accessToken, refreshToken }: SessionLink): Promise<AuthResult> {
   try {
     const backend = await getBackend();
-    const answer = await backend?.auth.setSession({ access_token: accessToken, refresh_token: refreshToken });
-    return answer && !answer.error ? { ok: true, message: '', hasSession: true } : linkRefusal;
+    if (!backend) return linkRefusal;
+    const { error } = await backend.auth.setSession({
+      access_token: accessToken,
+      refresh_token: refreshToken,
+    });
+    if (!error) return { ok: true, message: '', hasSession: true };
+    // A backend that is out of reach, failing or busy says nothing about the link.
+    const { status = 0 } = error;
+    return status >= 400 && status < 500 && status !== 429 ? linkRefusal : refusal(error);
   } catch {
-    return linkRefusal;
+    return { ok: false, message: translateAuthError('') };
   }
 }
 

@@ -1,7 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getBackend, onBackendLoaded } from '../platform/backend';
 import { hasStoredAuthToken } from '../platform/storedSession';
-import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './authSession';
+import {
+  fetchCurrentUser,
+  followAuthEvents,
+  getAuthSession,
+  openSessionLink,
+  signOutUser,
+} from './authSession';
 
 const session = {
   access_token: 'an-access-token',
@@ -65,6 +71,18 @@ test.each([
   vi.useRealTimers();
   expect(hasStoredAuthToken()).toBe(isKept);
   localStorage.clear();
+});
+
+test.each([
+  ['that is too old', async () => Response.json({ code: 403, msg: 'expired' }, { status: 403 }), true],
+  ['without a network', () => Promise.reject(new TypeError('Failed to fetch')), undefined],
+  ['while the backend fails', async () => Response.json({ msg: 'unexpected' }, { status: 500 }), undefined],
+])('a link to another account %s', async (_, fetch, isLinkRefused) => {
+  const claims = btoa(JSON.stringify({ sub: 'user-2', exp: Date.now() / 1000 + 3600 }));
+  const link = { refreshToken: 'b', email: null, currentEmail: null, isRecovery: false };
+  vi.stubGlobal('fetch', fetch);
+  const result = await openSessionLink({ ...link, accessToken: `e30.${claims.replaceAll('=', '')}.AA` });
+  expect({ isLinkRefused: undefined, ...result }).toMatchObject({ ok: false, isLinkRefused });
 });
 
 test('a stored record without an access token is no session', () => {
