@@ -134,6 +134,13 @@ test('three pictures of the ground are fetched at a time, and a failure leaves i
   expect([...maps]).toEqual(points.map(({ id }) => [id, id === '2' || id === '4' ? null : capture]));
 });
 
+test("points of a total station's own grid get no picture of the place that their numbers only seem to name", async () => {
+  vi.mocked(buildSatelliteImage).mockResolvedValue(capture);
+  const points = buildTestVertices(1).map((point) => ({ ...point, e: 1000, n: 5000 }));
+  const maps = await fetchVertexMiniMaps(points, photograph(points), 'SIRGAS 2000 / UTM zone 20N');
+  expect([...maps.values()]).toEqual([null]);
+});
+
 test('a nearly dead connection holds the report up for one picture’s time, not for every photo’s', async () => {
   vi.useFakeTimers();
   vi.mocked(buildSatelliteImage).mockReturnValue(new Promise(() => {}));

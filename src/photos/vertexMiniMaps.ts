@@ -1,6 +1,7 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
+import { isEasting } from '../core/utmRanges';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
@@ -22,11 +23,11 @@ export async function fetchVertexMiniMaps(
   const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
     // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
     if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
+    // A local grid lies nowhere.
+    if (!isEasting(point.e) || !Number.isFinite(point.n)) return [point.id, null];
     try {
       const { lat, lon } = surveyToLatLon(point, system);
-      const picture = Number.isFinite(lat + lon)
-        ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
-        : null;
+      const picture = await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600));
       if (picture) lastPictureTime = Date.now();
       const drawn =
         picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
