@@ -3,6 +3,13 @@ import { areaDbfStyle, type DbfField, trackDbfStyle, writeDbfTable } from './dbf
 
 const textOf = (bytes: Uint8Array, from: number, to: number) => String.fromCharCode(...bytes.slice(from, to));
 
+test('a number too long for its field loses decimals, and is left out before it becomes another one', () => {
+  const field: DbfField = { name: 'AREA', type: 'N', length: 8, decimals: 2 };
+  const rows = [12_345.678, 1_234_567.89, 12_345_678.9, 123_456_789].map((value) => [value]);
+  const table = writeDbfTable([field], rows, areaDbfStyle);
+  expect(textOf(table, 65, table.length - 1)).toBe(' 12345.68 1234567. 12345678         ');
+});
+
 test('the tables of areas and of tracks differ in what they write for the same values', () => {
   const fields: DbfField[] = [
     { name: 'Nome', type: 'C', length: 12 },

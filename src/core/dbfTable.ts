@@ -14,7 +14,7 @@ export interface DbfField {
 
 export type DbfValue = string | number | null | undefined;
 
-/** Where the tables of the program's files differ. */
+/** Where the tables of the program's files differ: each kind stays as the files that users already have. */
 interface DbfStyle {
   longestName: 10 | 11;
   /** 3 for code page 1252. */
@@ -103,5 +103,7 @@ function formatDbfValue({ type, length, decimals = 0 }: DbfField, value: DbfValu
       ? 0
       : Number.parseFloat(value === undefined ? '' : String(value));
   const text = Number.isFinite(number) ? number.toFixed(decimals) : '';
-  return text.slice(0, length).padStart(length);
+  // Without its last decimals a number stays about the same; without its last digits it would be another one.
+  const fits = text.split('.')[0]!.length <= length;
+  return (fits ? text.slice(0, length) : '').padStart(length);
 }
