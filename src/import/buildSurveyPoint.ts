@@ -25,7 +25,7 @@ export function buildSurveyPoint(
   const sigmaE = readFigure(row.sigmaE, alongLine);
   const sigmaN = readFigure(row.sigmaN, alongLine);
   const pdop = readFigure(row.pdop) ?? 0;
-  const hrms = readFigure(row.hrms, aroundPlace) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0));
+  const hrms = readFigure(row.hrms, aroundPlace) ?? pickWorseSigma(sigmaE, sigmaN);
   const vrms = readFigure(row.vrms, alongLine) ?? 0;
   const positioningMethod = readMethod(row);
   // A receiver that gives a precision did solve the position, the file only doesn't say how.
@@ -46,6 +46,9 @@ export function buildSurveyPoint(
   setHeight(point, h);
   return point;
 }
+
+/** Where a file tells the precision of each axis only, the worse one stands for the place. */
+export const pickWorseSigma = (sigmaE = 0, sigmaN = 0) => Math.max(Math.abs(sigmaE), Math.abs(sigmaN));
 
 export const textOrNone = (value: RawValue) => (value === undefined ? undefined : String(value));
 

@@ -52,11 +52,14 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   if (points.length === 0 || skipped.length === 0) return [];
   const shown = skipped.slice(0, 5).map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
   const others = skipped.length > shown.length ? ` e mais ${skipped.length - shown.length}` : '';
-  const count =
-    skipped.length === 1
-      ? '1 registro do arquivo ficou de fora por falta de nome ou de coordenadas legíveis'
-      : `${skipped.length} registros do arquivo ficaram de fora por falta de nome ou de coordenadas legíveis`;
-  return [{ code: 'INCOMPLETE_FILE', message: `${count}: ${shown.join(', ')}${others}.` }];
+  const leftOut =
+    skipped.length === 1 ? '1 registro do arquivo ficou' : `${skipped.length} registros do arquivo ficaram`;
+  return [
+    {
+      code: 'INCOMPLETE_FILE',
+      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${shown.join(', ')}${others}.`,
+    },
+  ];
 }
 
 const unsignedDegreesMessage =

@@ -26,9 +26,12 @@ export function refuseMisreadPoints(list: {
   refuseLostDecimals(list.points);
 }
 
+/** Judged by the first ones, of which there has to be one at least. */
+const areAll = <Item>(items: readonly Item[], test: (item: Item) => boolean) =>
+  items.length > 0 && items.slice(0, 5).every(test);
+
 export function refuseTornDecimals(lines: readonly string[]): void {
-  const sample = lines.slice(0, 5);
-  if (sample.length === 0 || !sample.every((line) => tornDecimals.test(line))) return;
+  if (!areAll(lines, (line) => tornDecimals.test(line))) return;
   throw new ImportParseError(
     'NO_POINTS_FOUND',
     'Este arquivo usa vírgula entre as colunas e também nas casas decimais. Exporte a lista com ponto e vírgula entre as colunas e importe de novo.',
@@ -39,8 +42,7 @@ export function refuseTornDecimals(lines: readonly string[]): void {
 const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)/;
 
 function refuseShapes(lines: readonly string[]): void {
-  const sample = lines.slice(0, 5);
-  if (sample.length === 0 || !sample.every((line) => shape.test(line))) return;
+  if (!areAll(lines, (line) => shape.test(line))) return;
   throw new ImportParseError(
     'NO_POINTS_FOUND',
     'As coordenadas deste arquivo estão juntas numa só coluna, como geometria. No seu programa de mapas, salve a camada como KML, ou como CSV com uma coluna para X e outra para Y, e importe de novo.',
@@ -51,20 +53,19 @@ function refuseShapes(lines: readonly string[]): void {
 const shape = /(?:point|linestring|polygon)\s*(?:z|m|zm)?\s*\(/i;
 
 function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
-  const sample = lines.slice(0, 5);
-  // Degrees, minutes and seconds in a column each.
-  const isSpread = [/^lat/, /^lon/].every(
-    (start) => header.filter((name) => start.test(normalizeHeader(name))).length === 3,
-  );
-  if (isSpread) throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
+  const names = header.map(normalizeHeader);
   const isAngles = (line: string) => writtenAngle.test(line) && !planeCoordinates.test(line);
-  if (sample.length > 0 && sample.every(isAngles)) {
-    const names = header.map(normalizeHeader);
-    const areObserved =
-      names.some((name) => observations.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
-    throw new ImportParseError('NO_POINTS_FOUND', areObserved ? observationsMessage : anglesMessage);
-  }
+  if (!areSpreadDegrees(names) && !areAll(lines, isAngles)) return;
+  throw new ImportParseError('NO_POINTS_FOUND', areObserved(names) ? observationsMessage : anglesMessage);
 }
+
+/** Degrees, minutes and seconds in a column each. */
+const areSpreadDegrees = (names: readonly string[]) =>
+  [/^lat/, /^lon/].every((start) => names.filter((name) => start.test(name)).length === 3);
+
+/** What a total station observes, and the sides of a perimeter. */
+const areObserved = (names: readonly string[]) =>
+  names.some((name) => /azimut|angul|dist/.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
 
 /** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number. */
 const writtenAngle = /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
@@ -72,9 +73,6 @@ const writtenAngle = /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWL
 /** Two numbers of UTM size: the angles beside them are azimuths. */
 const planeCoordinates =
   /(?<![\d.,])(?:\d{6,7}|\d{3}\.\d{3})(?!\d).*(?<![\d.,])(?:\d{6,7}|\d\.\d{3}\.\d{3})(?!\d)/;
-
-/** What a total station observes, and the sides of a perimeter. */
-const observations = /azimut|angul|dist/;
 
 const anglesMessage =
   'As coordenadas deste arquivo estão em graus, minutos e segundos ou com letras de hemisfério. Exporte a lista em UTM ou em graus decimais com sinal (por exemplo -23,002812) e importe de novo.';
@@ -103,10 +101,9 @@ function refuseLostDecimals(points: readonly SurveyPoint[]): void {
     [10, 100, 1000, 10_000].some(
       (times) => isEasting(e / times) && n / times > southernNorthing && isNorthing(n / times),
     );
-  const [first] = points;
-  if (!first || !points.slice(0, 5).every((point) => !isEasting(point.e) && isThousandfold(point))) return;
+  if (!areAll(points, (point) => !isEasting(point.e) && isThousandfold(point))) return;
   throw new ImportParseError(
     'NO_POINTS_FOUND',
-    `As coordenadas deste arquivo não estão em metros: falta a vírgula dos decimais em "${first.e}". Exporte a lista em metros com três casas decimais e importe de novo.`,
+    `As coordenadas deste arquivo não estão em metros: falta a vírgula dos decimais em "${points[0]!.e}". Exporte a lista em metros com três casas decimais e importe de novo.`,
   );
 }

@@ -1,5 +1,5 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { setHeight } from './buildSurveyPoint';
+import { pickWorseSigma, setHeight } from './buildSurveyPoint';
 import { noticeMissingHeight } from './normalize';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
 import type { ImportIssue, SkippedRow } from './results';
@@ -113,7 +113,7 @@ function buildPoint(
     h: 0,
     solution: 'Desconhecido',
     pdop: 0,
-    hrms: Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
+    hrms: pickWorseSigma(sigmaE, sigmaN),
     vrms: Math.abs(sigmaH ?? 0),
     sigmaE,
     sigmaN,
