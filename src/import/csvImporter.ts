@@ -1,7 +1,8 @@
 import { hasExtension } from '../core/fileNames';
 import { hasCoordinates } from './columnHeadings';
-import { createLineSplitter, detectSeparator, listLines, remarkReach } from './csvLines';
+import { detectSeparator, listLines, remarkReach } from './csvLines';
 import { importFormatRows } from './formats';
+import { createLineSplitter } from './lineSplitter';
 import { dropLostStretches } from './listDamage';
 import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';

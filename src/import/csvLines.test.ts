@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { createLineSplitter, detectSeparator, listLines, splitDelimitedLine } from './csvLines';
+import { detectSeparator, listLines } from './csvLines';
+import { createLineSplitter, splitDelimitedLine } from './lineSplitter';
 
 test.each([
   ['decimal commas between semicolons', 'P1;7456123,456;512345,678;812,3\nP2;7456100;512300;810', ';'],

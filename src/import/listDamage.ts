@@ -88,24 +88,7 @@ export function findCutLine(
     .slice(-1 - sampleSize)
     .map(splitLine)
     .reverse();
-  const [above] = others;
-  if (!last || !above) return [];
-  const positions = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
-  const lacksPosition = positions.some(([, column]) => column >= last.length && above[column]);
-  const isPoint = (cells: readonly string[]) =>
-    positions.filter(([field, column]) => field !== 'h' && Number.isFinite(parseLocaleNumber(cells[column])))
-      .length >= 2;
-  const points = others.filter(isPoint);
-  // A list that breaks off in its first point is compared with its header.
-  const isShorter = (points.length > 0 ? points : others).every(({ length }) => length > last.length);
-  const isBroken =
-    points.length > 1 &&
-    points.every(({ length }) => length === last.length) &&
-    isCutCell(
-      last.at(-1) ?? '',
-      points.map((cells) => cells.at(-1) ?? ''),
-    );
-  if (!lacksPosition && !(isPoint(last) && (isShorter || isBroken))) return [];
+  if (!last || others.length === 0 || !isCutLine(last, others, columns)) return [];
   const name = rawPointOf(last, columns).name;
   return [
     {
@@ -115,3 +98,28 @@ export function findCutLine(
     },
   ];
 }
+
+function isCutLine(
+  last: readonly string[],
+  others: readonly string[][],
+  columns: readonly [PointField, number][],
+): boolean {
+  const positions = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
+  const lacksPosition = positions.some(([, column]) => column >= last.length && others[0]?.[column]);
+  if (lacksPosition) return true;
+  const places = positions.filter(([field]) => field !== 'h');
+  const isPoint = (cells: readonly string[]) =>
+    places.filter(([, column]) => Number.isFinite(parseLocaleNumber(cells[column]))).length >= 2;
+  const points = others.filter(isPoint);
+  // A list that breaks off in its first point is compared with its header.
+  const whole = points.length > 0 ? points : others;
+  return isPoint(last) && (whole.every(({ length }) => length > last.length) || endsInCutCell(last, points));
+}
+
+const endsInCutCell = (line: readonly string[], points: readonly string[][]) =>
+  points.length > 1 &&
+  points.every(({ length }) => length === line.length) &&
+  isCutCell(
+    line.at(-1) ?? '',
+    points.map((cells) => cells.at(-1) ?? ''),
+  );
