@@ -67,10 +67,16 @@ test('sync fields that a save does not carry stay, and one without news of the s
   } as const;
   store.saveProject(buildTestProject('a', synced));
   // The clock of this device went back: only the status tells that there is something to upload.
-  for (const carried of [{}, { syncStatus: undefined }, synced]) {
+  const { syncStatus, ...withoutStatus } = synced;
+  for (const carried of [{ ...withoutStatus, cloudRevision: 4 }, {}, { syncStatus: undefined }, synced]) {
     store.saveProject(buildTestProject('a', synced));
     store.saveProject(buildTestProject('a', { updatedAt: 8000, ...carried }));
-    expect(store.loadProject('a')).toMatchObject({ ...synced, updatedAt: 8000, syncStatus: 'pending' });
+    expect(store.loadProject('a')).toMatchObject({
+      ...synced,
+      ...carried,
+      updatedAt: 8000,
+      syncStatus: 'pending',
+    });
   }
   store.saveProject(buildTestProject('a', { syncStatus: 'synced', syncError: undefined }));
   const cleared = store.loadProject('a');

@@ -13,9 +13,14 @@ export function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFi
   return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
 }
 
-/** Whether a save says more of the sync than the stored record, of which an edit may carry the fields along. */
+/**
+ * Whether a save comes from the sync: it has a status, and some field differs from the stored record's. An edit made from
+ * that record may carry the same fields along.
+ */
 export function bringsSyncNews(saved: LocalSyncFields, stored: LocalSyncFields): boolean {
-  return localSyncFields.some((field) => saved[field] !== undefined && saved[field] !== stored[field]);
+  const isNews = (field: keyof LocalSyncFields) =>
+    saved[field] !== undefined && saved[field] !== stored[field];
+  return saved.syncStatus !== undefined && localSyncFields.some(isNews);
 }
 
 /** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
