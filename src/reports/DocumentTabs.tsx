@@ -72,15 +72,8 @@ export function AnalyticTableTab({
 }: DocumentInputs & { parsedData: ParsedData }) {
   const pdf = usePdfPreview(
     useCallback(async () => {
-      const { renderAnalyticTablePdf } = await import('./reportExports');
-      return renderAnalyticTablePdf(
-        polygon,
-        info,
-        parsedData,
-        companyInfo,
-        exportThemeKey,
-        resolveDocumentImages(companyInfo),
-      );
+      const { renderReport } = await import('./reportPdfs');
+      return renderReport('analyticTable', { polygon, info, parsedData, companyInfo });
     }, [polygon, info, parsedData, companyInfo]),
   );
   return (
