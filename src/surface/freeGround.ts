@@ -36,6 +36,9 @@ const leastCoverWidthPx = 120;
 /** What is told for some seconds is gone before the ground is looked at. */
 const lastingControls = '[data-map-control]:not([data-passing])';
 
+/** Whatever lies over the ground, also for a moment, and the bars at its foot. */
+export const everyCover = '[data-map-control], footer';
+
 /** What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. */
 export function measureFreeGround(view: SurfaceView, marked = lastingControls): GroundFrame {
   const covers = [...document.querySelectorAll(marked)]

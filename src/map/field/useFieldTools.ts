@@ -1,20 +1,12 @@
-import { useEffect, useRef, useState } from 'react';
-import { boxOfPlaces } from '../../core/featureGeometry';
-import type { LatLon } from '../../core/records';
-import { fieldState, useFieldState } from '../../field/fieldState';
-import { openFieldTools } from '../../field/openFieldTools';
-import { followPosition } from '../../field/positionWatch';
+import { useRef, useState } from 'react';
+import { useFieldState } from '../../field/fieldState';
 import { toggleTrackRecording } from '../../field/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
-import { measureFreeGround } from '../../surface/freeGround';
-import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
-import { isSamePlace } from '../../surface/view';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import { recordMapUsage } from '../usage';
 import type { MapModeState } from '../useMapMode';
-import { mapZoomRange } from '../view/firstView';
-import { createFollower } from './createFollower';
+import { showPlaces, usePositionInView, useTrackInView } from './fieldInView';
 import { type SatelliteDownload, useSatelliteDownload } from './useSatelliteDownload';
 
 export interface FieldTools {
@@ -76,7 +68,7 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
       if (nowMs - toggledAtMs.current < doubleTapMs) return;
       toggledAtMs.current = nowMs;
       const finished = await toggleTrackRecording();
-      if (finished && finished.length > 1) showWhole(surface, finished);
+      if (finished && finished.length > 1) showPlaces(surface, finished);
     },
     takeTrackAsArea: () =>
       area.makeRoom(async () => {
@@ -84,41 +76,7 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
         if (!corners) return;
         area.replace(corners);
         mode.set('pan');
-        showWhole(surface, corners);
+        showPlaces(surface, corners);
       }),
   };
-}
-
-/** A map that would show nothing but the whole country opens on the track. */
-function useTrackInView({ surface, area }: Pick<Groups, 'surface' | 'area'>, hasPlace: () => boolean): void {
-  const latestArea = area.latest;
-  useEffect(() => {
-    const opened = surface.latest();
-    void openFieldTools().then(() => {
-      const isUnmoved = isSamePlace(opened, surface.latest());
-      const isPlain = opened.zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
-      const { points } = fieldState().track;
-      if (isUnmoved && isPlain && points.length) showWhole(surface, points);
-    });
-  }, [surface, hasPlace, latestArea]);
-}
-
-/** Selects everything that covers the ground, also the bars at its foot. */
-const covers = '[data-map-control], footer';
-
-/** While the surveyor's position is looked for, the map goes along with it. */
-function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
-  useEffect(() => {
-    const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
-    followPosition(follow, hasPlace());
-    return () => {
-      followPosition(undefined);
-      stop();
-    };
-  }, [surface, hasPlace]);
-}
-
-function showWhole(surface: Surface, places: readonly LatLon[]): void {
-  // One frame later, when the track's panel has its new height.
-  requestAnimationFrame(() => showBox(surface, boxOfPlaces(places)));
 }
