@@ -3,9 +3,8 @@ import { formatCadLength, formatDistance } from '../core/format';
 import { formatCadDms } from '../core/formatAngle';
 import type { RingVertex } from '../core/ringVertex';
 import styles from './CadPanels.module.css';
+import { arrivedM } from './tools/stakeoutTool';
 import type { GpsMarker } from './useCadGps';
-
-const arrivedM = 0.3;
 
 /** Which way to walk to the target. */
 export function StakeoutReadout({ target, marker }: { target: RingVertex; marker?: GpsMarker }) {
