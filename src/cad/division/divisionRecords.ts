@@ -1,9 +1,9 @@
 import type { LatLon, PropertyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
+import type { AlqueireRegion } from './divisionUnits';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
 export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
-export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
 export type LotFillStyle = 'hatch' | 'solid' | 'outline';
 
 export interface SubdivisionLot {

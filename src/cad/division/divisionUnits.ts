@@ -1,23 +1,20 @@
 import { formatDecimal, formatHectares, squareMetresPerHectare } from '../../core/format';
-import type { AlqueireRegion, AreaUnit, DivisionSettings } from './divisionRecords';
+import type { AreaUnit, DivisionSettings } from './divisionRecords';
 
-interface AlqueireUnit {
-  id: AlqueireRegion;
-  label: string;
-  m2: number;
-}
-
-const usualAlqueire: AlqueireUnit = {
+const usualAlqueire = {
   id: 'mineiro',
   label: 'Alqueire Mineiro/Goiano (4,84 ha)',
   m2: 48_400,
-};
+} as const;
 
-export const alqueireUnits: readonly AlqueireUnit[] = [
+export const alqueireUnits = [
   { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
   usualAlqueire,
   { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
-];
+] as const;
+
+type AlqueireUnit = (typeof alqueireUnits)[number];
+export type AlqueireRegion = AlqueireUnit['id'];
 
 export type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
 
