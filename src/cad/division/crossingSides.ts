@@ -1,8 +1,10 @@
 import { boxAround, visitMeetingBoxes } from '../../core/geometry/meetingBoxes';
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { dot } from './cutRing';
 import { localProjection } from './divisionFrame';
+
+/** A point less than this beside a side counts as on it. */
+const onSideM = 1e-3;
 
 const crossingRings = new WeakMap<readonly LatLon[], boolean>();
 
@@ -23,8 +25,7 @@ export function hasCrossingSides(ring: readonly LatLon[]): boolean {
 function findCrossing(points: readonly PlanePoint[]): boolean {
   const handOf = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
     const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    // A point less than a millimetre beside the line counts as on it.
-    return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
+    return Math.abs(cross) < onSideM * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
   };
   const sides = sidesOf(points);
   const boxes = sides.map(([from, to]) => boxAround(toPlace(from), toPlace(to), 0));
@@ -35,26 +36,3 @@ function findCrossing(points: readonly PlanePoint[]): boolean {
 }
 
 const toPlace = ({ x, y }: PlanePoint) => ({ e: x, n: y });
-
-/** The ends of a cut stand up to some centimetres beside its line. */
-const mostBesideM = 0.05;
-const leastOverlapM = 0.02;
-
-/** Whether two sides along the cuts lie on each other in opposite directions: there is no land between them. */
-export function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
-  const acrossOf = ({ x, y }: PlanePoint) => x * unit.y - y * unit.x;
-  const sides = sidesOf(ring).flatMap(([from, to]) => {
-    const across = acrossOf(to);
-    if (Math.abs(acrossOf(from) - across) >= mostBesideM) return [];
-    return { across, from: dot(from, unit), to: dot(to, unit) };
-  });
-  return sides.some((there) =>
-    sides.some(
-      (back) =>
-        there.to > there.from &&
-        back.to < back.from &&
-        Math.abs(there.across - back.across) < mostBesideM &&
-        Math.min(there.to, back.from) - Math.max(there.from, back.to) > leastOverlapM,
-    ),
-  );
-}

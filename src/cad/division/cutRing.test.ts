@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { PlanePoint } from '../../core/geometry/ring';
-import { areaBelow, areaOf, findLevel, findLineEnds, partRing } from './cutRing';
+import { areaBelow, areaOf, findLevel, findLineEnds, partRing, runsThereAndBack } from './cutRing';
 
 /** Cuts run north, and levels count eastwards. */
 const northward = { u: { x: 0, y: 1 }, nrm: { x: 1, y: 0 } };
@@ -32,6 +32,17 @@ describe('a ring parted along a line', () => {
     expect(crossings.map(({ at }) => at.y).sort((a, b) => a - b)).toEqual([0, 20, 40, 60]);
     expect(areaOf(below) + areaOf(above)).toBe(areaOf(comb));
   });
+});
+
+test('only a cut over a bay leaves a part whose sides run there and back', () => {
+  const cutAt = (ring: PlanePoint[], level: number) => partRing(ring, northward, level, 0.05);
+  const isInParts = (ring: PlanePoint[]) => runsThereAndBack(ring, northward.u);
+  expect(isInParts(cutAt(comb, 25).above)).toBe(true);
+  expect([cutAt(comb, 25).below, cutAt(comb, -5).above, cutAt(rectangle, 30).above].map(isInParts)).toEqual([
+    false,
+    false,
+    false,
+  ]);
 });
 
 test('the line through a concave ring runs from its first to its last crossing', () => {

@@ -138,3 +138,26 @@ export function findLineEnds(ring: readonly PlanePoint[], { u, nrm }: Directions
   const placeAt = (along: number) => ({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
   return [placeAt(first), placeAt(last)];
 }
+
+/** The ends of a cut stand up to some centimetres beside its line. */
+const mostBesideM = 0.05;
+const leastOverlapM = 0.02;
+
+/** Whether two sides along the cuts lie on each other in opposite directions: there is no land between them. */
+export function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
+  const acrossOf = ({ x, y }: PlanePoint) => x * unit.y - y * unit.x;
+  const sides = sidesOf(ring).flatMap(([from, to]) => {
+    const across = acrossOf(to);
+    if (Math.abs(acrossOf(from) - across) >= mostBesideM) return [];
+    return { across, from: dot(from, unit), to: dot(to, unit) };
+  });
+  return sides.some((there) =>
+    sides.some(
+      (back) =>
+        there.to > there.from &&
+        back.to < back.from &&
+        Math.abs(there.across - back.across) < mostBesideM &&
+        Math.min(there.to, back.from) - Math.max(there.from, back.to) > leastOverlapM,
+    ),
+  );
+}

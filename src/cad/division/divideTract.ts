@@ -1,8 +1,7 @@
 import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { runsThereAndBack } from './crossingSides';
 import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
-import { areaBelow, areaOf, type Directions, findLineEnds } from './cutRing';
+import { areaBelow, areaOf, type Directions, findLineEnds, runsThereAndBack } from './cutRing';
 import {
   type DivisionFrame,
   directionsOf,
