@@ -2,8 +2,8 @@ import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import { projectRing } from '../core/ringMeasures';
 import styles from './CadPanels.module.css';
-import { findPerimeterPolygon } from './cadModel';
 import { type EditorState, findEntity } from './editorState';
+import { findPerimeterPolygon } from './findOutline';
 
 /** More rows than anybody reads would only hold the screen up. */
 const mostRows = 500;

@@ -74,10 +74,6 @@ export function changeEntities(
   };
 }
 
-function isClosedPolygon({ type, closed, vertices }: CadEntity): boolean {
-  return type === 'polygon' && closed === true && vertices.length >= 3;
-}
-
 /** Some 5 km: further apart lie other properties. */
 const nearDeg = 0.05;
 
@@ -86,22 +82,6 @@ export function nearTestOf(points: readonly LatLon[]): (place: LatLon) => boolea
   const [west, south, east, north] = boxOfPlaces(points);
   return ({ lat, lon }) =>
     lat > south - nearDeg && lat < north + nearDeg && lon > west - nearDeg && lon < east + nearDeg;
-}
-
-/**
- * The outline of the property: a closed polygon, first of all one on the perimeter layer. A drawing may hold the work
- * of several days: one near the place that is looked at comes before all others.
- */
-export function findPerimeterPolygon(
-  { entities }: CadEditorDrawing,
-  lookedAt?: LatLon,
-): CadEntity | undefined {
-  const find = (isWanted: (entity: CadEntity) => boolean) =>
-    entities.find((entity) => entity.layerId === perimeterLayerId && isWanted(entity)) ??
-    entities.find(isWanted);
-  const isHere = (entity: CadEntity) =>
-    lookedAt !== undefined && isClosedPolygon(entity) && nearTestOf(entity.vertices)(lookedAt);
-  return find(isHere) ?? find(isClosedPolygon);
 }
 
 /** A vertex without its name: the place, the UTM zone of its survey and how it came about, as documents need them. */

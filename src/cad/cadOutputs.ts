@@ -2,7 +2,7 @@ import type { CadEditorDrawing } from '../core/drawing';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { LatLon, PropertyInfo } from '../core/records';
+import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
@@ -10,38 +10,9 @@ import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { beginProject } from '../project/openProject';
-import { addEntity, findPerimeterPolygon, toPosition } from './cadModel';
+import { addEntity } from './cadModel';
 import type { EditorState } from './editorState';
 import { toFigure } from './tools/outlineTool';
-
-/** The outline of the property, or else what is being drawn. */
-export function findOutline(
-  { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
-  lookedAt?: LatLon,
-): RingVertex[] | undefined {
-  const vertices = findPerimeterPolygon(drawing, lookedAt)?.vertices ?? draft;
-  return vertices.length >= 3 ? vertices.map(toPosition) : undefined;
-}
-
-/** What the map gets from the editor that is left. */
-export interface EditorResult {
-  ring: RingVertex[];
-  /** It was there when the editor opened. */
-  isOld: boolean;
-}
-
-/** The outline of the property, or else any polygon: what is still being drawn stays in the editor. */
-export function findResult(
-  drawing: CadEditorDrawing,
-  firstDrawing: CadEditorDrawing,
-  lookedAt: LatLon,
-): EditorResult | undefined {
-  const find = (of: CadEditorDrawing) =>
-    (findPerimeterPolygon(of, lookedAt) ?? of.entities.find(({ type }) => type === 'polygon'))?.vertices;
-  const vertices = find(drawing);
-  if (!vertices || vertices.length < 3) return undefined;
-  return { ring: vertices.map(toPosition), isOld: vertices === find(firstDrawing) };
-}
 
 export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>) {
   return { entities: drawing.entities.length, draft: draft.length };

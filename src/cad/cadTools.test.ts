@@ -6,7 +6,7 @@ import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
-import { findOutline, findResult, withDraft } from './cadOutputs';
+import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
 import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
@@ -20,6 +20,7 @@ import {
   undoCad,
 } from './editorState';
 import { subdivideEqualAreas } from './equalLots';
+import { findOutline, findResult } from './findOutline';
 import { changeLayer } from './layerCommands';
 import { applyOffset, openOffsetSheet } from './offsetCommands';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';

@@ -2,12 +2,13 @@ import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
-import { findPerimeterPolygon, lotLayerId, newId } from './cadModel';
+import { lotLayerId, newId } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts, mostLots } from './division/lots';
 import { describeLotRing } from './division/tractCorners';
 import { type Command, record } from './editorState';
+import { findPerimeterPolygon } from './findOutline';
 
 const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
 

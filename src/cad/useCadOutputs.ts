@@ -2,8 +2,9 @@ import { useState } from 'react';
 import type { ParsedData } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
-import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
+import { countDrawn, exportCadPlanPdf, exportDxfFile } from './cadOutputs';
 import { hasCrossingSides } from './division/crossingSides';
+import { findOutline } from './findOutline';
 import { type Editor, recordCadUsage } from './useEditor';
 
 export interface CadOutputs {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { createEmptyDrawing, findPerimeterPolygon } from '../cad/cadModel';
+import { createEmptyDrawing } from '../cad/cadModel';
+import { findPerimeterPolygon } from '../cad/findOutline';
 import type { CadEntity, CadVertex } from './drawing';
 import {
   arcThroughPoints,
