@@ -393,6 +393,7 @@ describe('what leaves the editor', () => {
     ]);
     expect(layers).toHaveLength(defaultCadLayers.length + 1);
     expect(editor.toast()).toBe(`3 lotes de ~${formatCadArea(10_000 / 3)} criados.`);
+    expect(work().run(subdivideEqualAreas('4')).toast()).toContain('Feche um polígono');
     expect(editor.run(subdivideEqualAreas('1')).toast()).toBe('Informe 2 ou mais lotes.');
     expect(editor.run(subdivideEqualAreas('1001')).toast()).toBe('Informe no máximo 1.000 lotes.');
     expect(createEmptyDrawing().layers).toHaveLength(defaultCadLayers.length);

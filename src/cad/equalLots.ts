@@ -12,6 +12,8 @@ import { findPerimeterPolygon } from './findOutline';
 
 const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
 
+const noPerimeter = { toast: 'Feche um polígono de perímetro antes de lotear.' };
+
 export function askForLots(lookedAt: LatLon): Command {
   return (state) => {
     const usage = {
@@ -20,9 +22,7 @@ export function askForLots(lookedAt: LatLon): Command {
       label: 'Lotear no CAD',
       metadata: { entities: state.drawing.entities.length },
     };
-    if (!findPerimeterPolygon(state.drawing)) {
-      return { usage, toast: 'Feche um polígono de perímetro antes de lotear.' };
-    }
+    if (!findPerimeterPolygon(state.drawing)) return { usage, ...noPerimeter };
     return {
       usage,
       ask: {
@@ -39,8 +39,9 @@ export function askForLots(lookedAt: LatLon): Command {
 export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Command {
   return (state) => {
     const perimeter = findPerimeterPolygon(state.drawing, lookedAt);
+    if (!perimeter) return noPerimeter;
     const count = Number.parseInt(countText, 10);
-    if (!perimeter || !(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
+    if (!(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
     if (count > mostLots) return { toast: `Informe no máximo ${mostLots.toLocaleString('pt-BR')} lotes.` };
     const usage = {
       toolId: 'cad_lotear',
@@ -54,14 +55,15 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
     return {
       usage,
       state: record(state, { drawing: addLots(state.drawing, lots, perimeter) }),
-      toast: [
-        `${lots.length} lotes de ~${formatCadArea(division.totalM2 / lots.length)} criados.`,
-        describeLotsInParts(lots, 'divida no mapa, com outro azimute'),
-      ]
-        .filter(Boolean)
-        .join(' '),
+      toast: describeLots(lots, division.totalM2),
     };
   };
+}
+
+function describeLots(lots: readonly CadLot[], totalM2: number): string {
+  const created = `${lots.length} lotes de ~${formatCadArea(totalM2 / lots.length)} criados.`;
+  const inParts = describeLotsInParts(lots, 'divida no mapa, com outro azimute');
+  return inParts ? `${created} ${inParts}` : created;
 }
 
 /** Along the longest side, or across it where only that leaves each lot in one piece. */
