@@ -7,6 +7,7 @@ import {
   type FilePack,
   isLaterPart,
   joinFileNames,
+  laterParts,
   type RenamedFile,
   splitFileNames,
 } from '../src/app/installed/builtFiles';
@@ -25,7 +26,10 @@ export function offlineFiles(): Plugin {
     name: 'velunor:offline-files',
     async writeBundle({ dir }) {
       const folder = join(dir!, 'assets');
-      const texts = readdirSync(folder)
+      const names = readdirSync(folder);
+      const gone = laterParts.filter((start) => !names.some((name) => name.startsWith(start)));
+      if (gone.length > 0) this.error(`laterParts names files that are gone: ${gone.join(', ')}`);
+      const texts = names
         .filter((name) => /\.(js|css)$/.test(name))
         .sort()
         .map((name) => [name, readFileSync(join(folder, name), 'utf8')] as const);

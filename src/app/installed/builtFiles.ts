@@ -2,11 +2,27 @@
 
 /**
  * Seldom needed parts, by how their names begin: the device stores them after all that leads from import to documents.
+ * The build fails when a beginning fits no file any more.
  */
-const laterParts =
-  /^assets\/(libredwg|dwg|pdf[.-]|satellite-draw|cad-editor|Cad|Entity|parcels|registry|prodes|temporal|Farm|academy|admin)/;
+export const laterParts = [
+  'libredwg',
+  'dwg',
+  'pdf.',
+  'pdf-',
+  'satellite-draw',
+  'cad-editor',
+  'Cad',
+  'issueDeforestationReport',
+  'parcels',
+  'registry',
+  'prodes',
+  'temporal',
+  'Farm',
+  'academy',
+  'admin',
+];
 
-export const isLaterPart = (url: string) => laterParts.test(url);
+export const isLaterPart = (url: string) => laterParts.some((start) => url.startsWith(`assets/${start}`));
 
 /** Many small files in one: their texts by their names. */
 export type FilePack = Record<string, string>;
