@@ -5,12 +5,17 @@ import { useExportJob } from '../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback } from '../documents/exportMemorials';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigefText';
-import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
 import styles from './MemorialSigefCard.module.css';
 import { listPendingItems } from './sigefPendingItems';
+
+const formats = {
+  pdf: { mimeType: 'application/pdf', make: exportMemorialSigefPdfWithFallback },
+  html: { mimeType: 'text/html', make: renderMemorialSigefHtml },
+  txt: { mimeType: 'text/plain', make: renderMemorialSigefText },
+};
 
 /** `sigef` is what was chosen for the spreadsheet. */
 export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: SigefData }) {
@@ -19,19 +24,15 @@ export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: S
   const context = useDocumentContext(survey);
   const provided = pickMemorialSigefData(context, sigef);
   const readiness = checkMemorialSigefReadiness(context, provided);
-  const download = (
-    job: typeof pdf,
-    extension: 'pdf' | 'html' | 'txt',
-    mimeType: string,
-    make: () => FileDelivery['data'] | Promise<FileDelivery['data']>,
-  ) => {
+  const download = (extension: keyof typeof formats) => {
+    const { mimeType, make } = formats[extension];
     recordToolUsage('export', `memorial_sigef_${extension}`, 'download', {
       label: `Memorial SIGEF ${extension.toUpperCase()}`,
     });
-    void job.start(async () => ({
+    void (extension === 'pdf' ? pdf : text).start(async () => ({
       filename: `memorial-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.${extension}`,
       mimeType,
-      data: await make(),
+      data: await make(context, provided),
     }));
   };
   const isWorking = pdf.state === 'working';
@@ -43,32 +44,15 @@ export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: S
         items={listPendingItems(readiness, ({ motivo }) => motivo)}
         context={context}
       />
-      <Button
-        block
-        disabled={!readiness.pronto}
-        isBusy={isWorking}
-        onClick={() =>
-          download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context, provided))
-        }
-      >
+      <Button block disabled={!readiness.pronto} isBusy={isWorking} onClick={() => download('pdf')}>
         {isWorking ? 'Gerando PDF…' : 'Baixar PDF'}
       </Button>
       <Outcome state={pdf.state} />
       <div className={styles.pair}>
-        <Button
-          disabled={!readiness.pronto}
-          onClick={() =>
-            download(text, 'html', 'text/html', () => renderMemorialSigefHtml(context, provided))
-          }
-        >
+        <Button disabled={!readiness.pronto} onClick={() => download('html')}>
           Baixar HTML
         </Button>
-        <Button
-          disabled={!readiness.pronto}
-          onClick={() =>
-            download(text, 'txt', 'text/plain', () => renderMemorialSigefText(context, provided))
-          }
-        >
+        <Button disabled={!readiness.pronto} onClick={() => download('txt')}>
           Baixar TXT
         </Button>
       </div>
