@@ -103,12 +103,16 @@ async function importPolygons({ latest, change, tell, save }: SurveySession, fil
     const found = importTemporalVectors(text, name, { year: activeYear, classe: activeClass });
     const imported = addImportedVectors(latest().survey, found.vectors, activeObservationId);
     const { addedCount, vectors, observations } = imported;
-    if (addedCount > 0) {
-      change((now) => withObservations(now, observations, { vectors }));
-      // Saved at once: storing thousands of polygons takes longer than a page has while it is being closed.
-      await save();
+    const told = describeImport(found, addedCount, imported);
+    if (addedCount === 0) {
+      tell(told);
+      return;
     }
-    tell(describeImport(found, addedCount, imported), addedCount > 0);
+    change((now) => withObservations(now, observations, { vectors }));
+    // Saved at once: storing thousands of polygons takes longer than a page has while it is being closed.
+    const refusal = await save();
+    if (refusal === undefined) tell(told, true);
+    else tell(`${told} ${refusal}`);
   } catch (error) {
     tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
   }
