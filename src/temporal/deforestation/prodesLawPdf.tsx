@@ -1,14 +1,8 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/format';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
-import {
-  Divider,
-  Overline,
-  ReportCard,
-  reportCardWidth,
-  SectionHeader,
-} from '../reportParts/reportBlocksPdf';
-import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportParts/reportChartsPdf';
+import { ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';
+import { ConsolidationBar } from '../reportParts/typeBarsPdf';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { heading, note, type ReportProps, type SectionProps, SmallMap, TintedBox } from './prodesPartsPdf';
 import { hasLateMapped, type ProdesClassification, prodesSummarySentence } from './prodesVerdict';
@@ -140,31 +134,6 @@ function SideMaps({ report }: ReportProps) {
         mapId="leg-pos"
         features={after}
       />
-    </View>
-  );
-}
-
-/** The chapter on what kinds of change there are. */
-export function TypeSection({ num, report: { analysis } }: SectionProps) {
-  return (
-    <View wrap={false} style={{ marginTop: 16 }}>
-      <SectionHeader num={num} title="O que incide no imóvel, por tipo" />
-      <ReportCard>
-        <AnalysisTypeBars analysis={analysis} width={reportCardWidth} />
-        {(analysis.queimadaHa > 0 || analysis.reservatorioHa > 0) && (
-          <Text style={{ ...note(7.2, c.warn), marginTop: 6 }}>
-            Reservatório e cicatriz de queimada NÃO entram no total de desmatamento nem no dimensionamento do
-            PRAD — são exibidos à parte para não inflar o passivo.
-          </Text>
-        )}
-        {analysis.classes.length > 1 && (
-          <View>
-            <Divider />
-            <Overline below={8}>COMPOSIÇÃO DA SUPRESSÃO POR CLASSE PRODES</Overline>
-            <ClassDonut analysis={analysis} size={96} />
-          </View>
-        )}
-      </ReportCard>
     </View>
   );
 }

@@ -7,10 +7,11 @@ import { chapterPages, numberOfChapter, type ProdesChapter } from './prodesChapt
 import { ChronologySection } from './prodesChronologyPdf';
 import { ProdesCover } from './prodesCoverPdf';
 import { EmbargoSection } from './prodesEmbargoesPdf';
-import { LegalSection, TypeSection } from './prodesLawPdf';
+import { LegalSection } from './prodesLawPdf';
 import { hasYearMaps, MapSection, YearMapsSection } from './prodesMapsPdf';
 import type { SectionProps } from './prodesPartsPdf';
 import { PradSection } from './prodesPlanPdf';
+import { TypeSection } from './prodesTypesPdf';
 import { YearTableSection } from './prodesYearTablePdf';
 
 const sections: Record<ProdesChapter, ComponentType<SectionProps>> = {

@@ -2,8 +2,8 @@ import { Text, View } from '@react-pdf/renderer';
 import { formatAreaOrDash } from '../../core/format';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
-import { TypeBars } from '../reportParts/reportChartsPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
+import { TypeBars } from '../reportParts/typeBarsPdf';
 import { AreaFigures, Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
 import type { AreaMetrics } from './temporalReportInput';
 
