@@ -1,7 +1,8 @@
 import { formatFileDay } from '../../core/fileNames';
 import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
-import { tellFailure } from '../../platform/failureText';
+import { logClientError } from '../../platform/errorLog';
+import { failureText, tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { measureAside } from '../measureAside';
@@ -38,6 +39,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
     });
     return ok || canceled ? undefined : 'Não foi possível salvar o laudo.';
   } catch (error) {
+    logClientError(`laudo temporal falhou: ${failureText(error)}`);
     return tellFailure(error, 'Não foi possível gerar o laudo temporal.');
   }
 }
