@@ -24,9 +24,9 @@ export function formatCoordinate(metres: number): string {
   return formatDecimal(metres, 3);
 }
 
-// --- Areas ---
-
 export const squareMetresPerHectare = 10_000;
+
+// --- Areas given in square metres ---
 
 export function formatArea(squareMetres: number): string {
   if (squareMetres < squareMetresPerHectare) return `${formatDecimal(squareMetres, 4)} m²`;
@@ -64,17 +64,22 @@ export function formatLotArea(squareMetres: number | null | undefined): string {
   return `${formatHectares(squareMetres)} · ${formatDecimal(squareMetres, 0)} m²`;
 }
 
+// --- Areas given in hectares ---
+
+/** Where lots and farms stand side by side: square metres below a tenth of a hectare. */
+function formatLotOrFarm(areaHa: number, decimals: number): string {
+  if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
+  return `${formatDecimal(areaHa, decimals)} ha`;
+}
+
 /** The area on the card of a feature of the map. */
 export function formatFeatureArea(areaHa: number): string {
-  if (areaHa < 0.1) return `${Math.round(areaHa * squareMetresPerHectare)} m²`;
-  return `${formatDecimal(areaHa, areaHa < 100 ? 4 : 2)} ha`;
+  return formatLotOrFarm(areaHa, areaHa < 100 ? 4 : 2);
 }
 
 /** An area in the review of a property through the years. */
 export function formatTemporalArea(areaHa: number | undefined): string {
-  if (areaHa === undefined || !Number.isFinite(areaHa)) return missingMark;
-  if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
-  return `${formatReportHa(areaHa)} ha`;
+  return areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : formatLotOrFarm(areaHa, 2);
 }
 
 /** The figure of every area in hectares in the reports on clearings, without its unit. */

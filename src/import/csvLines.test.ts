@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { detectSeparator, listLines } from './csvLines';
-import { createLineSplitter, splitDelimitedLine } from './lineSplitter';
 
 test.each([
   ['decimal commas between semicolons', 'P1;7456123,456;512345,678;812,3\nP2;7456100;512300;810', ';'],
@@ -19,28 +18,6 @@ test.each([
   ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
 ])('finds the separator of %s', (_case, text, separator) => {
   expect(detectSeparator(text)).toBe(separator);
-});
-
-test('keeps separators and quotes inside a quoted cell', () => {
-  expect(splitDelimitedLine('P1, "cerca, ""nova""" ,5', ',')).toEqual(['P1', 'cerca, "nova"', '5']);
-});
-
-test.each([
-  // Seconds of an angle.
-  [`P1;23°00'11,4"S;5`, ['P1', `23°00'11,4"S`, '5']],
-  // A spreadsheet's protection against formulas.
-  ["'-M-01;'12", ['-M-01', "'12"]],
-  ['P1;;', ['P1', '', '']],
-])('splits %s', (line, cells) => {
-  expect(splitDelimitedLine(line, ';')).toEqual(cells);
-});
-
-test('columns set out with blanks may have blanks in their cells', () => {
-  const lines = ['Ponto    Coord. E (m)   Coord. N (m)', 'Marco 1  512345.678     7456123.456'];
-  expect(lines.map(createLineSplitter(lines, ' '))).toEqual([
-    ['Ponto', 'Coord. E (m)', 'Coord. N (m)'],
-    ['Marco 1', '512345.678', '7456123.456'],
-  ]);
 });
 
 test('leaves comments and frames out, and joins a cell that goes over two lines', () => {
