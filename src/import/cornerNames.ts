@@ -1,6 +1,6 @@
-import { lowerBound } from '../core/geometry/pieces';
 import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
+import { lowerBound } from '../core/lowerBound';
 import type { CadText } from './cadRecords';
 import { isPlausibleVertexName } from './plausibleNames';
 

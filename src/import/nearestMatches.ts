@@ -1,5 +1,5 @@
-import { lowerBound } from '../core/geometry/pieces';
 import { findBox, type PlanePoint } from '../core/geometry/ring';
+import { lowerBound } from '../core/lowerBound';
 
 /** Each round doubles the reach, up to the radius. */
 const rounds = 7;

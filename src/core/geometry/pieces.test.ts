@@ -1,17 +1,15 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../publicFeature';
+import { clipConvex, clipHalfPlane, subtractPolygon } from './convexPieces';
 import { localProjection } from './localPlane';
 import {
   buildClipIndex,
-  clipConvex,
   clipGeometriesToIndex,
-  clipHalfPlane,
   clipToIndex,
   intersectPieces,
   makeDisjoint,
   piecesToLonLatRings,
   subtractPieces,
-  subtractPolygon,
 } from './pieces';
 import type { PlanePoint } from './ring';
 import { geometryAreaM2, piecesAreaM2 } from './trapezoids';

@@ -1,4 +1,5 @@
-import { indexPieces, makeDisjoint, type PieceIndex, partByIndex } from '../../core/geometry/pieces';
+import { indexPieces, type PieceIndex } from '../../core/geometry/pieceIndex';
+import { makeDisjoint, partByIndex } from '../../core/geometry/pieces';
 import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { KeptVector } from './sortVectors';
