@@ -1,7 +1,6 @@
 import type { CadEditorDrawing } from '../../core/drawing';
 import { entityDrawPoints } from '../../core/entityDrawPoints';
 import { formatFileDay } from '../../core/fileNames';
-import { formatTodayLong } from '../../core/formatDate';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
@@ -19,7 +18,7 @@ import { lotName } from './lots';
 
 /** What the title block begins with, when no project says it. */
 export function emptyPlanInfo(): PropertyInfo {
-  return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento', dataLaudo: formatTodayLong() };
+  return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento' };
 }
 
 /** Makes the plan of an applied division and hands it to the user, who may do without it. */

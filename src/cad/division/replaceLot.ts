@@ -36,16 +36,18 @@ function setOffFromNeighbours(
   { colors }: DivisionSettings,
 ): SubdivisionLot[] {
   const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
-  const isUnpainted = (index: number) => index >= first && index < first + count && !colors[index - first];
-  return lots.reduce<SubdivisionLot[]>(
-    (painted, lot, index) => {
-      if (!isUnpainted(index)) return painted;
-      const beside = lot.ring.flatMap((_, side) => findNeighbours(index, side));
-      const taken = beside.filter((other) => other < index || !isUnpainted(other));
-      const isFree = (color: string) => taken.every((other) => painted[other]?.color !== color);
-      const color = [lot.color, ...lotColorPalette].find(isFree) ?? lot.color;
-      return painted.with(index, { ...lot, color });
-    },
-    [...lots],
+  const painted = [...lots];
+  const toPaint = new Set(
+    Array.from({ length: count }, (_, i) => first + i).filter((index) => !colors[index - first]),
   );
+  for (const index of toPaint) {
+    const lot = lots[index]!;
+    const beside = lot.ring.flatMap((_, side) => findNeighbours(index, side));
+    const taken = new Set(beside.flatMap((other) => (toPaint.has(other) ? [] : painted[other]?.color)));
+    const color = [lot.color, ...lotColorPalette].find((wanted) => !taken.has(wanted)) ?? lot.color;
+    painted[index] = { ...lot, color };
+    // From now on its colour counts for those beside it.
+    toPaint.delete(index);
+  }
+  return painted;
 }
