@@ -121,9 +121,6 @@ export function checkFrontages(division: SubdivisionResult, road: FrontLine, min
   return { ok: all.length === 0, issues: all, frontages };
 }
 
-/** By so much the lots' least frontages may exceed the road together. */
-const roadRoundingM = 0.5;
-
 /** As many lots of the wanted area as fit along the road; the last takes what is left. */
 export function subdivideByTargetArea(
   ring: readonly LatLon[],
@@ -134,23 +131,12 @@ export function subdivideByTargetArea(
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);
-  const refuse = (error: string): TargetAreaDivision => ({ division: whole, error, frontages: [] });
   const lotCount = Math.max(1, Math.round(whole.totalM2 / targetM2));
-  const length = roadLength(road);
-  // More lots than half metres of road would be a mistyped area.
-  const isMistyped = lotCount > 1 && lotCount * leastFrontageM > length;
-  if (!(whole.totalM2 > 0 && targetM2 > 0) || isMistyped) return refuse('Informe uma área alvo válida.');
-  if (minimumM > 0 && lotCount * minimumM > length + roadRoundingM) {
-    const most = Math.floor((length + frontageRoundingM) / minimumM);
-    return refuse(
-      `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
-    );
-  }
-  if (lotCount > mostLots) {
-    return refuse(
-      `Seriam ${formatShort(lotCount)} lotes, e o máximo é ${formatShort(mostLots)}: aumente a área alvo.`,
-    );
-  }
+  const refusal =
+    whole.totalM2 > 0 && targetM2 > 0
+      ? refuseLotCount(lotCount, roadLength(road), minimumM)
+      : targetAreaWanted;
+  if (refusal) return { division: whole, error: refusal, frontages: [] };
   const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
   const areas = [...Array(lotCount - 1).fill(targetM2), rest];
   const division = divideByWeights(ring, azimuthDeg, areas, around);
@@ -159,4 +145,23 @@ export function subdivideByTargetArea(
   if (!narrow) return { division, frontages };
   const error = `${narrow.message} A gleba é funda demais para essa combinação de área e frente.`;
   return { division, frontages, error };
+}
+
+const targetAreaWanted = 'Informe uma área alvo válida.';
+
+/** By so much the lots' least frontages may exceed the road together. */
+const roadRoundingM = 0.5;
+
+/** Why so many lots don't fit along a road, before any is cut. */
+function refuseLotCount(lotCount: number, roadM: number, minimumM: number): string | undefined {
+  // More lots than half metres of road would be a mistyped area.
+  if (lotCount > 1 && lotCount * leastFrontageM > roadM) return targetAreaWanted;
+  if (minimumM > 0 && lotCount * minimumM > roadM + roadRoundingM) {
+    const most = Math.floor((roadM + frontageRoundingM) / minimumM);
+    return `Inviável: a via tem ${roadM.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`;
+  }
+  if (lotCount > mostLots) {
+    return `Seriam ${formatShort(lotCount)} lotes, e o máximo é ${formatShort(mostLots)}: aumente a área alvo.`;
+  }
+  return undefined;
 }
