@@ -85,6 +85,24 @@ export function measureText(text: string, font: TextFont): number {
   return widthOf(advanceOf(text, font), font);
 }
 
+/** How many of these characters fit a width with the ending after them; at least one, and never all. */
+export function countFitting(
+  characters: readonly string[],
+  width: number,
+  font: TextFont,
+  ending = '',
+): number {
+  // Halved, not letter by letter: somebody may have pasted a whole page.
+  let [fitting, tooMany] = [1, characters.length];
+  while (tooMany - fitting > 1) {
+    const middle = (fitting + tooMany) >> 1;
+    const text = characters.slice(0, middle).join('') + ending;
+    if (measureText(text, font) <= width) fitting = middle;
+    else tooMany = middle;
+  }
+  return fitting;
+}
+
 /** Height of capitals and digits as a share of the font size. */
 export const capHeight = 0.72;
 

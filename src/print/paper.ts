@@ -1,5 +1,5 @@
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
-import { measureText, type TextFont } from './measureText';
+import { countFitting, measureText, type TextFont } from './measureText';
 import { a4PortraitSize } from './pageUtils';
 import { escapeSheetText, formatUnits } from './sheetText';
 
@@ -130,14 +130,13 @@ export function wrapToWidth(text: string, width: number, font: TextFont): string
 /** A single word wider than the page goes on in the next line. */
 function breakWideLine(line: string, width: number, font: TextFont): string[] {
   const lines: string[] = [];
-  let rest = line;
-  while (measureText(rest, font) > width && rest.length > 1) {
-    let length = rest.length - 1;
-    while (length > 1 && measureText(rest.slice(0, length), font) > width) length -= 1;
-    lines.push(rest.slice(0, length));
-    rest = rest.slice(length);
+  let rest = [...line];
+  while (rest.length > 1 && measureText(rest.join(''), font) > width) {
+    const count = countFitting(rest, width, font);
+    lines.push(rest.slice(0, count).join(''));
+    rest = rest.slice(count);
   }
-  return [...lines, rest];
+  return [...lines, rest.join('')];
 }
 
 /** The space between words that fills a line of `width` millimetres. */

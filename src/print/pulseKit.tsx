@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import { formatDecimal } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
-import { measureText, type TextFont } from './measureText';
+import { countFitting, measureText, type TextFont } from './measureText';
 
 /**
  * The look and the blocks of the reports made of cards: farm dossier, deforestation report, temporal report. Sizes
@@ -113,15 +113,8 @@ export function cutToWidth(text: string, width: number, font: TextFont): string 
   const line = text.replace(/[\r\n\t]+/g, ' ');
   if (measureText(line, font) <= width) return line;
   const characters = [...line];
-  const take = (count: number) => characters.slice(0, count).join('');
-  // Halved, not letter by letter: somebody may have pasted a whole page.
-  let [fitting, tooMany] = [1, characters.length];
-  while (tooMany - fitting > 1) {
-    const middle = (fitting + tooMany) >> 1;
-    if (measureText(`${take(middle)}…`, font) <= width) fitting = middle;
-    else tooMany = middle;
-  }
-  return `${take(fitting).trimEnd()}…`;
+  const shown = characters.slice(0, countFitting(characters, width, font, '…')).join('');
+  return `${shown.trimEnd()}…`;
 }
 
 /** Shortens each word that is wider than the place, with "…" at its end. The text still breaks between words. */
