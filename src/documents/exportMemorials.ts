@@ -1,6 +1,7 @@
 import type { DocumentContext } from '../core/documentContext';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
 import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
 import { renderLocationImage } from '../platform/locationImages';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { pdfMakerFor } from '../print/makePdf';
@@ -87,9 +88,8 @@ export async function exportMemorialSigefPdfWithFallback(
   try {
     return await exportMemorialSigefDocumentPdf(context, provided);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
     logClientError(
-      `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${reason})`,
+      `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${failureText(error)})`,
     );
     return exportMemorialSigefPdf(context, provided);
   }

@@ -21,6 +21,8 @@ const nameLeading = 1.1;
 const widestName = 110;
 /** Of a label whose name takes one line. */
 const oneLineHeight = 21;
+/** From the plate's upper edge to the middle of the name's first line, and from its lower edge to that of the area. */
+const lineInsets = { name: 7, area: 5.5 };
 const scales = [1, 0.85, 0.7, 0.55];
 
 /** What is written into a lot, in its full size. */
@@ -130,14 +132,14 @@ function renderPlate({ lot, name, area }: LotLabel, { x0, y0, x1, y1 }: LabelBox
       radius: 3 * scale,
     }),
     ...name.lines.map((line, i) =>
-      renderText(middleX, y0 + (7 + i * name.size * nameLeading) * scale, line, {
+      renderText(middleX, y0 + (lineInsets.name + i * name.size * nameLeading) * scale, line, {
         ...centered,
         size: name.size * scale,
         bold: true,
         fill: '#111111',
       }),
     ),
-    renderText(middleX, y1 - 5.5 * scale, area, {
+    renderText(middleX, y1 - lineInsets.area * scale, area, {
       ...centered,
       size: areaFont.size * scale,
       fill: '#333333',

@@ -174,27 +174,34 @@ function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
   ];
 }
 
+/** In the first part of each third of the page; the value follows. */
+const coordinateLabelWidth = 22;
+
 function layoutCoordinates(point: SurveyPoint): PaperItem[] {
-  const y = 36;
-  const pairs = [
-    { x: 18, label: 'E (Este):', value: formatCoordinate(point.e) },
-    { x: 76, label: 'N (Norte):', value: formatCoordinate(point.n) },
-    { x: 134, label: 'H (Altitude):', value: formatHeight(point) },
-  ];
-  const valueStyle = { y, size: 9, bold: true, color: navy, width: 35 };
+  const coordinates = [
+    ['E (Este):', formatCoordinate(point.e)],
+    ['N (Norte):', formatCoordinate(point.n)],
+    ['H (Altitude):', formatHeight(point)],
+  ] as const;
+  const labelStyle = { y: 36, size: 9, color: grey, width: coordinateLabelWidth };
+  const valueStyle = { y: 36, size: 9, bold: true, color: navy, width: 35 };
   return [
     ...placeHeading('COORDENADAS', 26, navy),
-    ...pairs.flatMap(({ x, label, value }) => [
-      ...placeText(label, { x, y, size: 9, color: grey, width: 22 }),
-      ...placeText(value === missingMark ? value : `${value} m`, { ...valueStyle, x: x + 22 }),
-    ]),
+    ...coordinates.flatMap(([label, value], i) => {
+      const x = left + (i * frameWidth) / coordinates.length;
+      const text = value === missingMark ? value : `${value} m`;
+      return [
+        ...placeText(label, { ...labelStyle, x }),
+        ...placeText(text, { ...valueStyle, x: x + coordinateLabelWidth }),
+      ];
+    }),
   ];
 }
 
 function layoutPhoto({ dataUrl, size }: PhotographedPoint): PaperItem[] {
   const { x, y, width, height } = photoBox;
   if (!size) {
-    const style = { x: middle, y: 134, size: 10, color: grey, align: 'middle', width } as const;
+    const style = { x: middle, y: y + height / 2, size: 10, color: grey, align: 'middle', width } as const;
     return [{ kind: 'rect', ...photoBox, stroke: '#c8c8c8' }, ...placeText('[Foto não disponível]', style)];
   }
   const fit = computeContainFit(size.w, size.h, width, height);
