@@ -56,25 +56,26 @@ const Row = memo(function Row<Item>({
 function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedListProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
   const heights = useRowHeights(items, idOf, estimateHeight);
-  const { start, end } = useRowsNearScreen(list, heights.all);
+  const { start, end } = useRowsNearScreen(list, heights);
+  const known = heights.latest();
   useLayoutEffect(() => {
     // The first and the last child only hold the places of the rows that are missing.
     heights.measure(start, [...list.current!.children].slice(1, -1));
   });
   return (
     <div ref={list}>
-      <div style={{ height: sum(heights.all.slice(0, start)) }} />
+      <div style={{ height: sum(known.slice(0, start)) }} />
       {items.slice(start, end).map((item, index) => (
         <Row key={idOf(item)} item={item} index={start + index} renderItem={renderItem} />
       ))}
-      <div style={{ height: sum(heights.all.slice(end)) }} />
+      <div style={{ height: sum(known.slice(end)) }} />
     </div>
   );
 }
 
 interface RowHeights {
-  /** Of every row: measured while it was shown, else estimated. */
-  all: readonly number[];
+  /** Of every row, as far as known by now: measured while it was shown, else estimated. */
+  latest: () => readonly number[];
   /** Takes over the heights of the rows that are shown, from this one on. */
   measure: (start: number, rows: readonly Element[]) => void;
 }
@@ -87,30 +88,30 @@ function useRowHeights<Item>(
   const measured = useRef(new Map<string, number>());
   // biome-ignore lint/correctness/useExhaustiveDependencies: an estimate doesn't change while its item stays
   return useMemo(() => {
-    const all = items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
+    let heights = items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
     return {
-      all,
+      latest: () => heights,
       measure(start, rows) {
-        for (const [index, row] of rows.entries()) {
-          const { height } = row.getBoundingClientRect();
-          all[start + index] = height;
+        const shown = rows.map((row) => row.getBoundingClientRect().height);
+        heights = heights.toSpliced(start, shown.length, ...shown);
+        for (const [index, height] of shown.entries())
           measured.current.set(idOf(items[start + index]!), height);
-        }
       },
     };
   }, [items]);
 }
 
 /** The rows to show, a few more or fewer after each frame in which the page was scrolled. */
-function useRowsNearScreen(list: RefObject<HTMLElement | null>, heights: readonly number[]): RowRange {
+function useRowsNearScreen(list: RefObject<HTMLElement | null>, { latest }: RowHeights): RowRange {
   const [range, setRange] = useState({ start: 0, end: rowsAtFirst });
-  const end = Math.min(range.end, heights.length);
+  const end = Math.min(range.end, latest().length);
   const start = Math.min(range.start, end);
   const updateRange = useRef(() => {});
   useEffect(() => {
     updateRange.current = () => {
       // The page may still scroll after the list has left it.
       if (!list.current) return;
+      const heights = latest();
       const top = -list.current.getBoundingClientRect().top;
       const next = growTowards(
         findRows(heights, top - keptAroundPx, top + innerHeight + keptAroundPx),
