@@ -2,7 +2,8 @@ import { formatDecimal } from '../../core/format';
 import type { SoilSample } from '../sources/soil';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
-import { classifySoilTexture, nameSoilGroup, readSoilFractions, soilFractionNames } from './soilTexture';
+import { nameSoilGroup } from './soilGroups';
+import { classifySoilTexture, readSoilFractions, soilFractionNames } from './soilTexture';
 
 const fractionColors = { clay: '#f97316', silt: '#93c5fd', sand: '#fbbf24' };
 

@@ -20,13 +20,8 @@ import {
   sideCardWidth,
 } from './dossierPartsPdf';
 import type { DossierSourceBlock } from './farmDossier';
-import {
-  classifySoilTexture,
-  nameSoilGroup,
-  readSoilFractions,
-  type SoilTexture,
-  soilFractionNames,
-} from './soilTexture';
+import { nameSoilGroup } from './soilGroups';
+import { classifySoilTexture, readSoilFractions, type SoilTexture, soilFractionNames } from './soilTexture';
 
 const fractionColors = { clay: palette.soilClay, silt: palette.soilSilt, sand: palette.soilSand };
 
