@@ -101,9 +101,11 @@ export function Bar({ width, height, share, color }: BarProps) {
   );
 }
 
-/** Where a cell stands: the style's width, and the same in points to cut a text to. */
+/** Where a cell stands. */
 interface CellPlace {
-  width: string;
+  /** Sets the cell into its column, as the heading is. */
+  inColumn: { width: string; textAlign: 'left' | 'right' };
+  /** The column's width in points, to cut a text to. */
   roomPt: number;
 }
 
@@ -130,16 +132,18 @@ const tableStyles = {
   row: { ...pulseStyles.row, alignItems: 'center', paddingVertical: 4.5 },
 } as const;
 
+const placeInColumn = ({ percent, isRight }: Pick<TableColumn<never>, 'percent' | 'isRight'>): CellPlace => ({
+  inColumn: { width: `${percent}%`, textAlign: isRight ? 'right' : 'left' },
+  roomPt: (tableWidth * percent) / 100,
+});
+
 export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
   return (
     <>
       <View style={tableStyles.head}>
-        {columns.map(({ label, percent, isRight }) => (
-          <Text
-            key={label}
-            style={{ ...pulseStyles.overline, width: `${percent}%`, textAlign: isRight ? 'right' : 'left' }}
-          >
-            {label}
+        {columns.map((column) => (
+          <Text key={column.label} style={{ ...pulseStyles.overline, ...placeInColumn(column).inColumn }}>
+            {column.label}
           </Text>
         ))}
       </View>
@@ -149,10 +153,8 @@ export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
           wrap={false}
           style={{ ...tableStyles.row, backgroundColor: index % 2 ? palette.insetBg : palette.card }}
         >
-          {columns.map(({ label, percent, cell }) => (
-            <Fragment key={label}>
-              {cell(row, { width: `${percent}%`, roomPt: (tableWidth * percent) / 100 })}
-            </Fragment>
+          {columns.map((column) => (
+            <Fragment key={column.label}>{column.cell(row, placeInColumn(column))}</Fragment>
           ))}
         </View>
       ))}

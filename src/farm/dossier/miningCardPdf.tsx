@@ -101,8 +101,8 @@ const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'PROCESSO',
     percent: 18,
-    cell: (process, { width, roomPt }) => (
-      <Text style={{ ...pulseStyles.mono, color: palette.body, width }}>
+    cell: (process, { inColumn, roomPt }) => (
+      <Text style={{ ...pulseStyles.mono, color: palette.body, ...inColumn }}>
         {cutToWidth(nameMiningProcess(process), roomPt - cellGap.number, { size: 7.5, mono: true })}
       </Text>
     ),
@@ -110,11 +110,11 @@ const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'SUBSTÂNCIA',
     percent: 20,
-    cell: ({ familia, substancia }, { width, roomPt }) => {
+    cell: ({ familia, substancia }, { inColumn, roomPt }) => {
       const isPrecious = highlightedMineralFamilies.includes(familia);
       const look = isPrecious ? { ...boldFace, color: palette.ink } : { color: palette.body };
       return (
-        <Text style={{ ...sized(8), ...look, width }}>
+        <Text style={{ ...sized(8), ...look, ...inColumn }}>
           {cutToWidth(substancia, roomPt - cellGap.substance, { size: 8, bold: isPrecious })}
         </Text>
       );
@@ -123,8 +123,8 @@ const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'SITUAÇÃO',
     percent: 34,
-    cell: ({ fase }, { width }) => (
-      <View style={{ width, paddingRight: 4 }}>
+    cell: ({ fase }, { inColumn }) => (
+      <View style={{ ...inColumn, paddingRight: 4 }}>
         <ToneChip tone={anmPhaseTone(fase)} label={anmPhaseShortLabel(fase)} />
       </View>
     ),
@@ -132,8 +132,8 @@ const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'TITULAR',
     percent: 28,
-    cell: ({ titular }, { width, roomPt }) => (
-      <Text style={{ ...sized(7.5), color: palette.body, width }}>
+    cell: ({ titular }, { inColumn, roomPt }) => (
+      <Text style={{ ...sized(7.5), color: palette.body, ...inColumn }}>
         {cutToWidth(titular, roomPt - cellGap.holder, { size: 7.5 })}
       </Text>
     ),

@@ -56,22 +56,24 @@ const columns: readonly TableColumn<Warehouse>[] = [
   {
     label: 'ARMAZÉM',
     percent: 40,
-    cell: ({ nome }, { width, roomPt }) => (
-      <Text style={{ ...plainText, width }}>{cutToWidth(nome, roomPt - 6, { size: 8 })}</Text>
+    cell: ({ nome }, { inColumn, roomPt }) => (
+      <Text style={{ ...plainText, ...inColumn }}>{cutToWidth(nome, roomPt - 6, { size: 8 })}</Text>
     ),
   },
   {
     label: 'MUNICÍPIO/UF',
     percent: 22,
-    cell: ({ municipio, uf }, { width, roomPt }) => (
-      <Text style={{ ...plainText, width }}>{cutToWidth(`${municipio}/${uf}`, roomPt - 4, { size: 8 })}</Text>
+    cell: ({ municipio, uf }, { inColumn, roomPt }) => (
+      <Text style={{ ...plainText, ...inColumn }}>
+        {cutToWidth(`${municipio}/${uf}`, roomPt - 4, { size: 8 })}
+      </Text>
     ),
   },
   {
     label: 'DISTÂNCIA',
     percent: 23,
-    cell: ({ distanciaKm }, { width }) => (
-      <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width }}>
+    cell: ({ distanciaKm }, { inColumn }) => (
+      <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, ...inColumn }}>
         <Text style={{ ...boldFace, ...sized(8), color: palette.ink, width: 38 }}>
           {`${formatFixed(distanciaKm, 1)} km`}
         </Text>
@@ -83,10 +85,8 @@ const columns: readonly TableColumn<Warehouse>[] = [
     label: 'CAP. (T)',
     percent: 15,
     isRight: true,
-    cell: ({ capacidadeT }, { width }) => (
-      <Text style={{ ...plainText, width, textAlign: 'right' }}>
-        {capacidadeT?.toLocaleString('pt-BR') ?? '—'}
-      </Text>
+    cell: ({ capacidadeT }, { inColumn }) => (
+      <Text style={{ ...plainText, ...inColumn }}>{capacidadeT?.toLocaleString('pt-BR') ?? '—'}</Text>
     ),
   },
 ];
