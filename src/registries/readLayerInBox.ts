@@ -80,16 +80,11 @@ async function readCoveringPackages<Item>(
   packages: readonly OfflinePackage[],
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
+  const heldBoxes = packages.map(({ bbox }) => bbox);
+  if (!coversBox(heldBoxes, query.box)) return undefined;
   const isAlone = ({ bbox }: OfflinePackage) => containsBox(bbox, query.box);
   const boxes: LonLatBox[] = [];
   const answers: LayerRead<Item>[] = [];
-  if (
-    !coversBox(
-      packages.map(({ bbox }) => bbox),
-      query.box,
-    )
-  )
-    return undefined;
   for (const held of [...packages.filter(isAlone), ...packages.filter((one) => !isAlone(one))]) {
     const answer = await readPackage(held, query);
     if (answer?.state !== 'complete') continue;
