@@ -8,7 +8,9 @@ import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from 
 interface FileReader {
   /** The readers of ODS and PDF files have limits of their own against files that unpack to much more. */
   maxMegabytes: number;
-  limitIssue: [code: ImportIssueCode, message: string];
+  limitCode: ImportIssueCode;
+  /** Begins the sentence that refuses a larger file. */
+  subject: string;
   corruptMessage: string;
   read(file: File, options: ImportOptions): Promise<ImportResult>;
 }
@@ -41,7 +43,8 @@ export const importFormatRows = {
     hint: ['ODS:', 'Planilha de pontos ou modelo oficial SIGEF'],
     file: {
       maxMegabytes: 20,
-      limitIssue: ['ODS_LIMIT_EXCEEDED', 'A planilha ODS excede o limite de 20 MB.'],
+      limitCode: 'ODS_LIMIT_EXCEEDED',
+      subject: 'A planilha ODS',
       corruptMessage: 'Não foi possível ler a planilha ODS. Verifique se o arquivo está íntegro.',
       async read(file, options) {
         const { importOds } = await import('./odsImporter');
@@ -58,7 +61,8 @@ export const importFormatRows = {
     hint: ['PDF:', 'Memorial descritivo oficial SIGEF com texto selecionável'],
     file: {
       maxMegabytes: 20,
-      limitIssue: ['PDF_LIMIT_EXCEEDED', 'O PDF SIGEF excede o limite de 20 MB.'],
+      limitCode: 'PDF_LIMIT_EXCEEDED',
+      subject: 'O PDF SIGEF',
       corruptMessage: 'Não foi possível ler o PDF SIGEF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
         const { parseSigefPdf } = await import('./sigefPdfImporter');
@@ -92,7 +96,8 @@ export const importFormatRows = {
     hint: ['DXF / DWG:', 'Desenho CAD (AutoCAD e similares) com a poligonal'],
     file: {
       maxMegabytes: 30,
-      limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DXF excede o limite de 30 MB.'],
+      limitCode: 'CAD_LIMIT_EXCEEDED',
+      subject: 'O arquivo DXF',
       corruptMessage: 'Não foi possível ler o arquivo DXF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
         const { getDxfDrawing, parseDxfDrawing } = await import('./dxfImporter');
@@ -112,7 +117,8 @@ export const importFormatRows = {
     isDrawing: true,
     file: {
       maxMegabytes: 30,
-      limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DWG excede o limite de 30 MB.'],
+      limitCode: 'CAD_LIMIT_EXCEEDED',
+      subject: 'O arquivo DWG',
       corruptMessage: 'Não foi possível ler o arquivo DWG. Salve como DXF no seu CAD e tente de novo.',
       async read(file, options) {
         const { getDwgDrawing, parseDwgDrawing } = await import('./dwgImporter');

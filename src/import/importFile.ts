@@ -135,9 +135,11 @@ export function importText(fileText: string, fileName: string, options: ImportOp
 export async function importFile(file: File, options: ImportOptions = {}): Promise<ImportResult> {
   const { id: format, file: reader } = findFileReader(file) ?? {};
   if (!format || !reader) return importText(await readFileText(file), file.name, options);
-  const { maxMegabytes, limitIssue, corruptMessage } = reader;
+  const { maxMegabytes, limitCode, subject, corruptMessage } = reader;
   if (file.size === 0) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', format);
-  if (file.size > maxMegabytes * 2 ** 20) return buildFatalImportResult(...limitIssue, format);
+  if (file.size > maxMegabytes * 2 ** 20) {
+    return buildFatalImportResult(limitCode, `${subject} excede o limite de ${maxMegabytes} MB.`, format);
+  }
   try {
     const result = cleanTexts(await reader.read(file, options));
     return { ...result, warnings: listWarnings(result) };
