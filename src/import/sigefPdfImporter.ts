@@ -11,7 +11,8 @@ import {
   type ImportResult,
 } from './results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
-import { collectVertexRows, type SigefVertexRow, splitParcelRings } from './sigefPdfRows';
+import { splitParcelRings } from './sigefPdfRings';
+import { collectVertexRows, type SigefVertexRow } from './sigefPdfRows';
 import { type PdfTextLine, readPdfLines } from './sigefPdfText';
 
 interface SigefPdfParcel {

@@ -37,8 +37,6 @@ const vertexStartPattern = new RegExp(`^${code}\\b`, 'i');
 const neighbourColumn = 0.64;
 const footerPattern = /^(?:P[áa]gina|Este Memorial|CERTIFICA[ÇC][ÃA]O)/i;
 
-export const normalizeVertexCode = (text: string) => text.trim().toUpperCase();
-
 /** The vertex table over all pages. Throws an ImportParseError for a vertex line that cannot be read. */
 export function collectVertexRows(pages: readonly (readonly PdfTextLine[])[]): SigefVertexRow[] {
   return pages.flatMap(collectPageRows);
@@ -133,53 +131,4 @@ export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
     letter,
     kind,
   );
-}
-
-/** The closed rings that the rows run through. Throws an ImportParseError where the codes do not join. */
-export function splitParcelRings(rows: readonly SigefVertexRow[]): SigefVertexRow[][] {
-  const rings: SigefVertexRow[][] = [];
-  let ring: SigefVertexRow[] = [];
-  let codes = new Set<string>();
-  for (const row of rows) {
-    if (isClosed(ring)) {
-      ring = [];
-      rings.push(ring);
-      codes = new Set();
-    }
-    const fromCode = normalizeVertexCode(row.fromCode);
-    const expected = ring.at(-1)?.toCode ?? row.fromCode;
-    if (fromCode !== normalizeVertexCode(expected)) {
-      throw new ImportParseError(
-        'PDF_TOPOLOGY_MISMATCH',
-        `Topologia inválida na página ${row.page}: era esperado o vértice "${expected}", mas foi encontrado "${row.fromCode}".`,
-      );
-    }
-    if (codes.has(fromCode)) {
-      throw new ImportParseError(
-        'PDF_TOPOLOGY_MISMATCH',
-        `O vértice "${row.fromCode}" aparece mais de uma vez antes do fechamento da parcela.`,
-      );
-    }
-    codes.add(fromCode);
-    ring.push(row);
-  }
-  for (const ring of rings) {
-    const [first] = ring;
-    if (!first || ring.length < 3) {
-      throw new ImportParseError('PDF_TOPOLOGY_MISMATCH', 'A parcela SIGEF possui menos de três vértices.');
-    }
-    if (!isClosed(ring)) {
-      throw new ImportParseError(
-        'PDF_TOPOLOGY_MISMATCH',
-        `A parcela iniciada em "${first.fromCode}" não fecha no vértice inicial.`,
-      );
-    }
-  }
-  return rings;
-}
-
-/** Whether the last row leads back to the first. Nothing is open before the first row. */
-function isClosed(ring: readonly SigefVertexRow[]): boolean {
-  const [first, last] = [ring[0], ring.at(-1)];
-  return !first || !last || normalizeVertexCode(last.toCode) === normalizeVertexCode(first.fromCode);
 }
