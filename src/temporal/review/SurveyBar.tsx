@@ -5,6 +5,7 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { spokenName } from '../../ui/spokenName';
+import { describeFinish } from './describeDrawing';
 import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
@@ -45,6 +46,7 @@ export function SurveyBar(props: SurveyBarProps) {
           <YearInput
             name="Ano ativo da vetorização"
             year={activeYear}
+            latest={latestYear}
             isDisabled={isYearFixed}
             onChange={setYear}
           />
@@ -79,11 +81,13 @@ export function SurveyBar(props: SurveyBarProps) {
 function YearInput({
   name,
   year,
+  latest,
   isDisabled,
   onChange,
 }: {
   name: string;
   year: number;
+  latest: number;
   isDisabled?: boolean;
   onChange: (year: number) => void;
 }) {
@@ -94,7 +98,7 @@ function YearInput({
       inputMode="numeric"
       aria-label={name}
       min={minSurveyYear}
-      max={latestYearBeside(year)}
+      max={latest}
       disabled={isDisabled}
       value={draft ?? year}
       onChange={({ target }) => setDraft(target.value)}
@@ -111,15 +115,8 @@ function YearInput({
 /** A finished polygon's outline is being changed, not a new one drawn. */
 const isCorrecting = ({ reshapedId }: OpenTemporalSurvey) => reshapedId !== undefined;
 
-function nameMainButton(canFinish: boolean, isYearClean: boolean, count: number): string {
-  if (canFinish) return 'Concluir polígono';
-  return isYearClean ? 'Ano sem ocorrência' : `Toque no mapa — ${count}/3 pontos`;
-}
-
 function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
-  const isYearClean = open.activeObservation?.status === 'revisado_sem_ocorrencia';
-  const canFinish = count >= 3 && !isYearClean;
-  const text = nameMainButton(canFinish, isYearClean, count);
+  const { text, canFinish } = describeFinish(open.activeObservation?.status, count);
   return (
     <div className={styles.line}>
       {onRemoveVertex ? (

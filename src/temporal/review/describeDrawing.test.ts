@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describeDrawing } from './describeDrawing';
+import { describeDrawing, describeFinish } from './describeDrawing';
 import { testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey } from './surveyModel';
 
@@ -28,4 +28,13 @@ test.each([
   expect(
     describeDrawing({ activeObservation: undefined, reshapedId: undefined, ...survey }, drawing),
   ).toMatch(text);
+});
+
+test.each([
+  [undefined, 2, 'Toque no mapa — 2/3 pontos', false],
+  ['rascunho', 3, 'Concluir polígono', true],
+  ['revisado_sem_ocorrencia', 2, 'Ano sem ocorrência', false],
+  ['revisado_sem_ocorrencia', 4, 'Ano sem ocorrência', false],
+] as const)('a polygon can be finished: %s, %d corners', (status, corners, text, canFinish) => {
+  expect(describeFinish(status, corners)).toEqual({ text, canFinish });
 });

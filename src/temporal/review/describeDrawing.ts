@@ -1,3 +1,4 @@
+import type { ObservationStatus } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 
 interface DrawnNow {
@@ -31,4 +32,18 @@ export function describeDrawing(
     return 'Escolha o ano, abra “Históricas” e contorne o que mudou';
   }
   return `Toque no mapa e contorne o que mudou em ${activeYear}`;
+}
+
+/** A polygon needs as many corners. */
+const fewestCorners = 3;
+
+/** What the button says that ends the polygon being drawn, and whether it can. */
+export function describeFinish(
+  status: ObservationStatus | undefined,
+  corners: number,
+): { text: string; canFinish: boolean } {
+  if (status === 'revisado_sem_ocorrencia') return { text: 'Ano sem ocorrência', canFinish: false };
+  return corners < fewestCorners
+    ? { text: `Toque no mapa — ${corners}/${fewestCorners} pontos`, canFinish: false }
+    : { text: 'Concluir polígono', canFinish: true };
 }
