@@ -63,6 +63,17 @@ test('points come once, in their order, from where the recording stood', async (
   expect(script.calls).toEqual([]);
 });
 
+test('a phone slower than the questions hands each point over once', async () => {
+  const script = enterPhone({ recorder: { running: true, paused: false, points: [] } });
+  const { heard, stop } = startWatch();
+  await vi.advanceTimersByTimeAsync(10);
+  script.delayMs = 4000;
+  script.recorder.points.push(point(1), point(2));
+  await vi.advanceTimersByTimeAsync(20_000);
+  stop();
+  expect(heard()).toEqual([1, 2]);
+});
+
 test.each([-120_000, 0, 120_000])(
   'a phone whose clock is %i ms off has current positions',
   async (errorMs) => {

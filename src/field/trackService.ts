@@ -107,7 +107,11 @@ function createPointReader(firstSeq: number, { onFix, signal }: Listener): () =>
       const clockErrorMs = isFiniteNumber(newest?.t) ? findClockError(newest.t) : 0;
       for (const point of sorted) {
         if (signal.aborted) return;
-        if (isFiniteNumber(point.seq)) lastSeq = Math.max(lastSeq, point.seq);
+        if (isFiniteNumber(point.seq)) {
+          // On a slow phone the next reading has begun before this one was answered.
+          if (point.seq <= lastSeq) continue;
+          lastSeq = point.seq;
+        }
         const fix = normalizeNativeFix(point);
         if (fix) onFix({ ...fix, clockErrorMs });
       }
