@@ -44,6 +44,10 @@ const lineWidths = { usual: 2.4, selected: 3.5 };
 const dashPx = [9, 6];
 const areaOpacities = { usual: 0.13, solid: 0.85 };
 const nameColor = '#ffffff';
+const pointRadii = { usual: 4, selected: 6 };
+const pointRingWidth = 2;
+/** From a figure's first corner to where its name begins: beside the dot that stands there. */
+const nameShifts = { point: { x: 7, y: -6 }, lines: { x: 6, y: -5 } };
 
 /** Entities between two chances to let the page do something else. */
 const entitiesAStep = 50;
@@ -99,17 +103,20 @@ function paintFigure(sheet: Sheet, figure: Figure, look: EntityLook): void {
   if (shape.kind === 'text') {
     paintLabel(sheet, at, { text: entity.text, color: layer.color });
   } else if (shape.kind === 'point') {
-    paintDot(sheet, at, { radius: look.isSelected ? 6 : 4, ringWidth: 2, ringColor: layer.color });
-    paintLabel(sheet, { x: at.x + 7, y: at.y - 6 }, name);
+    const radius = look.isSelected ? pointRadii.selected : pointRadii.usual;
+    paintDot(sheet, at, { radius, ringWidth: pointRingWidth, ringColor: layer.color });
+    paintLabel(sheet, shift(at, nameShifts.point), name);
   } else if (sizeOnSheet(sheet, shape) < speckPx) {
     paintSpeck(sheet, at, layer.color);
   } else {
     paintLines(sheet, figure, look);
     if (sizeOnSheet(sheet, shape) < detailPx) return;
     if (!look.isPlain) paintVertices(sheet, figure, look);
-    paintLabel(sheet, { x: at.x + 6, y: at.y - 5 }, name);
+    paintLabel(sheet, shift(at, nameShifts.lines), name);
   }
 }
+
+const shift = (from: Pixel, by: Pixel): Pixel => ({ x: from.x + by.x, y: from.y + by.y });
 
 const sizeOnSheet = ({ scale }: Sheet, { box: { minX, minY, maxX, maxY } }: EntityShape) =>
   Math.max(maxX - minX, maxY - minY) * scale;
@@ -182,10 +189,9 @@ interface Label {
 /** The cells that a text of this width covers. */
 function listCells({ x, y }: Pixel, widthPx: number): string[] {
   const row = Math.floor(y / labelCellPx.height);
-  const [first, last] = [x, x + widthPx].map((edge) => Math.floor(edge / labelCellPx.width)) as [
-    number,
-    number,
-  ];
+  const columnOf = (edge: number) => Math.floor(edge / labelCellPx.width);
+  const first = columnOf(x);
+  const last = columnOf(x + widthPx);
   return Array.from({ length: last - first + 1 }, (_, i) => `${first + i} ${row}`);
 }
 
