@@ -18,14 +18,12 @@ export interface SurveySystem {
   hemisphere: 'N' | 'S';
 }
 
-const shiftOfSad69 = '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0';
-
 /**
  * Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. IBGE's shift
  * of SAD 69 is in force since 2005.
  */
 const shiftedDatums: Record<string, string> = {
-  'SAD 69': shiftOfSad69,
+  'SAD 69': '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0',
   'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
 };
 
@@ -68,9 +66,13 @@ export function nameEpsgSystem(code: number): string | undefined {
 
 /** What the transformation engine is told of a survey's system. */
 export function buildLotProjString(coordinateSystem: string): string {
-  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+  const system = readCoordinateSystem(coordinateSystem);
+  return defineUtm(system, shiftedDatums[system.datum] ?? '+ellps=GRS80');
+}
+
+function defineUtm({ zone, hemisphere }: SurveySystem, ellipsoid: string): string {
   const south = hemisphere === 'S' ? ' +south' : '';
-  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+ellps=GRS80'} +units=m +no_defs`;
+  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${ellipsoid} +units=m +no_defs`;
 }
 
 /**
@@ -82,8 +84,7 @@ const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
 /** Where earlier versions of the program placed a survey in SAD 69; nothing for all others. */
 export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
   if (system.datum !== 'SAD 69') return undefined;
-  const definition = buildLotProjString(system.text).replace(shiftOfSad69, formerShift);
-  const converter = proj4('WGS84', definition);
+  const converter = proj4('WGS84', defineUtm(system, formerShift));
   return points.map(({ e, n }) => {
     const [lon, lat] = converter.inverse([e, n]) as [number, number];
     return { lat, lon };

@@ -60,8 +60,6 @@ export function renderMemorialText(
 ): string {
   if (model.vertices.length === 0) return '';
   const propertyName = orPlaceholder(info.nomeImovel, '[NOME DO IMÓVEL]');
-  const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
-  const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
   // A local grid, such as a total station's, has no system that could be named or filled in.
   const nameSystem = (label: string) =>
     isNonBlank(coordinateSystem) ? [`${label} ${replaceZoneWithFuso(coordinateSystem)}`] : [];
@@ -96,18 +94,30 @@ export function renderMemorialText(
       model.vertices,
       model.segments.map(({ fromLabel }) => fromLabel),
     )}`,
-    ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
-    tableRow(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)']),
-    tableRule,
-    ...model.vertices.map((vertex, i) =>
-      tableRow([
-        model.segments[i]?.fromLabel ?? `P${i + 1}`,
-        vertex.name,
-        formatCoordinate(vertex.e),
-        formatCoordinate(vertex.n),
-        formatHeight(vertex),
-      ]),
-    ),
+    ...listCoordinates(model),
+    ...listSignature(info),
+  ].join('\n');
+}
+
+const listCoordinates = ({ vertices, segments }: MemorialModel): string[] => [
+  ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
+  tableRow(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)']),
+  tableRule,
+  ...vertices.map((vertex, i) =>
+    tableRow([
+      segments[i]?.fromLabel ?? `P${i + 1}`,
+      vertex.name,
+      formatCoordinate(vertex.e),
+      formatCoordinate(vertex.n),
+      formatHeight(vertex),
+    ]),
+  ),
+];
+
+function listSignature(info: PropertyInfo): string[] {
+  const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
+  const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
+  return [
     ...sectionHead('RESPONSÁVEL TÉCNICO'),
     `Técnico Responsável: ${technician}`,
     `CREA/CFT: ${technicianNumber}`,
@@ -118,7 +128,7 @@ export function renderMemorialText(
     signatureLine,
     technician,
     formatCreaNumber(technicianNumber),
-  ].join('\n');
+  ];
 }
 
 function orPlaceholder(text: string, placeholder: string): string {
