@@ -49,9 +49,9 @@ function placeRing(ring: LonLatLine, board: Board, tolerancePx = 0.5): Pixel[] {
  * All outlines of a path run the same way round, since a fill leaves out what lies in two that run against each other:
  * so a hole runs the other way.
  */
-function writeRing(places: Pixel[], part: 'outline' | 'hole'): string {
+function writeRing(places: readonly Pixel[], part: 'outline' | 'hole'): string {
   const isOutline = signedRingArea(places) >= 0;
-  return `${buildLinePath(isOutline === (part === 'outline') ? places : places.reverse())}Z`;
+  return `${buildLinePath(isOutline === (part === 'outline') ? places : places.toReversed())}Z`;
 }
 
 export function buildLinePath(places: readonly Pixel[]): string {
