@@ -58,8 +58,12 @@ export function watchGpsPosition(
   const watch: Watch = {
     maximumAge,
     signal,
-    report: (position) => signal.aborted || onFix(readFix(position)),
-    fail: (error) => signal.aborted || onError(error),
+    report: (position) => {
+      if (!signal.aborted) onFix(readFix(position));
+    },
+    fail: (error) => {
+      if (!signal.aborted) onError(error);
+    },
   };
   const native = getNativeGeolocation();
   if (native) {
