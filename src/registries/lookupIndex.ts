@@ -3,7 +3,12 @@ import { hashText } from '../core/hashText';
 import { limitTime } from '../platform/limitTime';
 import { keepAnswers } from './keepAnswers';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
-import { expireManifestSoon, loadPublishedManifest, readJsonObject } from './publishedFiles';
+import {
+  expireManifestSoon,
+  loadPublishedManifest,
+  publishedFileUrl,
+  readJsonObject,
+} from './publishedFiles';
 import type { PropertySearchHit } from './searchHits';
 import { staticSources } from './staticSources';
 
@@ -39,7 +44,7 @@ const defaultBuckets = 256;
 
 const shards = new LRUCache<string, PropertySearchHit[]>({ max: 40 });
 
-const indexFolder = (id: IndexId) => `${staticSources[id].folder}/${id}-lookup-index`;
+const indexName = (id: IndexId) => `${id}-lookup-index`;
 
 const lookupManifests = keepAnswers(loadLookupManifest, lookupTtlMs, lookupMissTtlMs);
 
@@ -47,7 +52,7 @@ async function loadLookupManifest(id: IndexId): Promise<LookupManifest | undefin
   try {
     const signal = limitTime(lookupTimeoutMs);
     const manifest = await readJsonObject(
-      await fetch(`${indexFolder(id)}.json`, { cache: 'no-store', signal }),
+      await fetch(`${staticSources[id].folder}/${indexName(id)}.json`, { cache: 'no-store', signal }),
     );
     return Array.isArray(manifest.layers) ? (manifest as unknown as LookupManifest) : undefined;
   } catch {
@@ -83,8 +88,8 @@ async function loadLookupShard(
   const key = `${id}/${generatedAt}/${shard}`;
   const known = shards.get(key);
   if (known) return known;
-  const query = generatedAt && `?v=${encodeURIComponent(generatedAt)}`;
-  const response = await fetch(`${indexFolder(id)}/${shard}.json${query}`, {
+  const file = `${indexName(id)}/${shard}.json`;
+  const response = await fetch(publishedFileUrl(id, file, generatedAt), {
     signal: limitTime(lookupTimeoutMs),
   });
   if (!response.ok && response.status !== 404) throw new Error(`HTTP ${response.status}`);

@@ -5,14 +5,13 @@ import { buildLookupRows } from './lookupRows';
 import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import type { DownloadableBase } from './packageEstimate';
-import { type GeoJsonFeature, offlineEntryKey, readFeatures } from './publishedFiles';
+import { type GeoJsonFeature, offlineEntryKey, publishedFileUrl, readFeatures } from './publishedFiles';
 import {
   chunksInBbox,
   type DatasetChunk,
   type DatasetId,
   type DatasetLayer,
   isPropertyBase,
-  staticSources,
 } from './staticSources';
 
 export interface PackageDownloadProgress {
@@ -160,8 +159,9 @@ async function readWholeFile(
 }
 
 async function fetchFile({ baseId, chunk, version }: FileTask, signal?: AbortSignal): Promise<ArrayBuffer> {
-  const address = `${staticSources[baseId].folder}/${chunk.file}${version && `?v=${encodeURIComponent(version)}`}`;
-  const response = await fetch(address, { signal: limitTime(fileTimeoutMs, signal) });
+  const response = await fetch(publishedFileUrl(baseId, chunk.file, version), {
+    signal: limitTime(fileTimeoutMs, signal),
+  });
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
   return response.arrayBuffer();
 }

@@ -149,6 +149,11 @@ interface FileFeatures {
   isWhole: boolean;
 }
 
+/** With its version, so that no older publication's file is taken from a cache. */
+export function publishedFileUrl(id: DatasetId, file: string, version: string): string {
+  return `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
+}
+
 /** A file's features. Those of a file that the publication lists but does not have are none, unless read strictly. */
 export async function readChunkFeatures(
   id: DatasetId,
@@ -156,7 +161,7 @@ export async function readChunkFeatures(
   { file, count }: DatasetChunk,
   options: ReadOptions,
 ): Promise<FileFeatures> {
-  const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
+  const address = publishedFileUrl(id, file, version);
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
   if (response.status === 404 && !options.isStrict) return { features: [], isWhole: true };
   const read = await readFeatures(response, count);
