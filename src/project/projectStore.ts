@@ -49,12 +49,14 @@ const latestFirst = (a: Listed, b: Listed) =>
   lotPlace(a) - lotPlace(b) ||
   (a.id < b.id ? -1 : 1);
 
+function loadProjects(keys: readonly string[]): SavedProject[] {
+  const restore = createImageRestorer(keyPrefix('image'));
+  return keys.flatMap((key) => readProjectText(readText(key), restore) ?? []);
+}
+
 /** All projects of the scope, the latest saved first. */
 export function listProjects(): SavedProject[] {
-  const restore = createImageRestorer(keyPrefix('image'));
-  return listKeys(keyPrefix('project'))
-    .flatMap((key) => readProjectText(readText(key), restore) ?? [])
-    .sort(latestFirst);
+  return loadProjects(listKeys(keyPrefix('project'))).sort(latestFirst);
 }
 
 /** The saved projects without their surveys, which are by far the longest to read. */
@@ -75,11 +77,10 @@ export function countProjects(): number {
 export function listChildProjects(parentId: string): SavedProject[] {
   const subdivision = readProjectHead(readText(projectKey(parentId)))?.subdivision;
   const childIds = subdivision && new Set(subdivision.childIds);
-  const restore = createImageRestorer(keyPrefix('image'));
-  return listProjectHeads()
+  const lots = listProjectHeads()
     .filter((head) => head.parentId === parentId && (!childIds || childIds.has(head.id)))
-    .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0))
-    .flatMap(({ id }) => readProjectText(readText(projectKey(id)), restore) ?? []);
+    .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0));
+  return loadProjects(lots.map(({ id }) => projectKey(id)));
 }
 
 /**

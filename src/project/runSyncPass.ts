@@ -13,11 +13,9 @@ import {
   cancelled,
   conflictMessage,
   goesOn,
-  hindranceMessages,
   isCurrent,
   makeSyncFailure,
   type Pass,
-  retryMessage,
   type SyncResult,
   type SyncRun,
   startResult,
@@ -101,14 +99,16 @@ async function downloadNewProjects(pass: Pass, { rowsLeft, deletedHere }: Listed
 
 /** Why no pass can begin now; none when the user's projects are ready for one. */
 async function findHindrance(run: SyncRun): Promise<SyncResult | undefined> {
-  if (!hasBackend()) return makeSyncFailure('disabled', hindranceMessages.disabled);
-  if (!isOnline()) return makeSyncFailure('offline', hindranceMessages.offline);
+  if (!hasBackend()) return makeSyncFailure('disabled', 'Sincronização indisponível.');
+  if (!isOnline()) {
+    return makeSyncFailure('offline', 'Sem internet. Os projetos continuam salvos neste aparelho.');
+  }
   const currentUser = await readBackendUser().catch(() => undefined);
   if (run.isCancelled) return cancelled();
   // A backend that can't be reached says nothing about the session: whoever signed out for it couldn't come back.
   if (currentUser === undefined) return makeSyncFailure('error', listingFailure);
   if (currentUser?.id !== run.userId) {
-    return makeSyncFailure('unauthenticated', hindranceMessages.unauthenticated);
+    return makeSyncFailure('unauthenticated', 'Entre novamente na conta para sincronizar.');
   }
   return undefined;
 }
@@ -131,7 +131,8 @@ function isInStep(state: ProjectHead, row: RemoteProject): boolean {
 function finish({ result }: Pass): SyncResult {
   const lastSyncAt = Date.now();
   if (result.errors === 0 && result.conflicts === 0) return { ...result, lastSyncAt };
-  const message = result.conflicts > 0 ? conflictMessage : retryMessage;
+  const message =
+    result.conflicts > 0 ? conflictMessage : 'Alguns projetos aguardam nova tentativa de sincronização.';
   return { ...result, ok: false, status: 'partial', message, lastSyncAt };
 }
 

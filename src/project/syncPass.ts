@@ -67,14 +67,6 @@ export async function goesOn(pass: Pass): Promise<boolean> {
 }
 
 export const conflictMessage = 'Projetos preservados; existe uma cópia de conflito para revisão.';
-export const retryMessage = 'Alguns projetos aguardam nova tentativa de sincronização.';
-
-/** Why no pass can begin. */
-export const hindranceMessages = {
-  disabled: 'Sincronização indisponível.',
-  offline: 'Sem internet. Os projetos continuam salvos neste aparelho.',
-  unauthenticated: 'Entre novamente na conta para sincronizar.',
-};
 
 export function makeSyncFailure(status: SyncResult['status'], message: string): SyncResult {
   return { ...startResult(), ok: false, status, message, errors: 1 };

@@ -18,9 +18,7 @@ export function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFi
  * that record may carry the same fields along.
  */
 export function bringsSyncNews(saved: LocalSyncFields, stored: LocalSyncFields): boolean {
-  const isNews = (field: keyof LocalSyncFields) =>
-    saved[field] !== undefined && saved[field] !== stored[field];
-  return saved.syncStatus !== undefined && localSyncFields.some(isNews);
+  return saved.syncStatus !== undefined && localSyncFields.some((field) => saved[field] !== stored[field]);
 }
 
 /** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
