@@ -80,7 +80,7 @@ function RemovalQuestion({ t, onKeep }: { t: number; onKeep: () => void }) {
       verb="Remover"
       wayBack="Manter"
       onClose={onKeep}
-      onConfirm={() => deleteFieldPhoto(t)}
+      onConfirm={() => void deleteFieldPhoto(t)}
     >
       <p className={styles.caption}>
         A foto e a anotação são apagadas deste aparelho, e não há outra cópia. Para guardá-la, baixe-a antes.

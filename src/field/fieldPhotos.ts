@@ -82,11 +82,15 @@ async function placePhoto(t: number, isKept: boolean): Promise<string | undefine
   return `Local da foto marcado pelo GPS${describeAccuracy(fix)}.`;
 }
 
-export function deleteFieldPhoto(t: number): void {
-  const isLeftOut = fieldState().photos.some((photo) => photo.t === t && photo.dataUrl !== undefined);
+/** A photo that the device doesn't let go of comes back: the user was told that no copy stays. */
+export async function deleteFieldPhoto(t: number): Promise<void> {
+  const photo = fieldState().photos.find((other) => other.t === t);
+  const isLeftOut = photo?.dataUrl !== undefined;
   if (isLeftOut) noteKept(photoName, true);
-  updateField({ photos: fieldState().photos.filter((photo) => photo.t !== t) });
-  void deleteTrackPhoto(t);
+  updateField({ photos: fieldState().photos.filter((other) => other !== photo) });
+  if ((await deleteTrackPhoto(t)) || !photo || isLeftOut) return;
+  updateField({ photos: [...fieldState().photos, photo] });
+  showFieldNotice('Não foi possível remover esta foto. Tente de novo.');
 }
 
 /** Hands one picture over as a file. */

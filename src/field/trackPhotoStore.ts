@@ -50,8 +50,8 @@ export function changeTrackPhoto(t: number, change: Partial<TrackPhoto>): Promis
   );
 }
 
-export async function deleteTrackPhoto(t: number): Promise<void> {
-  await announceWritten(writeToField('photos', (store) => store.delete(t)));
+export function deleteTrackPhoto(t: number): Promise<boolean> {
+  return announceWritten(writeToField('photos', (store) => store.delete(t)));
 }
 
 /** The picture of a photo as a data address. */

@@ -586,6 +586,25 @@ test('a photo that the device has no room for is not called kept while the recei
   expect([...notices]).toEqual([expect.stringContaining('esta foto não foi guardada')]);
 });
 
+test('a photo that could not be removed from the device is on the map again', async () => {
+  const { saveTrackPhoto } = await import('./trackPhotoStore');
+  const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
+  await saveTrackPhoto(photo);
+  const program = await openProgram();
+  const { deleteFieldPhoto } = await import('./fieldPhotos');
+  const remove = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(() => {
+    throw new DOMException('', 'InvalidStateError');
+  });
+  await deleteFieldPhoto(photo.t);
+  remove.mockRestore();
+  expect(program.fieldState()).toMatchObject({
+    photos: [{ t: photo.t }],
+    notice: expect.stringContaining('Não foi possível remover'),
+  });
+  await deleteFieldPhoto(photo.t);
+  expect(program.fieldState().photos).toEqual([]);
+});
+
 test('that few more photos have room is said beside the place of this one', async () => {
   const program = await openProgram();
   const { captureFieldPhoto } = await import('./fieldPhotos');
