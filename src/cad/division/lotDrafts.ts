@@ -1,7 +1,12 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
 import { joinWords } from '../../core/texts';
-import { createNeighbourFinder, createOuterNeighbourFinder, type TractSide } from './lotNeighbours';
+import {
+  createNeighbourFinder,
+  createOuterNeighbourFinder,
+  roadAsNeighbour,
+  type TractSide,
+} from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
@@ -54,7 +59,7 @@ export function buildLotDrafts(
         areaDeclared: '',
       },
       confrontantes: sidesOf(outline).map(([from, to], side) => {
-        if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
+        if (road && segmentOnRoad(from, to, road)) return roadAsNeighbour;
         const neighbours = findNeighbours(index, side).flatMap((other) => lots[other]?.name ?? []);
         return joinWords(neighbours) || findOuterNeighbour(from, to);
       }),

@@ -9,6 +9,9 @@ const besideM = 0.1;
 /** Lots that touch for less only meet in a corner. */
 const leastSharedM = 0.2;
 
+/** Who lies beyond a side along the road that the lots open on. */
+export const roadAsNeighbour = 'Estrada / via de acesso';
+
 /** Metres in the UTM zone of the first place: all that counts is who lies beside whom. */
 function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint {
   const zone = first && inferUtmZone(first.lon, first.lat);
