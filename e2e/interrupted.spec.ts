@@ -141,7 +141,9 @@ test('opening a project of another company leaves the user’s own alone', async
   await signUp(page);
   await startExampleProject(page);
   await openPropertyInfo(page);
-  await expectStored(page, '"step":"property-info"');
+  // An example that nobody changed would give way to the next one.
+  await page.getByLabel('Matrícula').fill('12.345');
+  await expectStored(page, '12.345');
   await page.reload();
   await startExampleProject(page);
   await openPropertyInfo(page);
