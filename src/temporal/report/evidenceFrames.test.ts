@@ -20,8 +20,31 @@ test.each([
   ['small', 0.01, 0.017],
   ['tiny: not enlarged to single pixels', 0.0001, 0.0048],
 ])('the detail of an outline that is %s', (_, size, width) => {
-  const detail = findDetailFrame(picture, [[squareRing(0.005, 0.005, size)]], 1);
+  const detail = findDetailFrame({ picture }, [[squareRing(0.005, 0.005, size)]], 1);
   if (width === undefined) expect(detail).toBeUndefined();
   else expect(widthOf(detail!)).toBeCloseTo(width, 6);
   if (detail) expect((detail[0] + detail[2]) / 2).toBeCloseTo(0.005 + size / 2, 9);
+});
+
+test.each([
+  ['west', squareRing(-0.01, 0.005, 0.004)],
+  ['south', squareRing(0.005, -0.01, 0.004)],
+  ['north-east', squareRing(0.026, 0.026, 0.004)],
+])('the detail of an outline at the %s edge shows nothing beyond the picture', (_, ring) => {
+  const detail = findDetailFrame({ picture }, [[ring]], 1)!;
+  const [west, south, east, north] = detail;
+  expect(widthOf(detail)).toBeCloseTo(0.0068, 6);
+  expect(Math.min(west, south)).toBeGreaterThanOrEqual(-0.01 - 1e-12);
+  expect(Math.max(east, north)).toBeLessThanOrEqual(0.03 + 1e-12);
+});
+
+test('the detail keeps its place where the picture goes on beyond the part shown first', () => {
+  const shown: Frame = [0, 0, 0.02, 0.02];
+  const [west, , east] = findDetailFrame({ picture, shown }, [[squareRing(0, 0.005, 0.004)]], 1)!;
+  expect((west + east) / 2).toBeCloseTo(0.002, 9);
+});
+
+test('the detail shows the whole of an outline that reaches beyond the picture', () => {
+  const [west] = findDetailFrame({ picture }, [[squareRing(-0.012, 0.005, 0.004)]], 1)!;
+  expect(west).toBeCloseTo(-0.012, 9);
 });

@@ -1,3 +1,4 @@
+import { boxOfRings } from '../../core/featureGeometry';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { type Frame, fitMercatorFrame } from '../reportParts/mapFrame';
@@ -27,18 +28,49 @@ export function findPropertyFrame(
   return isWithin ? frame : undefined;
 }
 
+interface FirstPicture {
+  /** The ground that the attached picture covers. */
+  picture: Frame | undefined;
+  /** The part of it that the report shows first; the whole picture if undefined. */
+  shown?: Frame;
+}
+
 /** The ground around the polygons, for a second picture; undefined when they are large enough on the first. */
 export function findDetailFrame(
-  shown: Frame | undefined,
+  { picture, shown = picture }: FirstPicture,
   outlines: readonly (readonly LonLatRing[])[],
   aspect: number,
 ): Frame | undefined {
   const rings = outlines.flat();
-  if (!shown || rings.length === 0) return undefined;
+  if (!picture || !shown || rings.length === 0) return undefined;
   const frame = fitMercatorFrame(rings, aspect, detailMargin);
   const share = widthOf(frame) / widthOf(shown);
   if (share > largestDetailShare) return undefined;
-  return share < smallestDetailShare ? enlarge(frame, smallestDetailShare / share) : frame;
+  const detail = share < smallestDetailShare ? enlarge(frame, smallestDetailShare / share) : frame;
+  return moveInto(detail, groundWith(picture, rings));
+}
+
+/** The picture's ground and that of polygons which reach beyond it: the detail must not cut them off. */
+function groundWith([west, south, east, north]: Frame, rings: readonly LonLatRing[]): Frame {
+  const corners = [
+    [west, south],
+    [east, north],
+  ];
+  return boxOfRings([corners, ...rings]);
+}
+
+/** Without an empty strip at the ground's edge. A frame larger than the ground is centred on it. */
+function moveInto([west, south, east, north]: Frame, ground: Frame): Frame {
+  const across = distanceInto([west, east], [ground[0], ground[2]]);
+  const upwards = distanceInto([south, north], [ground[1], ground[3]]);
+  return [west + across, south + upwards, east + across, north + upwards];
+}
+
+type Span = readonly [from: number, to: number];
+
+function distanceInto([from, to]: Span, [lowest, highest]: Span): number {
+  if (to - from > highest - lowest) return (lowest + highest - from - to) / 2;
+  return Math.max(lowest - from, 0) + Math.min(highest - to, 0);
 }
 
 const widthOf = ([west, , east]: Frame) => east - west;

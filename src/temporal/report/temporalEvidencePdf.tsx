@@ -114,7 +114,11 @@ interface SceneCardProps {
 function SceneCard({ side, scene, observation: { outlines = [], year }, property }: SceneCardProps) {
   const attached = hasAttachedImage(scene) ? scene : undefined;
   const frame = findPropertyFrame(scene?.box, property, pictureSize.width / pictureSize.height);
-  const detail = findDetailFrame(frame ?? scene?.box, outlines, detailSize.width / detailSize.height);
+  const detail = findDetailFrame(
+    { picture: scene?.box, shown: frame },
+    outlines,
+    detailSize.width / detailSize.height,
+  );
   const drawing = { outlines, color: prodesYearColor(year) };
   return (
     <View wrap={false} style={{ ...pulseStyles.row, gap, marginBottom: 10 }}>
