@@ -122,6 +122,31 @@ test('tool usage is filtered by period and tool', async () => {
   await vi.waitFor(() => expect(argsOf('admin_tool_usage_daily').at(-1)?.p_tool_id).toBeNull());
 });
 
+test('usage by day says which days it shows when it was cut', async () => {
+  const rowsOf = (usage_day: string, count: number) =>
+    Array.from({ length: count }, (_, index) => ({
+      ...tool,
+      usage_day,
+      tool_id: `tool-${index}`,
+      label: null,
+      total_events: 1,
+    }));
+  const note = page.getByText(/^(Primeiras|Últimos) /);
+  answers.admin_tool_usage_daily = [...rowsOf('2026-12-31', 100), ...rowsOf('2026-12-30', 19)];
+  await open('Ferramentas');
+  await expect.element(page.getByText('30/12/2026 - tool-18')).toBeVisible();
+  expect(note.elements()).toHaveLength(0);
+  await open('90 dias');
+  await expect.element(note).toHaveTextContent('Últimos 30 dias.');
+
+  answers.admin_tool_usage_daily = [...rowsOf('2026-12-31', 100), ...rowsOf('2026-12-30', 20)];
+  await open('7 dias');
+  await expect.element(note).toHaveTextContent('Primeiras 120 linhas: de 30/12/2026 a 31/12/2026.');
+  answers.admin_tool_usage_daily = rowsOf('2026-12-31', 120);
+  await open('30 dias');
+  await expect.element(note).toHaveTextContent('Primeiras 120 linhas: 31/12/2026.');
+});
+
 test('a read that failed is no empty list', async () => {
   const emptyText = /^(Nenhuma conta|Nenhum erro|Nenhum uso|Nenhum usuário|Sem uso)/;
   Object.assign(answers, {

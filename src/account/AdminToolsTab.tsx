@@ -35,7 +35,7 @@ interface AdminToolsTabProps {
 
 const mostTools = 120;
 const mostUsers = 80;
-const mostDays = 120;
+const mostDailyRows = 120;
 
 /** The figures for a choice. While others are read the last ones stay: with millions of events that takes seconds. */
 function useToolUsage({ days, search, toolId }: ToolFilter, refreshCount: number) {
@@ -45,18 +45,18 @@ function useToolUsage({ days, search, toolId }: ToolFilter, refreshCount: number
       fetchToolUsageOverview(days),
       listToolUsageSummary(days, sought, mostTools),
       listToolUsageUsers(days, toolId, sought, mostUsers),
-      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, mostDays),
+      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, mostDailyRows),
     ]);
     return { filter: { days, search: sought, toolId }, usage: { overview, summary, users, daily } };
   });
   const read = answer?.filter;
   const isOutdated = read?.days !== days || read.search !== search || read.toolId !== toolId;
-  return { usage: answer?.usage, isOutdated };
+  return { usage: answer?.usage, usageDays: read?.days, isOutdated };
 }
 
 export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
   const { days, search, toolId } = filter;
-  const { usage, isOutdated } = useToolUsage(filter, refreshCount);
+  const { usage, usageDays = days, isOutdated } = useToolUsage(filter, refreshCount);
   const overview = usage?.overview.data;
   const summary = usage?.summary.data ?? [];
   const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));
@@ -117,7 +117,7 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
       </Card>
 
       <UsersCard users={usage?.users.data} toolLabel={toolLabel} />
-      <DaysCard days={usage?.daily.data} />
+      <DaysCard rows={usage?.daily.data} periodDays={usageDays} />
     </>
   );
 }
@@ -168,16 +168,31 @@ function UsersCard({ users, toolLabel }: { users?: ToolUsageUserRow[]; toolLabel
   );
 }
 
-function DaysCard({ days }: { days?: ToolUsageDailyRow[] }) {
-  const largest = Math.max(1, ...(days ?? []).map((row) => row.total_events));
+const formatUsageDay = (day: string) => day.slice(0, 10).split('-').reverse().join('/');
+
+/** Which days the rows are of, where they may not be all of the period; the newest day comes first. */
+function describeDailyCut(rows: ToolUsageDailyRow[], periodDays: number): string | null {
+  if (rows.length >= mostDailyRows) {
+    const days = rows.map((row) => formatUsageDay(row.usage_day));
+    const [newest, oldest] = [days[0], days.at(-1)];
+    const shownDays = oldest === newest ? newest : `de ${oldest} a ${newest}`;
+    return `Primeiras ${mostDailyRows} linhas: ${shownDays}.`;
+  }
+  return periodDays > maxDailyPeriodDays ? `Últimos ${maxDailyPeriodDays} dias.` : null;
+}
+
+function DaysCard({ rows, periodDays }: { rows?: ToolUsageDailyRow[]; periodDays: number }) {
+  const largest = Math.max(1, ...(rows ?? []).map((row) => row.total_events));
+  const cut = rows && describeDailyCut(rows, periodDays);
   return (
     <Card title="Uso por dia">
-      {days?.length === 0 && <p className={widgets.small}>Sem uso diário no filtro.</p>}
+      {cut && <p className={widgets.small}>{cut}</p>}
+      {rows?.length === 0 && <p className={widgets.small}>Sem uso diário no filtro.</p>}
       <div>
-        {days?.map((row) => (
+        {rows?.map((row) => (
           <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
             <UsageFigures
-              name={`${row.usage_day.slice(0, 10).split('-').reverse().join('/')} - ${row.label || row.tool_id}`}
+              name={`${formatUsageDay(row.usage_day)} - ${row.label || row.tool_id}`}
               total={row.total_events}
               about={`${row.area} - ${row.unique_users} usuário(s)`}
               largest={largest}
