@@ -1,5 +1,5 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '../review/evidenceStore';
+import { evidenceStoreRole } from '../review/evidenceStore';
 import { findCaptureBox } from '../review/historicalPair';
 import { migratedNote } from '../review/openSurvey';
 import { temporalClassLabels } from '../review/surveyLabels';
@@ -9,6 +9,7 @@ import {
   type TemporalObservation,
   type TemporalSurvey,
 } from '../review/surveyModel';
+import { evidenceImageDataUrl, readVerifiedEvidence } from '../review/verifiedEvidence';
 import { isWholePicture } from '../review/wholePicture';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 

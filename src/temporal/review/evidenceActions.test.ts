@@ -2,12 +2,13 @@ import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import { testRelease } from '../imagery/timeline.testkit';
 import { buildEvidenceActions } from './evidenceActions';
-import { putEvidence, readVerifiedEvidence } from './evidenceStore';
+import { putEvidence } from './evidenceStore';
 import { waybackSceneMetadata } from './historicalPair';
 import { noAttachment } from './sceneAttachment';
 import { testObservation } from './survey.testkit';
 import { emptyTemporalSurvey, type TemporalScene } from './surveyModel';
 import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
+import { readVerifiedEvidence } from './verifiedEvidence';
 
 vi.mock(import('./historicalPair'), async (original) => ({
   ...(await original()),

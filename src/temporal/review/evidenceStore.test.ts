@@ -1,15 +1,9 @@
 import 'fake-indexeddb/auto';
 import { openDB } from 'idb';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { sha256Hex, validateEvidenceFile } from './evidenceFile';
-import {
-  deleteEvidence,
-  type EvidencePlace,
-  getEvidenceDataUrl,
-  putEvidence,
-  putEvidencePair,
-  readVerifiedEvidence,
-} from './evidenceStore';
+import { deleteEvidence, type EvidencePlace, putEvidence, putEvidencePair } from './evidenceStore';
+import { getEvidenceDataUrl, readVerifiedEvidence } from './verifiedEvidence';
 
 const place = (role: EvidencePlace['role'], observationId = 'obs-1'): EvidencePlace => ({
   surveyKey: 't2_a',
@@ -43,6 +37,24 @@ test('keeps one picture of each side with its digest, until it is removed', asyn
   await deleteEvidence(place('before'));
   await deleteEvidence(place('before'));
   expect(await readVerifiedEvidence(place('before'))).toBeNull();
+});
+
+test('a replaced picture is kept for an hour', async () => {
+  const at = place('before', 'obs-4');
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const former = await putEvidence(at, picture('alt'));
+  const { sha256 } = await putEvidence(at, picture('neu'));
+  const database = await openDB('velunor-temporal-evidence-v1');
+  onTestFinished(() => database.close());
+  const countFormer = () => database.count('evidence', `${former.id}:former`);
+
+  vi.setSystemTime(Date.now() + 59 * 60_000);
+  await readVerifiedEvidence(at, sha256);
+  expect(await countFormer()).toBe(1);
+  vi.setSystemTime(Date.now() + 2 * 60_000);
+  await readVerifiedEvidence(at, sha256);
+  await expect.poll(countFormer).toBe(0);
 });
 
 test('keeps bytes, and reads the records of before, which hold a blob', async () => {

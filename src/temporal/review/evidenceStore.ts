@@ -2,7 +2,6 @@ import type { DBSchema, IDBPObjectStore } from 'idb';
 import { hourMs } from '../../core/durations';
 import { databaseOpener } from '../../platform/database';
 import { isFullStore } from '../../platform/keyValueStore';
-import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import { protectWork } from '../../platform/storageRoom';
 import { checkEvidenceFile, sha256Hex } from './evidenceFile';
 import type { SceneRole } from './surveyModel';
@@ -38,13 +37,6 @@ export interface EvidencePlace {
   surveyKey: string;
   observationId: string;
   role: EvidenceRole;
-}
-
-export interface EvidenceReadResult {
-  metadata: EvidenceMetadata;
-  blob: Blob;
-  integrity: 'verified' | 'hash-mismatch' | 'hash-unavailable';
-  actualSha256?: string;
 }
 
 /**
@@ -123,7 +115,7 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
   };
 }
 
-const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
+export const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
 
 /**
  * A replaced picture is kept for an hour under another id. If the battery runs out before the survey is saved with the
@@ -176,10 +168,13 @@ function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
 }
 
 /**
- * The stored picture, or the one that it replaced if the survey still names that by its digest. Once that isn't needed
- * any more it is deleted.
+ * The stored picture, or the one that it replaced if the survey still names that by its digest. Once its hour is over,
+ * the replaced one is deleted.
  */
-async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Promise<EvidenceRecord | null> {
+export async function readRecordAndDropFormer(
+  place: EvidencePlace,
+  recorded?: string,
+): Promise<EvidenceRecord | null> {
   const id = evidenceRecordId(place);
   const [kept, former] = await withEvidenceStore('readonly', (store) =>
     Promise.all([store.get(id), store.get(formerId(id))]),
@@ -192,46 +187,6 @@ async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Prom
     void withEvidenceStore('readwrite', (store) => store.delete(formerId(id))).catch(() => {});
   }
   return toRecord(kept);
-}
-
-/**
- * The picture, and whether it is still the one that was attached. `recordedSha256` is the digest that the survey holds:
- * it also finds a picture that was exchanged together with its own digest.
- */
-export async function readVerifiedEvidence(
-  place: EvidencePlace,
-  recordedSha256?: string,
-): Promise<EvidenceReadResult | null> {
-  const record = await readEvidenceRecord(place, recordedSha256);
-  if (!record) return null;
-  const actualSha256 = await sha256Hex(record.blob);
-  const expected = [record.sha256, recordedSha256].filter((digest) => digest !== undefined);
-  const integrity =
-    expected.length === 0 || !actualSha256
-      ? 'hash-unavailable'
-      : expected.every((digest) => digest.toLowerCase() === actualSha256)
-        ? 'verified'
-        : 'hash-mismatch';
-  return { metadata: metadataOf(record), blob: record.blob, integrity, actualSha256 };
-}
-
-export async function evidenceImageDataUrl(blob: Blob): Promise<string> {
-  const dataUrl = await readFileAsDataUrl(blob);
-  if (!dataUrl) throw new Error('Não foi possível preparar a imagem para o PDF.');
-  return dataUrl;
-}
-
-/** Null when this device doesn't have the picture. */
-export async function getEvidenceDataUrl(
-  place: EvidencePlace,
-  recordedSha256?: string,
-): Promise<string | null> {
-  const evidence = await readVerifiedEvidence(place, recordedSha256);
-  if (!evidence) return null;
-  if (evidence.integrity === 'hash-mismatch') {
-    throw new Error('A integridade SHA-256 da evidência armazenada não pôde ser confirmada.');
-  }
-  return evidenceImageDataUrl(new Blob([evidence.blob], { type: evidence.metadata.mimeType }));
 }
 
 export function deleteEvidence(place: EvidencePlace): Promise<void> {

@@ -2,9 +2,9 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { buildSatelliteImage, type SatelliteCapture } from '../../platform/satelliteCapture';
 import { testRelease } from '../imagery/timeline.testkit';
-import { readVerifiedEvidence } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
 import { squareRing } from './survey.testkit';
+import { readVerifiedEvidence } from './verifiedEvidence';
 
 const jpeg = `data:image/jpeg;base64,${btoa('\xff\xd8\xff\xe0\0\x02\xff\xda\0\x02\xff\xd9')}`;
 

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tellFailure } from '../../platform/failureText';
-import { evidenceStoreRole, getEvidenceDataUrl } from './evidenceStore';
+import { evidenceStoreRole } from './evidenceStore';
 import { type EditedRole, editedRoles, sceneOfRole, type TemporalSurvey } from './surveyModel';
+import { getEvidenceDataUrl } from './verifiedEvidence';
 
 export interface EvidenceState {
   /** The key of the open survey. */
