@@ -1,8 +1,9 @@
 import proj4, { type Converter } from 'proj4';
+import { agreesWithSirgas, shiftedDatums } from './datums';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { detectZone, nameUtmSystem, parseCoordinateSystem } from './systemText';
-import { defaultZone } from './utmCoordinates';
+import { defaultZone } from './utmZones';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
@@ -17,21 +18,6 @@ export interface SurveySystem {
   zone: string;
   hemisphere: 'N' | 'S';
 }
-
-/**
- * Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. IBGE's shift
- * of SAD 69 is in force since 2005.
- */
-const shiftedDatums: Record<string, string> = {
-  'SAD 69': '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0',
-  'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
-};
-
-/** The datums that forms offer. */
-export const offeredDatums: readonly string[] = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
-
-/** Whether places in this datum lie beside those of SIRGAS 2000. */
-export const isShiftedDatum = (datum: string) => datum in shiftedDatums;
 
 export function readCoordinateSystem(text: string | null | undefined): SurveySystem {
   const { raw, datum, projection, zoneLabel } = parseCoordinateSystem(text);
@@ -122,9 +108,4 @@ export function nameDegreeColumns(coordinateSystem: string): [latitude: string, 
   return agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum)
     ? ['Latitude', 'Longitude']
     : ['Lat. SIRGAS 2000', 'Long. SIRGAS 2000'];
-}
-
-/** Whether numbers in the datum can stand for SIRGAS 2000, as INCRA wants them. */
-export function agreesWithSirgas(datum: string): boolean {
-  return shiftedDatums[datum] === undefined;
 }

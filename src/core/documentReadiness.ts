@@ -1,4 +1,4 @@
-import { agreesWithSirgas } from './coordinateSystem';
+import { agreesWithSirgas } from './datums';
 import type { DocumentContext } from './documentContext';
 import {
   type DocumentField,

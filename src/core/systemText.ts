@@ -1,4 +1,4 @@
-import { centralMeridian, defaultZone } from './utmCoordinates';
+import { centralMeridian, defaultZone } from './utmZones';
 
 /** The texts by which surveys name their coordinate system: how they are written, and how read. */
 

@@ -1,12 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { detectZone, parseCoordinateSystem } from './systemText';
-import {
-  centralMeridian,
-  inferUtmZone,
-  latLonToUtm,
-  sirgas2000LatLonToUtm,
-  utmToLatLon,
-} from './utmCoordinates';
+import { inferUtmZone, latLonToUtm, sirgas2000LatLonToUtm, utmToLatLon } from './utmCoordinates';
+import { centralMeridian } from './utmZones';
 
 describe('zones of a coordinate-system text', () => {
   it.each([

@@ -1,7 +1,6 @@
 import proj4, { type Converter } from 'proj4';
 import type { LatLon } from './records';
-
-export const defaultZone = '22S';
+import { defaultZone } from './utmZones';
 
 const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';
 const sirgas2000Definition = '+proj=longlat +ellps=GRS80 +no_defs';
@@ -85,14 +84,4 @@ function projectToUtm(
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return { e: Number.NaN, n: Number.NaN, zone };
   const [e, n] = converterBetween(geographicName, definition).forward([lon, lat]) as [number, number];
   return { e, n, zone };
-}
-
-/** Degrees, below zero west of Greenwich. */
-export function centralMeridian(zoneNumber: number): number {
-  return zoneNumber * 6 - 183;
-}
-
-/** The zone's number; not whole for degrees that are no central meridian. */
-export function zoneOfMeridian(degrees: number): number {
-  return (degrees + 183) / 6;
 }

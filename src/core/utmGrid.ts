@@ -1,6 +1,7 @@
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
 import type { PlaneVertex } from './ringGeometry';
-import { centralMeridian, utmToLatLon } from './utmCoordinates';
+import { utmToLatLon } from './utmCoordinates';
+import { centralMeridian } from './utmZones';
 
 const grs80EccentricitySquared = 0.0066943800229;
 const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);

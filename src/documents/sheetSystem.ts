@@ -1,4 +1,5 @@
-import { agreesWithSirgas, readCoordinateSystem } from '../core/coordinateSystem';
+import { readCoordinateSystem } from '../core/coordinateSystem';
+import { agreesWithSirgas } from '../core/datums';
 import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
 import type { SheetFit } from './sheetFit';

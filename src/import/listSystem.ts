@@ -1,4 +1,5 @@
-import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
+import { readCoordinateSystem } from '../core/coordinateSystem';
+import { isShiftedDatum } from '../core/datums';
 import type { SurveyPoint } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
 import { latLonToUtm } from '../core/utmCoordinates';

@@ -2,8 +2,8 @@ import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core
 import type { PlaneVertex } from '../core/ringGeometry';
 import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
 import { removeAccents } from '../core/texts';
-import { zoneOfMeridian } from '../core/utmCoordinates';
 import { isEasting, leastEasting, southernNorthing } from '../core/utmRanges';
+import { zoneOfMeridian } from '../core/utmZones';
 
 export const brazilianZones = { first: 18, last: 25 };
 

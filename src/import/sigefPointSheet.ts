@@ -1,6 +1,7 @@
 import type { LatLon } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
-import { inferUtmZone, latLonToUtm, parseZoneLabel, zoneOfMeridian } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm, parseZoneLabel } from '../core/utmCoordinates';
+import { zoneOfMeridian } from '../core/utmZones';
 import {
   findLabelValue,
   normalizeOdsLabel,

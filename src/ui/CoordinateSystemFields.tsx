@@ -1,4 +1,4 @@
-import { agreesWithSirgas, offeredDatums } from '../core/coordinateSystem';
+import { agreesWithSirgas, offeredDatums } from '../core/datums';
 import { nameUtmSystem } from '../core/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
