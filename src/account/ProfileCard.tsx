@@ -36,8 +36,9 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
     const result = await send(() => onSave(next));
     setMessage(result.message);
     release();
-    // Keeps the draft when more was typed while it was being saved.
-    if (result.ok && latest() === next) change(null);
+    // Keeps the draft when more was typed while it was being saved, here or after the screen was left and opened again.
+    const stored = loadProfileDraft(email) ?? next;
+    if (result.ok && latest() === next && JSON.stringify(stored) === JSON.stringify(next)) change(null);
   };
 
   return (

@@ -45,6 +45,20 @@ test('another look takes the place of an example that was left as it was, never 
   expect(await isReplacedAfter({ snapshot: { ...snapshot, propertyInfo } })).toBe(false);
 });
 
+test('photos of an example that is still open outlast another look at it', async () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const app = openHome();
+  await loadExampleProject(app);
+  const { project, companyInfo } = app.latest();
+  saveProject(toSavedProject(project, companyInfo, 'result')!);
+  const photos = new Map([['p1', { pointId: 'p1', dataUrl: 'data:image/jpeg;base64,AA==', note: '' }]]);
+  app.update((state) => ({ ...state, photos, step: 'home' }));
+  await loadExampleProject(app);
+  expect(app.latest().project.meta?.id).toBe(project.meta?.id);
+  expect(app.latest().photos).toBe(photos);
+});
+
 test('the example stays away when another way was taken while it was loaded', async () => {
   const app = openHome();
   const loading = loadExampleProject(app);

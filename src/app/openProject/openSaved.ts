@@ -3,6 +3,11 @@ import type { SavedProject } from '../../project/savedProject';
 import type { AppState } from '../appState';
 import { projectSteps, stepToReopen } from '../steps';
 
+/** When the same project is opened again its photos stay: an empty map would count as removing them all. */
+export function photosToOpenWith({ project, photos }: AppState, id: string | undefined): AppState['photos'] {
+  return id !== undefined && project.meta?.id === id ? photos : new Map();
+}
+
 /** Opens a saved project on the screen where it was left. */
 export function openSaved(state: AppState, saved: SavedProject): AppState {
   const { project, companyInfo } = reopenProject(saved);
@@ -10,8 +15,7 @@ export function openSaved(state: AppState, saved: SavedProject): AppState {
     ...state,
     project,
     companyInfo,
-    // When the same project is opened again its photos stay: an empty map would count as removing them all.
-    photos: state.project.meta?.id === saved.id ? state.photos : new Map(),
+    photos: photosToOpenWith(state, saved.id),
     pointsListBack: 'open-project',
     step: stepToReopen(saved.snapshot.step, project.orderedVertices.length),
   };

@@ -4,6 +4,7 @@ import { beginImportedProject, beginProject, type OpenProject } from '../../proj
 import type { ProjectOrigin, SavedProject } from '../../project/savedProject';
 import { type App, type AppState, goTo } from '../appState';
 import type { AppStep } from '../steps';
+import { photosToOpenWith } from './openSaved';
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {
@@ -23,7 +24,7 @@ export function openNewProject(state: AppState, project: OpenProject): AppState 
   return {
     ...state,
     project: { ...project, propertyInfo: addOwnSigner(state, project.propertyInfo) },
-    photos: new Map(),
+    photos: photosToOpenWith(state, project.meta?.id),
     companyInfo: state.companyProfile,
   };
 }
