@@ -197,7 +197,8 @@ function listCells({ x, y }: Pixel, widthPx: number): string[] {
 
 /** Writes a text unless another one stands there. */
 function paintLabel({ context, labelled }: Sheet, at: Pixel, { text, color }: Label): void {
-  if (!text) return;
+  // Most names of a dense drawing end here, before they are measured.
+  if (!text || listCells(at, 0).some((cell) => labelled.has(cell))) return;
   context.font = '700 12px system-ui, sans-serif';
   const cells = listCells(at, context.measureText(text).width);
   if (cells.some((cell) => labelled.has(cell))) return;

@@ -11,7 +11,7 @@ const writtenSolutions: readonly [RegExp, string][] = [
   [/no[\s_-]*fix|n[aã]o[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
   // A phone's "GPS Fix" only says that it has a position.
   [
-    /^(?!.*(?:rtk|ppk)).*(?:g(?:ps|nss)|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?!ed)/,
+    /^(?!.*(?:rtk|ppk)).*(?:g(?:ps|nss)|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?!ed|[oa])/,
     autonomousSolution,
   ],
   [/fix|fij[oa]|^1$/, fixedSolution],

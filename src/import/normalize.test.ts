@@ -39,6 +39,7 @@ test.each([
   ['DGPS fix (SBAS)', 'Autônomo'],
   ['3D-Fix', 'Autônomo'],
   ['Single fix', 'Autônomo'],
+  ['GNSS Fixo', 'Fixo'],
   ['RTK GPS Fix', 'Fixo'],
   ['Fix', 'Fixo'],
   ['Flutuante', 'Float'],

@@ -91,7 +91,9 @@ async function readCoveringPackages<Item>(
     if (isAlone(held)) return answer;
     boxes.push(held.bbox);
     answers.push(answer);
-    if (coversBox(boxes, query.box)) return joinReads(answers, 'complete');
+    if (!coversBox(boxes, query.box)) continue;
+    const [oldest] = answers.map(({ generatedAt }) => generatedAt).sort();
+    return { ...joinReads(answers, 'complete'), generatedAt: oldest };
   }
   return undefined;
 }
