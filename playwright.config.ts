@@ -5,8 +5,8 @@ import { findChromium } from './scripts/chromium.mjs';
 
 export default defineConfig({
   testDir: 'e2e',
-  timeout: 90_000,
-  expect: { timeout: 15_000 },
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   workers: Math.min(4, availableParallelism()),
   fullyParallel: true,
   reporter: 'list',

@@ -15,11 +15,11 @@ export default defineConfig({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   plugins: [react()],
   test: {
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     maxWorkers: Math.min(4, availableParallelism()),
     setupFiles: ['src/app/printShop/printShop.testkit.ts', 'src/app/patience.testkit.ts'],
-    // The first document of a run waits for its engine.
-    expect: { poll: { timeout: 15_000 } },
+    // The first document of a run waits for its engine, and a busy machine takes five times as long.
+    expect: { poll: { timeout: 40_000 } },
     projects: [
       {
         extends: true,

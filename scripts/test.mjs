@@ -55,8 +55,9 @@ async function runRow(row, isAlone) {
   return true;
 }
 
-// Each row keeps some four cores busy.
-if (availableParallelism() >= 8) {
+// Each row keeps some four cores busy. Where nobody waits for the answer, none slows the other down:
+// a check that ran out of patience would say that the program is broken.
+if (availableParallelism() >= 8 && !process.env.CI) {
   console.log('Two rows of checks at once; each tells when it is done.');
   const results = await Promise.all(rows.map((row) => runRow(row, false)));
   process.exitCode = results.every(Boolean) ? 0 : 1;

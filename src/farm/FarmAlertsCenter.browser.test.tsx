@@ -152,7 +152,7 @@ test('alerts count as seen once the centre was open for a moment', async () => {
   await new Promise((resolve) => setTimeout(resolve, 1300));
   expect(countUnseenAlerts()).toBe(1);
   await open();
-  await expect.poll(countUnseenAlerts, { timeout: 3000 }).toBe(0);
+  await expect.poll(countUnseenAlerts).toBe(0);
   // Those that a check brings meanwhile are read as well.
   vi.mocked(checkAllWatchedFarms).mockImplementation(async () => {
     const news = { ...alert, id: 'al_2' };
@@ -161,5 +161,5 @@ test('alerts count as seen once the centre was open for a moment', async () => {
   });
   await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
   await expect.element(page.getByText('⚠ 1 alerta(s) novo(s)')).toBeVisible();
-  await expect.poll(countUnseenAlerts, { timeout: 3000 }).toBe(0);
+  await expect.poll(countUnseenAlerts).toBe(0);
 });

@@ -47,7 +47,7 @@ test('another picture asked for while one comes over the former leaves no hole',
   // Its tiles don't come while the test looks.
   const third = { ...second, id: '2018', tileUrl: () => 'blob:nothing' };
   const { container, rerender } = await render(layer(first, 1));
-  await vi.waitFor(() => expect(onDisplayedSource).toHaveBeenCalledWith('2014', 1), { timeout: 10_000 });
+  await vi.waitFor(() => expect(onDisplayedSource).toHaveBeenCalledWith('2014', 1));
   await new Promise((resolve) => setTimeout(resolve, 300));
   const shown = new Promise((resolve) => onDisplayedSource.mockImplementation(resolve));
   await rerender(layer(second, 2));

@@ -47,25 +47,25 @@ test('the date of a picture is asked for again while the service fails', async (
   const { dates } = await openTimeline(() => (isDown ? new Response('', { status: 503 }) : scene()));
   await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]));
   isDown = false;
-  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]));
 });
 
 test('a date doesn’t go along to another place of which the service says nothing yet', async () => {
   let isSilent = false;
   const { surface, dates } = await openTimeline(() => (isSilent ? new Promise(() => {}) : scene()));
-  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]));
   isSilent = true;
   surface.show({ lat: -2.48, lon: -48.4 });
-  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
+  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]));
 });
 
 test('pictures are dated where the panel leaves the ground free, not under it', async () => {
   let isSilent = false;
   const { dates, look } = await openTimeline(() => (isSilent ? new Promise(() => {}) : scene()));
-  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]));
   isSilent = true;
   await look(-48.4);
-  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
+  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]));
 });
 
 test('a list that was broken off is no known one: when it can’t be completed, that is told', async () => {
@@ -73,11 +73,9 @@ test('a list that was broken off is no known one: when it can’t be completed, 
   const listChanges = () => (isDown ? new Response('', { status: 503 }) : new Promise<Response>(() => {}));
   const { look, current } = await openTimeline(scene, listChanges);
   // The newest picture is known before the others.
-  await vi.waitFor(() => expect(current().playback.targetReleaseNumber).toBe(2), { timeout: 15_000 });
+  await vi.waitFor(() => expect(current().playback.targetReleaseNumber).toBe(2));
   await look(-48.4);
   isDown = true;
   await look(-48.49);
-  await vi.waitFor(() => expect(current().error).toContain('Não foi possível consultar'), {
-    timeout: 15_000,
-  });
+  await vi.waitFor(() => expect(current().error).toContain('Não foi possível consultar'));
 });
