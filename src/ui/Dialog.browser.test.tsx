@@ -17,6 +17,19 @@ test('a dialog takes the focus and Escape asks to close it', async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('nothing closes a dialog that is held, however often Escape is pressed', async () => {
+  const onClose = vi.fn();
+  await render(<Dialog title="Baixando…" isHeld onClose={onClose} />);
+  const dialog = page.getByRole('dialog').element() as HTMLDialogElement;
+  const handleClose = vi.fn();
+  dialog.addEventListener('close', handleClose);
+  await userEvent.keyboard('{Escape}{Escape}');
+  // Chromium gives way to the second one.
+  await expect.poll(() => handleClose.mock.calls.length).toBe(1);
+  expect(dialog.open).toBe(true);
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test('only a press that begins and ends beside the box closes it', async () => {
   const onClose = vi.fn();
   await render(

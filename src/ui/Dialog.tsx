@@ -55,6 +55,10 @@ export function Dialog({
         event.preventDefault();
         if (!isHeld) onClose();
       }}
+      // At a second Escape in a row a browser closes it without asking: as long as it is on the page it stands open.
+      onClose={({ currentTarget }) => {
+        if (currentTarget.isConnected && !currentTarget.open) currentTarget.showModal();
+      }}
       onPointerDown={(event) => {
         pressedBeside.current = event.target === ref.current;
       }}
