@@ -3,15 +3,16 @@ import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadLength } from '../core/format';
 import { formatCadDms } from '../core/formatAngle';
 import type { LatLon } from '../core/records';
+import { placeOnBoard } from '../surface/board';
 import { MovedGroup } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
+import { pathThrough } from '../surface/svgPath';
 import { useStage } from '../surface/useSurfaceView';
-import { type Pixel, placeOnBoard } from '../surface/view';
+import type { Pixel } from '../surface/view';
 import { placeDraftLabels } from './draftLabels';
 import styles from './EditorMarks.module.css';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
 import { previewOffset } from './offsetCommands';
-import { pathThrough } from './svgPath';
 import { takesTouched } from './tools/selectTool';
 
 interface EditorMarksProps {

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { CadEntity } from '../core/drawing';
+import type { Board, BoardArea } from '../surface/board';
 import { MovedGroup } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useStage } from '../surface/useSurfaceView';
-import type { Board, BoardArea } from '../surface/view';
 import { type EntityLook, paintEntities } from './paintEntities';
 
 interface Picture {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { boardFor, groundAt, shownArea } from '../surface/view';
+import { boardFor, shownArea } from '../surface/board';
+import { groundAt } from '../surface/view';
 import { createEmptyDrawing } from './cadModel';
 import { paintEntities } from './paintEntities';
 

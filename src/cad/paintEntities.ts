@@ -1,6 +1,7 @@
 import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
-import type { Board, BoardArea, Pixel } from '../surface/view';
+import type { Board, BoardArea } from '../surface/board';
+import type { Pixel } from '../surface/view';
 import { areBoxesApart } from './boxes';
 import type { VertexRef } from './editorState';
 import { cornerOf, type EntityShape, getEntityShape } from './entityShape';

@@ -1,7 +1,7 @@
 import { Camera } from 'lucide-react';
 import type { LatLon } from '../core/records';
+import { type Board, placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';
-import { type Board, placeOnBoard } from '../surface/view';
 import styles from './FieldMarkers.module.css';
 import { updateField, useFieldState } from './fieldState';
 

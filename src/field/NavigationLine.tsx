@@ -1,6 +1,6 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
-import { type Board, placeOnBoard } from '../surface/view';
+import { type Board, placeOnBoard } from '../surface/board';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
 import { formatLineDistance } from './stakeout';

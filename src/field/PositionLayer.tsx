@@ -1,7 +1,7 @@
 import type { LatLon } from '../core/records';
 import { computeMetresPerPixel } from '../core/webMercator';
+import { placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';
-import { placeOnBoard } from '../surface/view';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
 import { useTrueHeading } from './useTrueHeading';

@@ -2,8 +2,10 @@ import { memo } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
+import { type Board, boxOnBoard, overlaps, placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';
-import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../surface/view';
+import { pathThrough } from '../surface/svgPath';
+import type { Pixel } from '../surface/view';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
 
@@ -31,16 +33,8 @@ const leastStepPx = 1;
 const arrowEveryPx = 75;
 
 const TrackPiece = memo(({ piece, stage: { board, area } }: { piece: readonly LatLon[]; stage: Stage }) =>
-  reaches(piece, board, area) ? <PieceLine piece={piece} board={board} /> : null,
+  overlaps(area, boxOnBoard(board, boxOfPlaces(piece))) ? <PieceLine piece={piece} board={board} /> : null,
 );
-
-/** Whether the piece's box touches the area. */
-export function reaches(piece: readonly LatLon[], board: Board, area: BoardArea): boolean {
-  const [west, south, east, north] = boxOfPlaces(piece);
-  const { x: left, y: top } = placeOnBoard(board, { lat: north, lon: west });
-  const { x: right, y: bottom } = placeOnBoard(board, { lat: south, lon: east });
-  return left <= area.right && right >= area.left && top <= area.bottom && bottom >= area.top;
-}
 
 const PieceLine = memo(({ piece, board }: { piece: readonly LatLon[]; board: Board }) => {
   const { line, arrows } = drawPiece(piece, board);
@@ -54,12 +48,10 @@ const PieceLine = memo(({ piece, board }: { piece: readonly LatLon[]; board: Boa
   );
 });
 
-const writePlace = ({ x, y }: Pixel) => `${x.toFixed(1)} ${y.toFixed(1)}`;
-
 function drawPiece(piece: readonly LatLon[], board: Board): { line: string; arrows: string } {
   const places = listDrawnPlaces(piece.map((point) => placeOnBoard(board, point)));
   return {
-    line: places.length > 1 ? `M${places.map(writePlace).join('L')}` : '',
+    line: places.length > 1 ? pathThrough(places) : '',
     arrows: listArrowSteps(places).map(drawArrow).join(''),
   };
 }
@@ -99,7 +91,7 @@ function drawArrow([from, to]: Step): string {
     x: (from.x + to.x) / 2 + arrow.reachPx * Math.cos(angle + turn),
     y: (from.y + to.y) / 2 + arrow.reachPx * Math.sin(angle + turn),
   }));
-  return `M${corners.map(writePlace).join('L')}Z`;
+  return pathThrough(corners, true);
 }
 
 function TrackStart({ place, board }: { place: LatLon; board: Board }) {

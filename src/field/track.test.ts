@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import { boardFor, placeOnBoard } from '../surface/view';
 import { shouldRecordTrackPoint } from './recordRule';
 import { simplifyTrack } from './simplifyTrack';
-import { reaches } from './TrackLayer';
 import { normalizeTrackPoint } from './track';
 import { stepTo } from './track.testkit';
 import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
@@ -59,15 +57,6 @@ test('a line grown point by point equals the one read from the store, and leaves
   const next = extendTrackLine(grown, stepTo(2500 * 12, 0, 25_070));
   expect(next.pieces.slice(0, -1)).toEqual(grown.pieces.slice(0, -1));
   expect(next.pieces[0]).toBe(grown.pieces[0]);
-});
-
-test('only pieces that touch the area are drawn, also one that crosses it without a point inside', () => {
-  const board = boardFor({ ...start, zoom: 17, width: 400, height: 800 });
-  const { x, y } = placeOnBoard(board, start);
-  const area = { left: x - 100, top: y - 100, right: x + 100, bottom: y + 100 };
-  expect(reaches([stepTo(-900, 0, 0), stepTo(900, 0, 9)], board, area)).toBe(true);
-  expect(reaches([stepTo(300, 0, 0), stepTo(900, 0, 9)], board, area)).toBe(false);
-  expect(reaches([stepTo(0, 300, 0), stepTo(0, 900, 9)], board, area)).toBe(false);
 });
 
 test('simplifying drops what lies within the tolerance of the line', () => {

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type Board, boardInView } from './board';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
-import { type Board, boardInView } from './view';
 
 interface MovedGroupProps {
   surface: Surface;

@@ -1,19 +1,7 @@
 import type { LatLon } from '../core/records';
+import { type Board, type BoardArea, boardFor, contains, shownArea } from './board';
 import { planGlide } from './glide';
-import {
-  type Board,
-  type BoardArea,
-  boardFor,
-  centerOn,
-  clampZoom,
-  contains,
-  type Pixel,
-  panBy,
-  type SurfaceView,
-  shownArea,
-  type ZoomRange,
-  zoomAbout,
-} from './view';
+import { centerOn, clampZoom, type Pixel, panBy, type SurfaceView, type ZoomRange, zoomAbout } from './view';
 
 /** What is to be drawn now: the board, and the part of it that a pan can reach before the next drawing. */
 export interface Stage {

@@ -1,6 +1,7 @@
 import { listTilesAround, type TilePlace, tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteSource';
-import { type Board, type BoardArea, boardFor, boardInView, type SurfaceView, shownArea } from './view';
+import { type Board, type BoardArea, boardFor, boardInView, overlaps, shownArea } from './board';
+import type { SurfaceView } from './view';
 
 interface GridTile extends TilePlace {
   key: string;
@@ -46,8 +47,7 @@ export function buildTileGrid(source: TileSource, view: SurfaceView, buffer: num
   };
   const list = (rings: number) =>
     listTilesAround(shown.lat, shown.lon, shown.zoom, shown.width, shown.height, rings).filter(
-      ({ pixelX, pixelY }) =>
-        !isViewOnly || touches(surroundings, { left: pixelX, top: pixelY, size: tileSize }),
+      ({ pixelX, pixelY }) => !isViewOnly || overlaps(surroundings, squareAt(pixelX, pixelY, tileSize)),
     );
   return {
     board: own,
@@ -86,11 +86,13 @@ export function placeFormerTiles(
       left: Math.round(x - corner.x + tile.left * scale),
       top: Math.round(y - corner.y + tile.top * scale),
     }))
-    .filter((tile) => touches(area, tile));
+    .filter(({ left, top }) => overlaps(area, squareAt(left, top, size)));
   return { area, tiles };
 }
 
-/** Whether a part of a square lies in the area. */
-function touches(area: BoardArea, { left, top, size }: { left: number; top: number; size: number }): boolean {
-  return left < area.right && top < area.bottom && left + size > area.left && top + size > area.top;
-}
+const squareAt = (left: number, top: number, size: number): BoardArea => ({
+  left,
+  top,
+  right: left + size,
+  bottom: top + size,
+});

@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  boardFor,
-  boardInView,
-  centerOn,
-  groundAt,
-  panBy,
-  pixelOf,
-  placeOnBoard,
-  type SurfaceView,
-  zoomAbout,
-} from './view';
+import { centerOn, groundAt, panBy, pixelOf, type SurfaceView, zoomAbout } from './view';
 
 const farm: SurfaceView = { lat: -15.7939, lon: -47.8828, zoom: 16, width: 390, height: 844 };
 
@@ -33,17 +23,4 @@ test('the centre stays on the map, and round the world', () => {
   expect(centerOn(farm, { lat: 89, lon: 190 })).toMatchObject({ lat: 85.05, lon: -170 });
   expect(panBy({ ...farm, zoom: 4 }, 0, 1e5).lat).toBe(85.05);
   expect(panBy({ ...farm, zoom: 4, lon: -179.9 }, 100, 0).lon).toBeCloseTo(171.3, 1);
-});
-
-test('what is drawn on a board stands where the view shows it, whatever the view does', () => {
-  const place = groundAt(farm, 100, 200);
-  const board = boardFor(farm);
-  const drawn = placeOnBoard(board, place);
-  for (const view of [farm, panBy(farm, -900, 77), zoomAbout(farm, 5, 5, 18), zoomAbout(farm, 5, 5, 13)]) {
-    const { x, y, scale } = boardInView(board, view);
-    const expected = pixelOf(view, place);
-    expectPixel({ x: x + drawn.x * scale, y: y + drawn.y * scale }, expected.x, expected.y);
-  }
-  expect(boardFor(panBy(farm, 3000, 0), board)).toBe(board);
-  expect(boardFor(panBy(farm, 30000, 0), board)).not.toBe(board);
 });

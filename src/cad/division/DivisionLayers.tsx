@@ -1,8 +1,9 @@
 import { memo } from 'react';
 import type { LatLon } from '../../core/records';
+import { placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { type Pixel, placeOnBoard } from '../../surface/view';
-import { pathThrough } from '../svgPath';
+import { pathThrough } from '../../surface/svgPath';
+import type { Pixel } from '../../surface/view';
 import { listAppliedLots } from './appliedLots';
 import { frontEdgeOf } from './cutAzimuth';
 import { knobRadiusPx, placeHandles } from './cutHandles';

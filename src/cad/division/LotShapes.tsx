@@ -1,7 +1,7 @@
 import { memo } from 'react';
+import { placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { placeOnBoard } from '../../surface/view';
-import { dotsAt, pathThrough } from '../svgPath';
+import { dotsAt, pathThrough } from '../../surface/svgPath';
 import styles from './DivisionLayers.module.css';
 import type { DrawnLot } from './drawnLots';
 import { grabMarks } from './grabDivision';

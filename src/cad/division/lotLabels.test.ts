@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { boardFor, groundAt, type Pixel, placeOnBoard, shownArea } from '../../surface/view';
+import { boardFor, placeOnBoard, shownArea } from '../../surface/board';
+import { groundAt, type Pixel } from '../../surface/view';
 import { placeHandles } from './cutHandles';
 import type { DrawnLot } from './drawnLots';
 import { chooseLabels, widthOfLabel } from './lotLabels';

@@ -1,6 +1,7 @@
 import { isPointInRing } from '../../core/geometry/ring';
+import { type BoardArea, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { type BoardArea, type Pixel, placeOnBoard } from '../../surface/view';
+import type { Pixel } from '../../surface/view';
 import { type DrawnLot, listDrawnLots } from './drawnLots';
 import type { Division } from './useDivision';
 

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { findLotLabels } from '../../cad/division/lotLabels';
-import { containsPixel, type Pixel, placeOnBoard } from '../../surface/view';
+import { containsPixel, placeOnBoard } from '../../surface/board';
+import type { Pixel } from '../../surface/view';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { LayerProps } from '../layers';
 import { listPins, nameAbovePx } from './areaPins';

@@ -1,11 +1,12 @@
 import { memo, useDeferredValue } from 'react';
 import type { BasemapFeature } from '../../registries/basemap';
 import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../registries/basemapStyles';
+import { type Board, containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { type Board, containsPixel, placeOnBoard } from '../../surface/view';
+import { pathThrough } from '../../surface/svgPath';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
-import { buildLinePath, buildPolygonPath } from './featurePaths';
+import { buildPolygonPath } from './featurePaths';
 
 const noFeatures: never[] = [];
 
@@ -94,7 +95,7 @@ function listPlaces({ type, coordinates }: BasemapGeometry): Position[] {
 /** Lines stay open, rings are closed. */
 function buildGeometryPath({ type, coordinates }: BasemapGeometry, board: Board): string {
   const line = (positions: Position[]) =>
-    buildLinePath(positions.map(([lon, lat]) => placeOnBoard(board, { lat, lon })));
+    pathThrough(positions.map(([lon, lat]) => placeOnBoard(board, { lat, lon })));
   switch (type) {
     case 'LineString':
       return line(coordinates);

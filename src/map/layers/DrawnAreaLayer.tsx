@@ -1,4 +1,4 @@
-import { placeOnBoard } from '../../surface/view';
+import { placeOnBoard } from '../../surface/board';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
 

@@ -2,8 +2,8 @@ import { computeBearing, computeHaversineDistance } from '../../core/geometry/gr
 import { useFieldState } from '../../field/fieldState';
 import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
 import { formatLineDistance } from '../../field/stakeout';
+import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
-import { placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
 

@@ -1,6 +1,6 @@
 import { memo, useDeferredValue } from 'react';
 import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibgeBoundaries';
-import type { Board } from '../../surface/view';
+import type { Board } from '../../surface/board';
 import type { LayerProps } from '../layers';
 import { buildFeaturePath } from './featurePaths';
 

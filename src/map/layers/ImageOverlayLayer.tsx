@@ -1,6 +1,6 @@
 import { computeMetresPerPixel } from '../../core/webMercator';
+import { placeOnBoard } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
-import { placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
 

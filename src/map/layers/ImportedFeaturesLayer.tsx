@@ -1,13 +1,15 @@
 import { memo, useMemo } from 'react';
+import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { titleOfFeature } from '../../registries/featureTexts';
+import { boxOnBoard } from '../../surface/board';
 import type { LayerProps } from '../layers';
 import type { FeatureStyle } from '../registries/featureStyle';
 import type { MapFeatures } from '../registries/useMapFeatures';
 import styles from './drawings.module.css';
 import { FeatureShapes } from './FeatureShapes';
-import { boxOnBoard, listShown } from './featurePaths';
+import { listShown } from './featurePaths';
 import { shortLabel } from './shortLabel';
 
 /** Areas from files, searches and other screens, in violet. */
@@ -58,7 +60,7 @@ interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
 function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureNamesProps) {
   return listShown(features, board, area).map((feature) => {
     const { id, geometry } = feature;
-    const { left, top, right, bottom } = boxOnBoard(geometry, board);
+    const { left, top, right, bottom } = boxOnBoard(board, featureBox(geometry));
     if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
     const isAlert = isFarmAlert(feature);
     const longest = isAlert

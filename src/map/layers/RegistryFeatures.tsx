@@ -1,8 +1,8 @@
 import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { findPublicLayer } from '../../registries/publicLayers';
+import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { boardCenter } from '../../surface/view';
 import { buildFeatureStyle } from '../registries/featureStyle';
 import { nearestFeatures, previewLimit, renderLevelForZoom } from '../registries/shownParcels';
 import { FeatureShapes } from './FeatureShapes';

@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { tileSize } from '../../core/webMercator';
 import { buildWmsTileUrl, type WmsOverlayLayer } from '../../registries/wmsOverlays';
+import { type Board, shownArea } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
-import { type Board, shownArea } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import { mapWmsSources } from '../registries/useWmsOverlays';
 import styles from './drawings.module.css';

@@ -1,7 +1,8 @@
 import { formatDistance } from '../../core/format';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
-import { type BoardArea, containsPixel, type Pixel, pixelDistance } from '../../surface/view';
+import { type BoardArea, containsPixel } from '../../surface/board';
+import { type Pixel, pixelDistance } from '../../surface/view';
 import { formatEdgeAzimuth } from '../drawing/edgeAzimuth';
 import { nameAbovePx, type Pin } from './areaPins';
 

@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
 import { signedRingArea } from '../../core/geometry/ring';
 import type { LonLat } from '../../core/webMercator';
-import { buildLinePath, buildPolygonPath } from './featurePaths';
-
-test('writes places to a tenth of a pixel', () => {
-  const places = [
-    { x: 0, y: -0.04 },
-    { x: -0.26, y: 10.05 },
-    { x: -12.34, y: 1e6 },
-  ];
-  expect(buildLinePath(places)).toBe('M0 0L-0.3 10.1L-12.3 1000000');
-});
+import { buildPolygonPath } from './featurePaths';
 
 test('islands run against the shore, however their file turns them, so that water isn’t painted over them', () => {
   const board = { zoom: 12, column: 2048, row: 2048 };

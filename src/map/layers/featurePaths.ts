@@ -2,7 +2,9 @@ import simplify from 'simplify-js';
 import { featureBox, listOuterRings } from '../../core/featureGeometry';
 import { signedRingArea } from '../../core/geometry/ring';
 import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
-import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../../surface/view';
+import { type Board, type BoardArea, boxOnBoard, overlaps, placeOnBoard } from '../../surface/board';
+import { pathThrough } from '../../surface/svgPath';
+import type { Pixel } from '../../surface/view';
 
 /** A ring with more positions than this is simplified. */
 const longRing = 400;
@@ -51,30 +53,7 @@ function placeRing(ring: LonLatLine, board: Board, tolerancePx = 0.5): Pixel[] {
  */
 function writeRing(places: readonly Pixel[], part: 'outline' | 'hole'): string {
   const isOutline = signedRingArea(places) >= 0;
-  return `${buildLinePath(isOutline === (part === 'outline') ? places : places.toReversed())}Z`;
-}
-
-export function buildLinePath(places: readonly Pixel[]): string {
-  let path = '';
-  for (const { x, y } of places) {
-    path += `${path ? 'L' : 'M'}${writeTenths(Math.round(x * 10))} ${writeTenths(Math.round(y * 10))}`;
-  }
-  return path;
-}
-
-/** Writes a number given in tenths. `toFixed` took most of the time that drawing thousands of parcels needs. */
-function writeTenths(tenths: number): string {
-  const rest = Math.abs(tenths % 10);
-  const whole = Math.trunc(tenths / 10);
-  if (rest === 0) return `${whole}`;
-  return `${whole === 0 && tenths < 0 ? '-0' : whole}.${rest}`;
-}
-
-export function boxOnBoard(geometry: FeatureGeometry, board: Board): BoardArea {
-  const [west, south, east, north] = featureBox(geometry);
-  const topLeft = placeOnBoard(board, { lat: north, lon: west });
-  const bottomRight = placeOnBoard(board, { lat: south, lon: east });
-  return { left: topLeft.x, top: topLeft.y, right: bottomRight.x, bottom: bottomRight.y };
+  return pathThrough(isOutline === (part === 'outline') ? places : places.toReversed(), true);
 }
 
 /** The features of which a part lies in the area. */
@@ -83,8 +62,5 @@ export function listShown(
   board: Board,
   area: BoardArea,
 ): PublicFeature[] {
-  return features.filter(({ geometry }) => {
-    const { left, top, right, bottom } = boxOnBoard(geometry, board);
-    return left < area.right && right > area.left && top < area.bottom && bottom > area.top;
-  });
+  return features.filter(({ geometry }) => overlaps(area, boxOnBoard(board, featureBox(geometry))));
 }

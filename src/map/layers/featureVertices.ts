@@ -1,8 +1,9 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { dropClosingPosition } from '../../registries/featureImport';
+import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
-import { containsPixel, type Pixel, placeOnBoard } from '../../surface/view';
+import type { Pixel } from '../../surface/view';
 import { shortVertexName } from './shortLabel';
 
 const mostMarkedVertices = 80;
