@@ -158,15 +158,16 @@ function TrackPlace({ onHeight, children }: { onHeight: (px: number) => void; ch
 
 /** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */
 function Bars({ map }: { map: MapGroups }) {
-  const { mode, features, plan, division } = map;
+  const { mode, features, plan } = map;
+  const { applied } = map.division;
   return (
     <>
       {features.imported.length > 0 && <ImportedBar map={map} />}
       {plan.overlay && <ImageOverlayBar plan={plan} />}
-      {!mode.areToolsHidden && division.selectedLot === undefined && (
+      {!mode.areToolsHidden && applied && applied.selectedLot === undefined && (
         <AppliedDivisionBar
-          division={division}
-          onPlan={() => division.openPlanForm(map.lots.findInfo?.(division.layer?.parentVertices ?? []))}
+          applied={applied}
+          onPlan={() => applied.openPlanForm(map.lots.findInfo?.(applied.layer.parentVertices))}
         />
       )}
     </>

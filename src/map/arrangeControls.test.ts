@@ -9,7 +9,7 @@ const arrange = ({ plan = false, pictures = false, review = false, division = fa
     plan: { isAdjusted: plan },
     imagery: { isOpen: pictures },
     survey: { feature: review ? reviewed : undefined },
-    division: { isOpen: division },
+    division: { panel: division || undefined },
     mode: { areToolsHidden: hidden },
   });
 

@@ -8,7 +8,7 @@ interface OpenThings {
   plan: { isAdjusted: boolean };
   imagery: { isOpen: boolean };
   survey: { feature?: PublicFeature };
-  division: { isOpen: boolean };
+  division: { panel?: unknown };
   mode: { areToolsHidden: boolean };
 }
 
@@ -42,5 +42,5 @@ function findWork({ plan, imagery, survey, division }: OpenThings): MapWork {
   if (plan.isAdjusted) return 'plan';
   if (imagery.isOpen) return 'pictures';
   if (survey.feature) return 'review';
-  return division.isOpen ? 'division' : 'ground';
+  return division.panel ? 'division' : 'ground';
 }

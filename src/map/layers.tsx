@@ -85,13 +85,17 @@ const rows: readonly MapLayer[] = [
   },
   { id: 'track', kind: 'drawing', Layer: TrackLayer },
   { id: 'area', kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
-  { id: 'division', kind: 'drawing', isOn: ({ division }) => division.isOpen, Layer: DivisionLayer },
+  {
+    id: 'division',
+    kind: 'drawing',
+    isOn: ({ division }) => division.panel !== undefined,
+    Layer: DivisionLayer,
+  },
   {
     id: 'lots',
     kind: 'drawing',
     // In a review of the years their names would take the taps that outline a clearing.
-    isOn: ({ division, survey }) =>
-      division.layer !== undefined && !division.isOpen && survey.feature === undefined,
+    isOn: ({ division, survey }) => !division.panel && survey.feature === undefined,
     Layer: LotsLayer,
   },
   // Over the lots: the names of the area's lower vertices lie within them.

@@ -41,14 +41,14 @@ export const sheets: readonly MapSheet[] = [
   // The panels of the division and the old pictures reach over the middle of the map.
   sheet(
     'centre',
-    ({ field, division, imagery }) => field.isReadoutOn && !division.isOpen && !imagery.isOpen,
+    ({ field, division, imagery }) => field.isReadoutOn && !division.panel && !imagery.isOpen,
     CentreReadout,
   ),
   // The division's panel stands in its place.
   sheet(
     'stakeout',
     ({ stakeout, mode, division }) =>
-      mode.current === 'navigate' && !stakeout.isEntryOpen && !division.isOpen && stakeout.target,
+      mode.current === 'navigate' && !stakeout.isEntryOpen && !division.panel && stakeout.target,
     StakeoutSheet,
   ),
   sheet('utm-target', ({ stakeout }) => stakeout.isEntryOpen, UtmEntrySheet),
@@ -58,10 +58,10 @@ export const sheets: readonly MapSheet[] = [
   sheet('replace-area', ({ area }) => area.isAskingForRoom, ReplaceAreaDialog),
   sheet(
     'lot',
-    ({ division, mode }) => division.selectedLot !== undefined && !division.isOpen && !mode.areToolsHidden,
+    ({ division, mode }) => !division.panel && !mode.areToolsHidden && division.applied?.selectedLot,
     LotSheet,
   ),
-  sheet('lots-plan', ({ division }) => division.planInfo, PlanFormSheet),
+  sheet('lots-plan', ({ division }) => division.applied?.planForm, PlanFormSheet),
   // An empty drawing needn't be asked about.
   sheet(
     'keep-cad-drawing',

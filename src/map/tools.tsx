@@ -200,12 +200,12 @@ export const rowTools: readonly MapTool[] = [
   {
     id: 'division',
     isShown: ({ area, mode }) => area.vertices.length >= 3 || mode.sought === 'division',
-    face: ({ division: { isOpen } }) => ({
+    face: ({ division: { panel } }) => ({
       text: 'Dividir',
-      name: isOpen ? 'Sair da divisão de área' : 'Dividir a área em partes iguais',
+      name: panel ? 'Sair da divisão de área' : 'Dividir a área em partes iguais',
       title: 'Dividir a área desenhada em partes de área igual',
       icon: Scissors,
-      isPressed: isOpen,
+      isPressed: panel !== undefined,
     }),
     run: toggleDivision,
   },

@@ -16,7 +16,7 @@ import { LotInputs } from './LotInputs';
 import { LotSwatches } from './LotSwatches';
 import { NumberInput } from './NumberInput';
 import { LeastFront, RoadSettings } from './RoadSettings';
-import type { Division } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 const modes: Record<DivisionMode, string> = {
   equal: 'Iguais',
@@ -29,16 +29,16 @@ const units: Record<AreaUnit, string> = { alqueire: 'Alqueire', hectare: 'Hectar
 const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Sólido', outline: 'Contorno' };
 
 /** What few need: other units, other ways to cut, the road, colours. */
-export function AdvancedSettings({ division }: { division: Division }) {
-  const { settings, change } = division;
+export function AdvancedSettings({ panel }: { panel: LotPanel }) {
+  const { settings, change } = panel;
   const { mode, inputs } = settings;
   const isInTwo = mode === 'equal' && settings.parts === 2 && settings.rows <= 1;
   const firstPercent = Math.round(settings.split * 100);
   return (
     <div className={styles.advanced}>
-      <UnitSettings division={division} />
-      <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
-      {inputs.length > 0 && <LotInputs division={division} />}
+      <UnitSettings panel={panel} />
+      <Choice label="Modo:" options={modes} value={mode} onChange={panel.chooseMode} />
+      {inputs.length > 0 && <LotInputs panel={panel} />}
       {mode === 'areafront' && (
         <div className={styles.fields}>
           <NumberInput
@@ -47,10 +47,10 @@ export function AdvancedSettings({ division }: { division: Division }) {
             isGrouped={settings.unit === 'm2'}
             onChange={(area) => change(setAreaTarget(area))}
           />
-          <LeastFront division={division} />
+          <LeastFront panel={panel} />
         </div>
       )}
-      <RoadSettings division={division} />
+      <RoadSettings panel={panel} />
       {!settings.frontEnabled && (
         <Slider
           text={`Azimute ${settings.az}°`}
@@ -75,7 +75,7 @@ export function AdvancedSettings({ division }: { division: Division }) {
         value={settings.fillStyle}
         onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
       />
-      <LotColors division={division} />
+      <LotColors panel={panel} />
     </div>
   );
 }
@@ -97,7 +97,7 @@ function Slider({ text, name, value, range: [min, max], onChange }: SliderProps)
   );
 }
 
-function UnitSettings({ division: { settings, change } }: { division: Division }) {
+function UnitSettings({ panel: { settings, change } }: { panel: LotPanel }) {
   return (
     <>
       <Choice
@@ -129,7 +129,7 @@ function UnitSettings({ division: { settings, change } }: { division: Division }
 }
 
 /** The colour of the lot whose label was tapped. */
-function LotColors({ division: { lots, pickedLot, change, pickLot } }: { division: Division }) {
+function LotColors({ panel: { lots, pickedLot, change, pickLot } }: { panel: LotPanel }) {
   const lot = pickedLot === undefined ? undefined : lots[pickedLot];
   if (pickedLot === undefined || !lot) {
     return (

@@ -5,26 +5,24 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import styles from './AppliedDivisionBar.module.css';
 import { countLots } from './appliedLots';
 import { OutdatedNote } from './OutdatedNote';
-import type { Division } from './useDivision';
+import type { AppliedDivision } from './useDivision';
 
 interface AppliedDivisionBarProps {
-  division: Division;
+  applied: AppliedDivision;
   onPlan: () => void;
 }
 
 const leastHeightPx = 700;
 
 /** Stands over the map while a division is applied. */
-export function AppliedDivisionBar({ division, onPlan }: AppliedDivisionBarProps) {
-  const { layer } = division;
+export function AppliedDivisionBar({ applied, onPlan }: AppliedDivisionBarProps) {
   const [isAsking, setAsking] = useState(false);
   // On a low screen it would lie over the surveyor's own position.
   const canFold = window.innerHeight < leastHeightPx;
   const [isOpen, setOpen] = useState(!canFold);
-  if (!layer) return null;
-  const lotCount = countOf(countLots(layer), 'lote');
+  const lotCount = countOf(countLots(applied.layer), 'lote');
   if (isAsking) {
-    return <DeletionQuestion lotCount={lotCount} division={division} onClose={() => setAsking(false)} />;
+    return <DeletionQuestion lotCount={lotCount} onKeep={() => setAsking(false)} onDelete={applied.remove} />;
   }
   return (
     <>
@@ -48,10 +46,10 @@ export function AppliedDivisionBar({ division, onPlan }: AppliedDivisionBarProps
         )}
         {isOpen && (
           <>
-            <button type="button" onClick={division.reopen}>
+            <button type="button" onClick={applied.reopen}>
               Editar
             </button>
-            <button type="button" onClick={() => void division.downloadKml()}>
+            <button type="button" onClick={() => void applied.downloadKml()}>
               KML
             </button>
             <button type="button" onClick={onPlan}>
@@ -63,28 +61,25 @@ export function AppliedDivisionBar({ division, onPlan }: AppliedDivisionBarProps
           </>
         )}
       </div>
-      {isOpen && division.isOutdated && <OutdatedNote />}
+      {isOpen && applied.isOutdated && <OutdatedNote />}
     </>
   );
 }
 
 interface DeletionQuestionProps {
   lotCount: string;
-  division: Division;
-  onClose: () => void;
+  onKeep: () => void;
+  onDelete: () => void;
 }
 
-function DeletionQuestion({ lotCount, division, onClose }: DeletionQuestionProps) {
+function DeletionQuestion({ lotCount, onKeep, onDelete }: DeletionQuestionProps) {
   return (
     <ConfirmDialog
       title="Apagar a subdivisão?"
       verb="Apagar"
       wayBack="Manter"
-      onClose={onClose}
-      onConfirm={() => {
-        onClose();
-        division.cancelLayer();
-      }}
+      onClose={onKeep}
+      onConfirm={onDelete}
     >
       <p>
         A subdivisão aplicada ({lotCount}) sai do mapa e deste aparelho. Os projetos já criados a partir

@@ -9,41 +9,43 @@ import { listAppliedLots } from './appliedLots';
 import { LotSwatches } from './LotSwatches';
 import { lotName, type NamedLot } from './lots';
 import { OutdatedNote } from './OutdatedNote';
-import type { Division } from './useDivision';
+import type { AppliedDivision } from './useDivision';
 
 interface AppliedLotSheetProps {
-  division: Division;
+  applied: AppliedDivision;
+  /** Which of the lots. */
+  index: number;
   /** Begins a project of the lot alone. */
   onSendLot?: (lots: readonly NamedLot[], index: number) => void;
 }
 
 /** What can be done with the chosen lot of the applied division. */
-export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
-  const { layer, selectedLot, editLot } = division;
-  const lot = selectedLot === undefined ? undefined : layer?.parcels[selectedLot];
-  useBackGesture(lot && (() => division.selectLot()));
-  if (!layer || selectedLot === undefined || !lot) return null;
+export function AppliedLotSheet({ applied, index, onSendLot }: AppliedLotSheetProps) {
+  const { layer, editLot } = applied;
+  const lot = layer.parcels[index]!;
   const { areaM2, color, remanescente = false } = lot;
+  const close = () => applied.selectLot();
+  useBackGesture(close);
   return (
     <section ref={coverControls} className={styles.sheet} aria-label={lotName(lot)} data-map-control>
       <header>
         <h2>
           {lotName(lot)} · {formatHectares(areaM2)}
         </h2>
-        <Button onClick={() => division.selectLot()}>ok</Button>
+        <Button onClick={close}>ok</Button>
       </header>
-      {division.isOutdated && <OutdatedNote />}
+      {applied.isOutdated && <OutdatedNote />}
       <LotSwatches
         current={color}
         nameOf={(name) => `Pintar de ${name}`}
-        onChoose={(next) => editLot(selectedLot, { color: next })}
+        onChoose={(next) => editLot(index, { color: next })}
       />
       {!remanescente && (
         <>
           <Button
             icon={<Scissors size={18} aria-hidden />}
             aria-label="Subdividir este lote em mais partes"
-            onClick={() => division.divideLot(selectedLot)}
+            onClick={() => applied.divideLot(index)}
           >
             Subdividir este lote
           </Button>
@@ -55,7 +57,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
                 'Enviar ao fluxo (planta / memorial)',
                 'Enviar este lote ao fluxo de documentos (planta, memorial)',
               )}
-              onClick={() => onSendLot(listAppliedLots(layer), selectedLot)}
+              onClick={() => onSendLot(listAppliedLots(layer), index)}
             >
               Enviar ao fluxo (planta / memorial)
             </Button>
@@ -63,10 +65,10 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
         </>
       )}
       <div className={styles.pair}>
-        <Button onClick={() => editLot(selectedLot, { remanescente: !remanescente })}>
+        <Button onClick={() => editLot(index, { remanescente: !remanescente })}>
           {remanescente ? 'Restaurar como lote' : 'Apagar → remanescente'}
         </Button>
-        <Button onClick={division.reopen}>Editar divisão</Button>
+        <Button onClick={applied.reopen}>Editar divisão</Button>
       </div>
     </section>
   );

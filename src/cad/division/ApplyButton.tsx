@@ -3,23 +3,21 @@ import { countOf } from '../../core/format';
 import { Button } from '../../ui/Button';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { countLots } from './appliedLots';
-import { type DivisionOutcome, isApplicable } from './recomputeDivision';
-import type { Division } from './useDivision';
+import type { DivisionLoss } from './divisionState';
+import { isApplicable } from './recomputeDivision';
+import type { LotPanel } from './useLotPanel';
 
 interface ApplyButtonProps {
-  division: Division;
-  outcome: DivisionOutcome;
+  panel: LotPanel;
   onApplied: () => void;
 }
 
 /** Puts the lots on the map, after a question when others would leave it. */
-export function ApplyButton({ division, outcome, onApplied }: ApplyButtonProps) {
+export function ApplyButton({ panel, onApplied }: ApplyButtonProps) {
   const [isAsking, setAsking] = useState(false);
-  const { loses, ground } = division;
-  const lotCount = outcome.preview.parcels.length;
+  const { loses, ground, outcome, lots } = panel;
   const apply = () => {
-    division.apply();
+    panel.apply();
     onApplied();
   };
   return (
@@ -30,25 +28,23 @@ export function ApplyButton({ division, outcome, onApplied }: ApplyButtonProps) 
         onClick={() => (loses ? setAsking(true) : apply())}
       >
         {ground.kind === 'lot'
-          ? `✓ Aplicar — substituir lote por ${lotCount}`
-          : `✓ Aplicar — ${countOf(lotCount, 'lote')} ao projeto`}
+          ? `✓ Aplicar — substituir lote por ${lots.length}`
+          : `✓ Aplicar — ${countOf(lots.length, 'lote')} ao projeto`}
         <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
       </Button>
-      {loses && isAsking && (
-        <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />
-      )}
+      {loses && isAsking && <ReplaceDialog loses={loses} onKeep={() => setAsking(false)} onReplace={apply} />}
     </>
   );
 }
 
 interface ReplaceDialogProps {
-  division: Division;
+  loses: DivisionLoss;
   onKeep: () => void;
   onReplace: () => void;
 }
 
-function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: ReplaceDialogProps) {
-  const count = layer ? countOf(countLots(layer), 'lote') : '';
+function ReplaceDialog({ loses, onKeep, onReplace }: ReplaceDialogProps) {
+  const count = countOf(loses.lotCount, 'lote');
   return (
     <ConfirmDialog
       title="Substituir a subdivisão aplicada?"
@@ -58,7 +54,7 @@ function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: Replac
       onConfirm={onReplace}
     >
       <p>
-        {loses === 'other-tract'
+        {loses.what === 'another tract'
           ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
           : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
         Os projetos já criados a partir desses lotes são mantidos.

@@ -8,31 +8,27 @@ import { listAppliedLots } from './appliedLots';
 import { frontEdgeOf } from './cutAzimuth';
 import { knobRadiusPx, placeHandles } from './cutHandles';
 import styles from './DivisionLayers.module.css';
+import type { DividedGround } from './divisionState';
 import { listDrawnAppliedLots, listDrawnPreviewLots } from './drawnLots';
 import { grabMarks } from './grabDivision';
 import { LotShapes } from './LotShapes';
 import { chooseLabels } from './lotLabels';
-import type { Division } from './useDivision';
-
-interface DivisionLayerProps {
-  division: Division;
-  stage: Stage;
-}
+import type { AppliedDivision } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 /** The lots as the open panel gives them, with the cuts to drag. */
-export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
-  const { settings, outcome, ring } = division;
-  if (!outcome) return null;
+export function DivisionPreviewLayer({ panel, stage }: { panel: LotPanel; stage: Stage }) {
+  const { settings, outcome, ring, ground } = panel;
   const place = (position: LatLon) => placeOnBoard(stage.board, position);
   const road = frontEdgeOf(ring, settings);
   const cuts = outcome.preview.cuts.map(({ a, b }) => [place(a), place(b)] as const);
   const cutPath = cuts.map((ends) => pathThrough(ends)).join('');
-  const lots = listDrawnPreviewLots(division);
+  const lots = listDrawnPreviewLots(panel);
   const labels = chooseLabels(lots, stage);
   const handles = placeHandles(cuts, labels);
   return (
     <>
-      <OtherLots division={division} place={place} />
+      <OtherLots ground={ground} place={place} />
       <LotShapes kind="preview" stage={stage} lots={lots} labels={labels} />
       {road && <Road from={place(road.a)} to={place(road.b)} />}
       <path d={cutPath} className={styles.cutGlow} />
@@ -43,21 +39,20 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
 }
 
 /** The lots of the applied division. */
-export function AppliedDivisionLayer({ division, stage }: DivisionLayerProps) {
-  if (!division.layer) return null;
-  const lots = listDrawnAppliedLots(division);
+export function AppliedDivisionLayer({ applied, stage }: { applied: AppliedDivision; stage: Stage }) {
+  const lots = listDrawnAppliedLots(applied);
   return <LotShapes kind="applied" stage={stage} lots={lots} labels={chooseLabels(lots, stage)} />;
 }
 
 interface OtherLotsProps {
-  division: Division;
+  ground: DividedGround;
   place: (position: LatLon) => Pixel;
 }
 
 /** The applied lots around the one that is divided again. */
-function OtherLots({ division: { ground, layer }, place }: OtherLotsProps) {
-  if (ground.kind !== 'lot' || !layer) return null;
-  return listAppliedLots(layer)
+function OtherLots({ ground, place }: OtherLotsProps) {
+  if (ground.kind !== 'lot') return null;
+  return listAppliedLots(ground.layer)
     .toSpliced(ground.index, 1)
     .map(({ ring, color }, i) => (
       <path

@@ -12,23 +12,22 @@ import { LotCounts } from './LotCounts';
 import { describeLotsInParts, type NamedLot } from './lots';
 import { type DivisionOutcome, isApplicable } from './recomputeDivision';
 import type { FrontLine } from './roadLots';
-import type { Division } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 interface DivisionPanelProps {
-  division: Division;
+  panel: LotPanel;
   /** Makes a project of each lot. Answers why it could not. */
   onOpenLots?: (lots: readonly NamedLot[], road: FrontLine | undefined) => string | undefined;
   onApplied: () => void;
 }
 
 /** Settings of the division under the lots that they give. */
-export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanelProps) {
+export function DivisionPanel({ panel, onOpenLots, onApplied }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<{ text?: string; of: DivisionOutcome }>();
-  const { settings, outcome, lots } = division;
-  useBackGesture(outcome && division.exit);
-  if (!outcome) return null;
+  const { settings, outcome, lots, exit } = panel;
   const { error, frontageCheck } = outcome;
+  useBackGesture(exit);
   const warning = isApplicable(outcome) && describeLotsInParts(lots);
   return (
     <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
@@ -40,12 +39,12 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           <h2>Subdividir lotes</h2>
           <p>offline · em tempo real</p>
         </div>
-        <Button onClick={division.exit}>Sair</Button>
+        <Button onClick={exit}>Sair</Button>
       </header>
       <div className={styles.scroll}>
         <Summary outcome={outcome} settings={settings} />
         {/* Along a road the lots' area says how many there are. */}
-        {settings.mode !== 'areafront' && <LotCounts division={division} outcome={outcome} />}
+        {settings.mode !== 'areafront' && <LotCounts panel={panel} />}
         <button
           type="button"
           className={styles.more}
@@ -55,13 +54,12 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           {isAdvanced ? 'Menos' : 'Avançado'}
           {isAdvanced ? <ChevronUp size={18} aria-hidden /> : <ChevronDown size={18} aria-hidden />}
         </button>
-        {isAdvanced && <AdvancedSettings division={division} />}
+        {isAdvanced && <AdvancedSettings panel={panel} />}
         {settings.frontEnabled && !error && frontageCheck?.ok && (
           <p className={styles.fine}>✓ Todos os lotes têm frente para a via.</p>
         )}
         <OtherOutputs
-          division={division}
-          outcome={outcome}
+          panel={panel}
           onOpenLots={onOpenLots}
           onRefusal={(text) => setRefusal({ text, of: outcome })}
         />
@@ -77,7 +75,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           {refusal.text}
         </p>
       )}
-      <ApplyButton division={division} outcome={outcome} onApplied={onApplied} />
+      <ApplyButton panel={panel} onApplied={onApplied} />
     </section>
   );
 }
@@ -113,14 +111,13 @@ function Tile({ name, value, note }: { name: string; value: ReactNode; note: str
   );
 }
 
-interface OtherOutputsProps extends Pick<DivisionPanelProps, 'division' | 'onOpenLots'> {
-  outcome: DivisionOutcome;
+interface OtherOutputsProps extends Pick<DivisionPanelProps, 'panel' | 'onOpenLots'> {
   onRefusal: (refusal: string | undefined) => void;
 }
 
 /** What the lots can become without being applied. */
-function OtherOutputs({ division, outcome, onOpenLots, onRefusal }: OtherOutputsProps) {
-  const { lots, ring, settings, ground } = division;
+function OtherOutputs({ panel, onOpenLots, onRefusal }: OtherOutputsProps) {
+  const { lots, ring, settings, ground, outcome } = panel;
   return (
     <>
       <div className={styles.pair}>
@@ -135,8 +132,8 @@ function OtherOutputs({ division, outcome, onOpenLots, onRefusal }: OtherOutputs
         <Button
           aria-label="Baixar as parcelas em KML"
           icon={<Download size={18} aria-hidden />}
-          disabled={outcome.preview.parcels.length < 2}
-          onClick={() => void division.downloadKml()}
+          disabled={lots.length < 2}
+          onClick={() => void panel.downloadKml()}
         >
           KML
         </Button>

@@ -1,15 +1,9 @@
 import styles from './DivisionPanel.module.css';
 import { setParts, setRows } from './divisionSettings';
-import type { DivisionOutcome } from './recomputeDivision';
-import type { Division } from './useDivision';
-
-interface LotCountsProps {
-  division: Division;
-  outcome: DivisionOutcome;
-}
+import type { LotPanel } from './useLotPanel';
 
 /** Into how many lots the tract is cut, and of a grid into how many rows of them. */
-export function LotCounts({ division: { settings, change }, outcome }: LotCountsProps) {
+export function LotCounts({ panel: { settings, change, outcome } }: { panel: LotPanel }) {
   const isGrid = settings.mode === 'equal';
   // Lots stand side by side only while the cuts run from north to south.
   const isTurned = Math.abs((outcome.preview.azimuthDeg % 180) - 90) < 45;

@@ -6,15 +6,15 @@ import { unitSymbols } from './divisionUnits';
 import { NumberInput } from './NumberInput';
 import { previewLotColor } from './previewLots';
 import { describeScaledAreas } from './scaledAreas';
-import type { Division } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 /** A field a lot, for its share or its area. */
-export function LotInputs({ division: { settings, change, outcome } }: { division: Division }) {
+export function LotInputs({ panel: { settings, change, outcome } }: { panel: LotPanel }) {
   const { mode, inputs, unit } = settings;
   const symbol = unitSymbols[unit];
   const sum = inputs.reduce((a, b) => a + b, 0);
   const isWhole = Math.abs(sum - 100) <= 0.5;
-  const scaled = describeScaledAreas(settings, outcome?.preview.totalM2 ?? 0);
+  const scaled = describeScaledAreas(settings, outcome.preview.totalM2);
   const captions: Partial<Record<DivisionMode, string>> = {
     percent: 'Percentual por lote (%)',
     custom: `Área-alvo por lote (${symbol})`,

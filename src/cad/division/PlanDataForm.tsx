@@ -6,6 +6,7 @@ import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './PlanDataForm.module.css';
+import type { PlanForm } from './usePlanForm';
 
 /** Two that stand side by side, or one in a line of its own. */
 const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeholder: string][])[] = [
@@ -32,28 +33,23 @@ const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeh
 ];
 
 interface PlanDataFormProps {
-  /** What is known from elsewhere. */
-  known: PropertyInfo;
-  /** What the user typed in its place, also when the form was open before. */
-  typed?: Partial<PropertyInfo>;
-  /** Told whenever a field is left, and when the form closes. */
-  onTyped: (typed: Partial<PropertyInfo>) => void;
-  onClose: () => void;
+  form: PlanForm;
   onMake: (info: PropertyInfo) => void;
 }
 
 /** The title block of the plan, over the whole map. */
-export function PlanDataForm({ known, typed: typedBefore, onTyped, onClose, onMake }: PlanDataFormProps) {
-  const [typed, setTyped] = useState(typedBefore);
-  const info = { ...known, ...typed };
+export function PlanDataForm({ form, onMake }: PlanDataFormProps) {
+  const [typed, setTyped] = useState(form.typed);
+  const info = { ...form.known, ...typed };
   const change = (field: keyof PropertyInfo, text: string) =>
     setTyped((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
+  // Whenever a field is left, too.
   const keep = () => {
-    if (typed && typed !== typedBefore) onTyped(typed);
+    if (typed && typed !== form.typed) form.keepTyped(typed);
   };
   const close = () => {
     keep();
-    onClose();
+    form.close();
   };
   useBackGesture(close);
   return (

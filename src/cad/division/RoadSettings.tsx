@@ -2,11 +2,11 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import styles from './DivisionPanel.module.css';
 import { cycleFrontEdge, setMinFront, toggleFront, wrapIndex } from './divisionSettings';
 import { NumberInput } from './NumberInput';
-import type { Division } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 /** Which side of the tract is the road that all lots have to reach. */
-export function RoadSettings({ division }: { division: Division }) {
-  const { settings, change, ring } = division;
+export function RoadSettings({ panel }: { panel: LotPanel }) {
+  const { settings, change, ring } = panel;
   const { mode, frontEnabled, frontEdgeIdx } = settings;
   return (
     <>
@@ -42,14 +42,14 @@ export function RoadSettings({ division }: { division: Division }) {
       </div>
       {frontEnabled && mode !== 'areafront' && (
         <div className={styles.fields}>
-          <LeastFront division={division} />
+          <LeastFront panel={panel} />
         </div>
       )}
     </>
   );
 }
 
-export function LeastFront({ division: { settings, change } }: { division: Division }) {
+export function LeastFront({ panel: { settings, change } }: { panel: LotPanel }) {
   return (
     <NumberInput
       label="Frente mín (m)"

@@ -1,6 +1,7 @@
 import type { RingVertex } from '../../core/ringVertex';
 import {
   buildSubdivisionLayer,
+  countLots,
   hasLaterWork,
   isTractOf,
   isUnchangedTractOf,
@@ -25,18 +26,16 @@ export type DividedGround =
   /** The drawn area, or the outline of an applied division whose area is gone from the map. */
   | { kind: 'tract'; ring?: readonly RingVertex[] }
   /** The same, with its lots as they were applied: the next change of the cuts divides it anew. */
-  | { kind: 'applied'; ring?: readonly RingVertex[] }
+  | { kind: 'applied'; ring?: readonly RingVertex[]; layer: SubdivisionLayer }
   /** A lot of the applied division. */
-  | { kind: 'lot'; ring: readonly RingVertex[]; index: number };
-
-const drawnArea: DividedGround = { kind: 'tract' };
+  | { kind: 'lot'; ring: readonly RingVertex[]; layer: SubdivisionLayer; index: number };
 
 export interface DivisionState {
-  /** Whether the panel is open. */
-  isOpen: boolean;
+  /** Nothing while the panel is closed. */
+  ground?: DividedGround;
+  /** Of the open panel, or of the one that was open last. */
   settings: DivisionSettings;
-  ground: DividedGround;
-  /** Lot of the preview whose colour is being chosen. */
+  /** Lot of the panel whose colour is being chosen. */
   pickedLot?: number;
   /** The applied division, which stays on the map. */
   layer?: SubdivisionLayer;
@@ -47,33 +46,30 @@ export interface DivisionState {
 export function loadDivision(): DivisionState {
   const layer = loadSubdivisionLayer();
   return {
-    isOpen: false,
     settings: { ...defaultDivisionSettings, ...loadChosenUnit() },
-    ground: drawnArea,
     // Earlier versions gave the new corners of a lot that was divided again to that lot only.
     layer: layer && { ...layer, parcels: shareCorners(layer.parcels, layer.parentVertices) },
   };
 }
 
 function openPanel(state: DivisionState, settings: DivisionSettings, ground: DividedGround): DivisionState {
-  return { ...state, isOpen: true, settings, ground, pickedLot: undefined, selectedLot: undefined };
+  return { ...state, settings, ground, pickedLot: undefined, selectedLot: undefined };
 }
 
 export function closePanel(state: DivisionState): DivisionState {
-  return { ...state, isOpen: false, ground: drawnArea, pickedLot: undefined };
+  return { ...state, ground: undefined, pickedLot: undefined };
 }
 
 export function openForArea(state: DivisionState, area: readonly RingVertex[]): DivisionState {
-  return openPanel(state, beginDivision(state.settings, area), drawnArea);
+  return openPanel(state, beginDivision(state.settings, area), { kind: 'tract' });
 }
 
 /** Opens the panel for one lot of the applied division; one without an outline can't be divided. */
-export function openForLot(state: DivisionState, index: number): DivisionState {
-  const { layer, settings } = state;
-  const lot = layer?.parcels[index];
-  if (!layer || !lot || lot.ring.length < 3) return state;
+export function openForLot(state: DivisionState, layer: SubdivisionLayer, index: number): DivisionState {
   const ring = tractOfLot(layer, index);
-  return openPanel(state, setParts(2)(beginDivision(settings, ring), ring), { kind: 'lot', ring, index });
+  if (ring.length < 3) return state;
+  const settings = setParts(2)(beginDivision(state.settings, ring), ring);
+  return openPanel(state, settings, { kind: 'lot', ring, layer, index });
 }
 
 /** Opens the panel with the settings of the applied division. */
@@ -86,11 +82,13 @@ export function openForLayer(
   const isDrawn = area.length >= 3 && isTractOf(layer, area);
   const isCorrected = isDrawn && !isUnchangedTractOf(layer, area);
   const colors = Object.fromEntries(layer.parcels.map(({ color }, i) => [i, color]));
-  return openPanel(
-    state,
-    { ...state.settings, cuts: undefined, ...layer.params, colors },
-    { kind: isCorrected ? 'tract' : 'applied', ring: isDrawn ? undefined : layer.parentVertices },
-  );
+  const settings = { ...state.settings, cuts: undefined, ...layer.params, colors };
+  if (isCorrected) return openPanel(state, settings, { kind: 'tract' });
+  return openPanel(state, settings, {
+    kind: 'applied',
+    ring: isDrawn ? undefined : layer.parentVertices,
+    layer,
+  });
 }
 
 export function changeDivision(
@@ -100,21 +98,25 @@ export function changeDivision(
 ): DivisionState {
   const { ground } = state;
   const settings = change(state.settings, ring);
-  const isCutAnew = ground.kind === 'applied' && !cutAlike(state.settings, settings);
+  const isCutAnew = ground?.kind === 'applied' && !cutAlike(state.settings, settings);
   return { ...state, settings, ground: isCutAnew ? { kind: 'tract', ring: ground.ring } : ground };
 }
 
-/** Another tract's lots, or later work on these. */
-export type DivisionLoss = 'other-tract' | 'later-work';
-
 /** What applying the lots of the panel would take off the map. */
+export interface DivisionLoss {
+  what: 'another tract' | 'later work';
+  /** Of the lots that are there. */
+  lotCount: number;
+}
+
 export function findLoss(
-  { isOpen, layer, ground }: Pick<DivisionState, 'isOpen' | 'layer' | 'ground'>,
+  { layer, ground }: Pick<DivisionState, 'layer' | 'ground'>,
   ring: readonly RingVertex[],
 ): DivisionLoss | undefined {
-  if (!isOpen || !layer || ground.kind !== 'tract') return undefined;
-  if (!isTractOf(layer, ring)) return 'other-tract';
-  return hasLaterWork(layer) ? 'later-work' : undefined;
+  if (!layer || ground?.kind !== 'tract') return undefined;
+  const lotCount = countLots(layer);
+  if (!isTractOf(layer, ring)) return { what: 'another tract', lotCount };
+  return hasLaterWork(layer) ? { what: 'later work', lotCount } : undefined;
 }
 
 /** The division on the map once the lots of the panel are applied. */
@@ -123,8 +125,8 @@ export function buildNextLayer(
   ring: readonly RingVertex[],
   preview: SubdivisionResult,
 ): SubdivisionLayer {
-  if (layer && ground.kind === 'lot') return replaceLot(layer, ground.index, preview, settings);
-  if (layer && ground.kind === 'applied') return repaintLayer(layer, settings);
+  if (ground?.kind === 'lot') return replaceLot(ground.layer, ground.index, preview, settings);
+  if (ground?.kind === 'applied') return repaintLayer(ground.layer, settings);
   // Who corrects a division types the title block of its plan once.
   const planInfo = layer && isTractOf(layer, ring) ? layer.planInfo : undefined;
   return { ...buildSubdivisionLayer(ring, preview, settings), planInfo };

@@ -1,10 +1,10 @@
 import { formatHectares } from '../../core/format';
 import type { LatLon } from '../../core/records';
 import type { LotFillStyle } from './divisionRecords';
-import type { DivisionState } from './divisionState';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
 import { lotName, remainderColor } from './lots';
-import type { DividedLots } from './useDividedLots';
+import type { AppliedDivision, Division } from './useDivision';
+import type { LotPanel } from './useLotPanel';
 
 /** A lot as it is drawn, of the open panel or of the applied division. */
 export interface DrawnLot {
@@ -19,9 +19,7 @@ export interface DrawnLot {
   shortDetail: string;
 }
 
-type DrawnDivision = DivisionState & DividedLots;
-
-export function listDrawnPreviewLots({ lots, settings, pickedLot }: DrawnDivision): DrawnLot[] {
+export function listDrawnPreviewLots({ lots, settings, pickedLot }: LotPanel): DrawnLot[] {
   return lots.map(({ ring, color, name, areaM2 }, i) => {
     const area = formatUnitArea(areaM2, settings);
     return {
@@ -37,8 +35,7 @@ export function listDrawnPreviewLots({ lots, settings, pickedLot }: DrawnDivisio
   });
 }
 
-export function listDrawnAppliedLots({ layer, selectedLot }: DrawnDivision): DrawnLot[] {
-  if (!layer) return [];
+export function listDrawnAppliedLots({ layer, selectedLot }: AppliedDivision): DrawnLot[] {
   return layer.parcels.map((lot, i) => {
     const { ring, color, areaM2, remanescente: isRemainder = false } = lot;
     const area = formatHectares(areaM2);
@@ -56,5 +53,7 @@ export function listDrawnAppliedLots({ layer, selectedLot }: DrawnDivision): Dra
 }
 
 /** The lots that stand on the map now. */
-export const listDrawnLots = (division: DrawnDivision) =>
-  division.isOpen ? listDrawnPreviewLots(division) : listDrawnAppliedLots(division);
+export function listDrawnLots({ panel, applied }: Division): DrawnLot[] {
+  if (panel) return listDrawnPreviewLots(panel);
+  return applied ? listDrawnAppliedLots(applied) : [];
+}

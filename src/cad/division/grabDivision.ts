@@ -11,18 +11,22 @@ export const grabMarks = {
 } as const;
 
 /** What a finger takes hold of: a cut, or the label of a lot. */
-export function grabDivision(division: Division, surface: Surface, target: Element): Drag | undefined {
+export function grabDivision(
+  { panel, applied }: Division,
+  surface: Surface,
+  target: Element,
+): Drag | undefined {
   const indexOf = (mark: string) => {
     const text = target.closest(`[${mark}]`)?.getAttribute(mark);
     return text ? Number(text) : undefined;
   };
   const cut = indexOf(grabMarks.cut);
-  if (cut !== undefined) {
-    const moveTo = division.grabCut(cut);
+  if (panel && cut !== undefined) {
+    const moveTo = panel.grabCut(cut);
     return { move: ({ x, y }) => moveTo(groundAt(surface.latest(), x, y)) };
   }
   const picked = indexOf(grabMarks.preview);
-  if (picked !== undefined) return { tap: () => division.pickLot(picked) };
-  const applied = indexOf(grabMarks.applied);
-  return applied === undefined ? undefined : { tap: () => division.selectLot(applied) };
+  if (panel && picked !== undefined) return { tap: () => panel.pickLot(picked) };
+  const selected = indexOf(grabMarks.applied);
+  return applied && selected !== undefined ? { tap: () => applied.selectLot(selected) } : undefined;
 }

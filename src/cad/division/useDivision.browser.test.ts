@@ -24,13 +24,13 @@ async function openPanel() {
 
 test('applied lots are kept, and so is what is changed in one of them', async () => {
   const { say, result, act } = await openPanel();
-  await act(() => result.current.apply());
+  await act(() => result.current.panel!.apply());
   const lots = loadSubdivisionLayer()!.parcels;
   expect(lots.length).toBeGreaterThan(1);
   expect(say).toHaveBeenLastCalledWith(expect.stringContaining(`✓ ${lots.length} lotes aplicados`));
-  expect(result.current.isOpen).toBe(false);
+  expect(result.current.panel).toBeUndefined();
 
-  await act(() => result.current.editLot(1, { remanescente: true }));
+  await act(() => result.current.applied!.editLot(1, { remanescente: true }));
   expect(loadSubdivisionLayer()!.parcels).toEqual(lots.with(1, { ...lots[1]!, remanescente: true }));
 });
 
@@ -39,7 +39,7 @@ test('lots that the device has no room for stand on the map, and the user is tol
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  await act(() => result.current.apply());
-  expect(result.current.layer?.parcels.length).toBeGreaterThan(1);
+  await act(() => result.current.panel!.apply());
+  expect(result.current.applied?.layer.parcels.length).toBeGreaterThan(1);
   expect(say).toHaveBeenLastCalledWith(expect.stringContaining('não foram guardados'), true);
 });

@@ -1,153 +1,90 @@
-import { formatFileDay } from '../../core/fileNames';
-import { countOf } from '../../core/format';
-import { kmlMimeType } from '../../core/kmlWriter';
-import { buildLotsKml } from '../../core/lotsKml';
-import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { deliverFile } from '../../platform/deliverFile';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { countLots, listAppliedLots } from './appliedLots';
-import type { DivisionMode, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
-import { type DivisionChange, dragCut, selectMode } from './divisionSettings';
-import {
-  buildNextLayer,
-  changeDivision,
-  closePanel,
-  type DivisionState,
-  loadDivision,
-  openForArea,
-  openForLayer,
-  openForLot,
-} from './divisionState';
-import { clearSubdivisionLayer, keepChosenUnit, saveSubdivisionLayer } from './divisionStore';
+import { isTractCorrected, listAppliedLots } from './appliedLots';
+import { deliverLotsKml } from './deliverLotsKml';
+import type { SubdivisionLayer, SubdivisionLot } from './divisionRecords';
+import { loadDivision, openForArea, openForLayer, openForLot } from './divisionState';
+import { clearSubdivisionLayer, saveSubdivisionLayer } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
-import type { NamedLot } from './lots';
-import { isApplicable } from './recomputeDivision';
-import { type DividedLots, useDividedLots } from './useDividedLots';
-import { type DivisionPlan, useDivisionPlan } from './useDivisionPlan';
+import { type LotPanel, useLotPanel } from './useLotPanel';
+import { type PlanFormState, usePlanForm } from './usePlanForm';
 
-export interface Division extends DivisionState, DividedLots, DivisionPlan {
-  start: () => void;
-  /** Divides one lot of the applied division again. */
-  divideLot: (index: number) => void;
-  exit: () => void;
-  change: (change: DivisionChange) => void;
-  chooseMode: (mode: DivisionMode) => void;
-  pickLot: (index?: number) => void;
-  /** Lets a finger move a cut; the answer takes each place that it comes to. */
-  grabCut: (index: number) => (place: LatLon) => void;
-  apply: () => void;
-  /** Opens the panel again with the settings of the applied division. */
-  reopen: () => void;
-  cancelLayer: () => void;
+/** The lots that stand on the map until the user takes them off. */
+export interface AppliedDivision extends PlanFormState {
+  layer: SubdivisionLayer;
+  /** The area was corrected since, and the lots still have its former outline. */
+  isOutdated: boolean;
+  /** The lot whose sheet is open. */
+  selectedLot?: number;
   selectLot: (index?: number) => void;
   editLot: (index: number, change: Partial<Pick<SubdivisionLot, 'color' | 'remanescente'>>) => void;
+  /** Opens the panel for one of the lots. */
+  divideLot: (index: number) => void;
+  /** Opens the panel with the settings that gave the lots. */
+  reopen: () => void;
+  remove: () => void;
   downloadKml: () => Promise<void>;
 }
 
-/** What the user reads once the lots of the panel are on the map. */
-function describeApplied({ ground }: DivisionState, lotCount: number, next: SubdivisionLayer): string {
-  return ground.kind === 'lot'
-    ? `✓ Lote re-subdividido em ${lotCount} — agora ${countLots(next)} lotes.`
-    : `✓ ${countOf(lotCount, 'lote aplicado', 'lotes aplicados')} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`;
+/** The division of land into lots. */
+export interface Division {
+  /** Opens the panel for the drawn area. */
+  start: () => void;
+  /** Nothing while it is closed. */
+  panel?: LotPanel;
+  applied?: AppliedDivision;
 }
 
-/** Whether the user got the lots as a file, or did without it. */
-async function deliverLotsKml(lots: readonly NamedLot[]): Promise<boolean> {
-  const { ok, canceled } = await deliverFile({
-    filename: `subdivisao-velunor-${formatFileDay()}.kml`,
-    mimeType: kmlMimeType,
-    data: buildLotsKml(lots),
-  });
-  return ok || canceled === true;
-}
-
-/**
- * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
- * of it, or that the device had no room.
- */
+/** `say` tells the user in a line what came of something, or that the device had no room for it. */
 export function useDivision(
   area: readonly RingVertex[],
   say: (text: string, isStoreFull?: boolean) => void,
 ): Division {
-  const { value, latest, update } = useLatestState(loadDivision);
-  const { isOpen, settings, layer } = value;
-  const divided = useDividedLots(value, area);
-  const { ring, outcome, lots } = divided;
-  const appliedCount = layer?.parcels.length ?? 0;
-
-  const set = (change: Partial<DivisionState>) => update((state) => ({ ...state, ...change }));
+  const store = useLatestState(loadDivision);
+  const { value, update } = store;
+  const { layer, selectedLot } = value;
   const keepLayer = (next: SubdivisionLayer) => {
-    set({ layer: next });
+    update((state) => ({ ...state, layer: next }));
     return saveSubdivisionLayer(next);
   };
-  const change = (command: DivisionChange) => {
-    const { unit, regionId } = latest().settings;
-    update((state) => changeDivision(state, command, ring));
-    const chosen = latest().settings;
-    if (chosen.unit !== unit || chosen.regionId !== regionId) keepChosenUnit(chosen);
-  };
-  const start = () => {
-    divisionUsage.opened(area.length);
-    if (area.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
-    update((state) => openForArea(state, area));
-  };
+  const panel = useLotPanel(store, area, { keepLayer, say });
+  const planForm = usePlanForm(layer, keepLayer, say);
 
   return {
-    ...value,
-    ...divided,
-    ...useDivisionPlan(value, keepLayer, say),
-    start,
-    change,
-    divideLot(index) {
-      divisionUsage.lotOpened(index);
-      update((state) => openForLot(state, index));
+    start() {
+      divisionUsage.opened(area.length);
+      if (area.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
+      update((state) => openForArea(state, area));
     },
-    reopen() {
-      divisionUsage.reopened(appliedCount);
-      if (layer) update((state) => openForLayer(state, layer, area));
-      else start();
-    },
-    exit() {
-      divisionUsage.left();
-      update(closePanel);
-    },
-    chooseMode(mode) {
-      divisionUsage.modeChosen(mode, settings.parts);
-      set({ pickedLot: undefined });
-      change(selectMode(mode));
-    },
-    pickLot: (pickedLot) => set({ pickedLot }),
-    grabCut(index) {
-      const others = outcome?.preview.positions.toSpliced(index, 1) ?? [];
-      return (place) => change((current) => dragCut(current, ring, others, place));
-    },
-    apply() {
-      if (!outcome || !isApplicable(outcome)) return;
-      const { preview } = outcome;
-      const lotCount = preview.parcels.length;
-      divisionUsage.applied(lotCount, settings.mode);
-      const next = buildNextLayer(value, ring, preview);
-      if (keepLayer(next)) say(describeApplied(value, lotCount, next));
-      else say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
-      update(closePanel);
-    },
-    cancelLayer() {
-      divisionUsage.cancelled(appliedCount);
-      clearSubdivisionLayer();
-      set({ layer: undefined, selectedLot: undefined });
-    },
-    selectLot: (selectedLot) => set({ selectedLot }),
-    editLot(index, lotChange) {
-      divisionUsage.lotEdited(index, lotChange);
-      const lot = layer?.parcels[index];
-      if (layer && lot) keepLayer({ ...layer, parcels: layer.parcels.with(index, { ...lot, ...lotChange }) });
-    },
-    async downloadKml() {
-      divisionUsage.kmlDownloaded(isOpen, outcome?.preview.parcels.length ?? appliedCount);
-      const named = !isOpen && layer ? listAppliedLots(layer) : lots;
-      if (named.length < 2) return;
-      if (!(await deliverLotsKml(named))) say('Não foi possível salvar o KML neste aparelho.');
+    panel,
+    applied: layer && {
+      ...planForm,
+      layer,
+      isOutdated: isTractCorrected(layer, area),
+      selectedLot,
+      selectLot: (index) => update((state) => ({ ...state, selectedLot: index })),
+      editLot(index, change) {
+        divisionUsage.lotEdited(index, change);
+        const lot = { ...layer.parcels[index]!, ...change };
+        keepLayer({ ...layer, parcels: layer.parcels.with(index, lot) });
+      },
+      divideLot(index) {
+        divisionUsage.lotOpened(index);
+        update((state) => openForLot(state, layer, index));
+      },
+      reopen() {
+        divisionUsage.reopened(layer.parcels.length);
+        update((state) => openForLayer(state, layer, area));
+      },
+      remove() {
+        divisionUsage.cancelled(layer.parcels.length);
+        clearSubdivisionLayer();
+        update((state) => ({ ...state, layer: undefined, selectedLot: undefined }));
+      },
+      async downloadKml() {
+        divisionUsage.kmlDownloaded(false, layer.parcels.length);
+        await deliverLotsKml(listAppliedLots(layer), say);
+      },
     },
   };
 }

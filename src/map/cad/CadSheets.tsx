@@ -3,7 +3,7 @@ import { AppliedLotSheet } from '../../cad/division/AppliedLotSheet';
 import { frontEdgeOf } from '../../cad/division/cutAzimuth';
 import { DivisionPanel } from '../../cad/division/DivisionPanel';
 import { PlanDataForm } from '../../cad/division/PlanDataForm';
-import type { Division } from '../../cad/division/useDivision';
+import type { PlanForm } from '../../cad/division/usePlanForm';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
@@ -65,44 +65,42 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
 }
 
 export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetProps) {
+  const { panel } = division;
   const { openAll } = lots;
+  if (!panel) return null;
   return (
     <>
       <DivisionPanel
-        division={division}
-        onOpenLots={openAll && ((named, road) => openAll(division.ring, named, road))}
+        panel={panel}
+        onOpenLots={openAll && ((named, road) => openAll(panel.ring, named, road))}
         // A tap beside a lot's label would otherwise move the boundary that was divided.
         onApplied={() => mode.set('pan')}
       />
       {/* Keeps the whole tract in view beside the panel. */}
-      <FramedGround surface={surface} places={division.ring} />
+      <FramedGround surface={surface} places={panel.ring} />
     </>
   );
 }
 
-export function LotSheet({ map: { division, lots } }: SheetProps) {
+export function LotSheet({ map: { division, lots }, subject: index }: SheetProps & { subject: number }) {
+  const { applied } = division;
   const { send } = lots;
-  const { parentVertices: tract = [], params } = division.layer ?? {};
-  const road = params && frontEdgeOf(tract, params);
+  if (!applied) return null;
+  const { parentVertices: tract, params } = applied.layer;
   return (
     <AppliedLotSheet
-      division={division}
-      onSendLot={send && ((named, index) => send(tract, named, index, road))}
+      applied={applied}
+      index={index}
+      onSendLot={send && ((named, chosen) => send(tract, named, chosen, frontEdgeOf(tract, params)))}
     />
   );
 }
 
-export function PlanFormSheet({
-  map: { division, cad },
-  subject: known,
-}: SheetProps & { subject: NonNullable<Division['planInfo']> }) {
+export function PlanFormSheet({ map: { cad }, subject: form }: SheetProps & { subject: PlanForm }) {
   return (
     <PlanDataForm
-      known={known}
-      typed={division.layer?.planInfo}
-      onTyped={division.keepPlanInfo}
-      onClose={division.closePlanForm}
-      onMake={(info) => void division.makePlan(info, cad.isDrawingShown ? cad.state?.drawing : undefined)}
+      form={form}
+      onMake={(info) => void form.makePlan(info, cad.isDrawingShown ? cad.state?.drawing : undefined)}
     />
   );
 }

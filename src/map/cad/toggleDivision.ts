@@ -9,7 +9,7 @@ export function toggleDivision({ area, division, imagery, mode, notices }: MapGr
     return;
   }
   // A division under the open timeline isn't closed: closing the timeline shows it again.
-  if (!division.isOpen) division.start();
-  else if (!imagery.isOpen) division.exit();
+  if (!division.panel) division.start();
+  else if (!imagery.isOpen) division.panel.exit();
   imagery.close();
 }

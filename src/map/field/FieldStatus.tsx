@@ -7,7 +7,7 @@ export function FieldStatus({ map: { field, network, surface, mode, area, divisi
     <TrackPanel
       isOffline={network.effectiveOffline}
       mapCenter={surface.latest}
-      isFolded={mode.areToolsHidden || division.isOpen}
+      isFolded={mode.areToolsHidden || division.panel !== undefined}
       hasArea={area.vertices.length > 0}
       onToggleRecording={field.toggleRecording}
       onUseAsArea={field.takeTrackAsArea}

@@ -19,9 +19,11 @@ export function CadDrawingLayer({ map: { surface, cad } }: LayerProps) {
 }
 
 export function DivisionLayer({ map, stage }: LayerProps) {
-  return <DivisionPreviewLayer division={map.division} stage={stage} />;
+  const { panel } = map.division;
+  return panel && <DivisionPreviewLayer panel={panel} stage={stage} />;
 }
 
 export function LotsLayer({ map, stage }: LayerProps) {
-  return <AppliedDivisionLayer division={map.division} stage={stage} />;
+  const { applied } = map.division;
+  return applied && <AppliedDivisionLayer applied={applied} stage={stage} />;
 }

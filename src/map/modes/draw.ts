@@ -33,7 +33,7 @@ export const drawMode: MapModeRow = {
   },
   tap(map, { x, y }) {
     // A tap that misses a lot's label must not change the area that is being divided.
-    if (map.division.isOpen) return;
+    if (map.division.panel) return;
     // Nor may the second half of the double tap that opened a review draw in it.
     if (map.survey.feature && Date.now() - map.survey.openedAt < doubleTapMs) return;
     const { area, survey } = map;

@@ -40,8 +40,9 @@ export function zoomInOnDoubleTap({ surface }: MapGroups, at: Pixel, isDouble: b
 
 /** Opens the sheet of the lot at this pixel. Returns whether there is one. */
 export function openLotAt({ division, surface }: MapGroups, { x, y }: Pixel): boolean {
-  const { layer } = division;
-  const index = layer && !division.isOpen ? findLotAt(layer, groundAt(surface.latest(), x, y)) : undefined;
-  if (index !== undefined) division.selectLot(index);
+  const { panel, applied } = division;
+  if (panel || !applied) return false;
+  const index = findLotAt(applied.layer, groundAt(surface.latest(), x, y));
+  if (index !== undefined) applied.selectLot(index);
   return index !== undefined;
 }
