@@ -1,4 +1,4 @@
-import { buildMemorialModel } from '../src/core/memorial';
+import { buildMemorialModel } from '../src/core/memorialModel';
 import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
 import { diagnoseProject } from '../src/quality/diagnosis';

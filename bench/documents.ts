@@ -1,5 +1,5 @@
 import { buildDocumentContext } from '../src/core/documentContext';
-import { renderMemorialText } from '../src/core/memorial';
+import { renderMemorialText } from '../src/core/memorialText';
 import {
   buildMemorialPdfWithFallback,
   exportMemorialPdf,

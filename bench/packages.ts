@@ -1,4 +1,4 @@
-import { renderMemorialText } from '../src/core/memorial';
+import { renderMemorialText } from '../src/core/memorialText';
 import type { PhotoMap } from '../src/core/records';
 import {
   buildTestModel,

@@ -1,6 +1,6 @@
 import type { CadEditorDrawing } from '../core/drawing';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';

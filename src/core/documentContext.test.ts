@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { buildDocumentContext } from './documentContext';
 import { getDocumentFieldRequirements } from './documentFields';
 import { analyzeDocumentReadiness } from './documentReadiness';
-import { buildMemorialModel } from './memorial';
+import { buildMemorialModel } from './memorialModel';
 import { emptyPropertyInfo } from './propertyInfo';
 import {
   emptyCompanyInfo,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from './memorial';
+import { buildMemorialModel } from './memorialModel';
 import type { SurveyPoint } from './records';
 import { testPoint } from './surveyPoint.testkit';
 import { keepsVertexNames, nameSurveyPoints } from './vertexNames';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { renderMemorialText } from '../core/memorial';
+import { renderMemorialText } from '../core/memorialText';
 import { keepCodesWhole, renderMemorialHtml } from './memorialHtml';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './surveys.testkit';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { formatLatitudeDms, formatLongitudeDms } from '../core/formatAngle';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { renderDocumentPdf } from '../print/flowPdf';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { formatDecimal } from '../core/format';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { latLonToUtm } from '../core/utmCoordinates';
 import type { PlanThemeKey } from '../print/planThemes';
 import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planPremium';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';

@@ -1,4 +1,4 @@
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/csvFiles';
 import { csvImporter } from './csvImporter';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';

@@ -1,5 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import {

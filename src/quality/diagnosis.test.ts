@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { valueAround } from '../core/geometry/ring';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';

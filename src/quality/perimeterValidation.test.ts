@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sidesOf } from '../core/geometry/ring';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { testPoint } from '../core/surveyPoint.testkit';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { LatLon } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { TestWeb } from './datasets.testkit';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   buildTestModel,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {

@@ -1,6 +1,7 @@
 import { unzipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
+import { renderMemorialText } from '../core/memorialText';
 import type { PhotoMap, SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/surveys.testkit';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import type { ImportedBoundary, PropertyInfo, SigefData, SurveyPoint } from '../core/records';
 import { odsNamespaces } from '../core/sigefSheet';
 import {

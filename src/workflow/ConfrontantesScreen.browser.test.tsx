@@ -2,7 +2,7 @@ import '../ui/tokens.css';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { buildMemorialModel } from '../core/memorial';
+import { buildMemorialModel } from '../core/memorialModel';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { ConfrontantesScreen } from './ConfrontantesScreen';
 import { TestHost } from './screenHost.testkit';

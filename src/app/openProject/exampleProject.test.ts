@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildMemorialModel } from '../../core/memorial';
+import { buildMemorialModel } from '../../core/memorialModel';
 import { detectPolygonOrientation } from '../../core/ringOrientation';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
 import { buildExampleProject } from './exampleProject';

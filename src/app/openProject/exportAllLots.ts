@@ -1,5 +1,6 @@
 import { nameFolders, sanitizeFileBase } from '../../core/fileNames';
-import { buildMemorialModel, renderMemorialText } from '../../core/memorial';
+import { buildMemorialModel } from '../../core/memorialModel';
+import { renderMemorialText } from '../../core/memorialText';
 import { describeProperty } from '../../core/propertyInfo';
 import { trimTexts } from '../../core/trimTexts';
 import { keepsVertexNames } from '../../core/vertexNames';

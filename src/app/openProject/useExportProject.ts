@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { renderMemorialText } from '../../core/memorial';
+import { renderMemorialText } from '../../core/memorialText';
 import { describeProperty } from '../../core/propertyInfo';
 import { trimTexts } from '../../core/trimTexts';
 import type { AppState } from '../appState';

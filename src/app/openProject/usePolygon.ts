@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { buildMemorialModel } from '../../core/memorial';
+import { buildMemorialModel } from '../../core/memorialModel';
 import { keepsVertexNames } from '../../core/vertexNames';
 import type { AppState } from '../appState';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
-import { buildMemorialModel } from '../../core/memorial';
+import { buildMemorialModel } from '../../core/memorialModel';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo, type LatLon, type SurveyPoint } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';

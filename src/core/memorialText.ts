@@ -1,53 +1,12 @@
 import { formatDeclaredArea } from './declaredArea';
 import { formatArea, formatCoordinate, formatDistance } from './format';
 import { formatCreaNumber, replaceZoneWithFuso } from './formatText';
-import { sidesOf } from './geometry/ring';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
-import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
-import {
-  computeRingAreaEn,
-  computeRingPerimeterEn,
-  computeSideAzimuth,
-  computeSideDistance,
-  computeVertexCentroid,
-  formatAzimuthDms,
-} from './ringGeometry';
+import type { MemorialModel, PropertyInfo } from './records';
 import { isNonBlank } from './texts';
 import { formatHeight } from './vertexHeights';
+import { getVertexLabel } from './vertexNames';
 import { describeVertexSources } from './vertexSources';
-
-export function buildMemorialModel(
-  vertices: SurveyPoint[],
-  confrontantes: ConfrontanteList,
-  preserveNames = false,
-): MemorialModel {
-  const corners = vertices.map((vertex, i) => ({
-    vertex,
-    label: (preserveNames && vertex.name) || `P${i + 1}`,
-  }));
-  const segments = sidesOf(corners).map(([{ vertex: from, label: fromLabel }, end], i): MemorialSegment => {
-    const { vertex: to, label: toLabel } = end;
-    const azimuth = computeSideAzimuth(from, to);
-    return {
-      from,
-      to,
-      fromLabel,
-      toLabel,
-      distance: computeSideDistance(from, to),
-      azimuth,
-      azimuthDMS: formatAzimuthDms(azimuth),
-      confrontante: confrontantes[i] ?? '',
-    };
-  });
-  return {
-    vertices,
-    segments,
-    area: computeRingAreaEn(vertices),
-    perimeter: computeRingPerimeterEn(vertices),
-    centroid: computeVertexCentroid(vertices),
-    preserveNames,
-  };
-}
 
 const sectionRule = '─'.repeat(60);
 const tableRule = '─'.repeat(70);
@@ -99,13 +58,13 @@ export function renderMemorialText(
   ].join('\n');
 }
 
-const listCoordinates = ({ vertices, segments }: MemorialModel): string[] => [
+const listCoordinates = (model: MemorialModel): string[] => [
   ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
   tableRow(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)']),
   tableRule,
-  ...vertices.map((vertex, i) =>
+  ...model.vertices.map((vertex, i) =>
     tableRow([
-      segments[i]?.fromLabel ?? `P${i + 1}`,
+      getVertexLabel(model, i),
       vertex.name,
       formatCoordinate(vertex.e),
       formatCoordinate(vertex.n),

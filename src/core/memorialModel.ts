@@ -1,0 +1,44 @@
+import { sidesOf } from './geometry/ring';
+import type { ConfrontanteList, MemorialModel, MemorialSegment, SurveyPoint } from './records';
+import {
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  computeSideAzimuth,
+  computeSideDistance,
+  computeVertexCentroid,
+  formatAzimuthDms,
+} from './ringGeometry';
+
+/** The perimeter as documents describe it: its sides with their measures and neighbours, area and length. */
+export function buildMemorialModel(
+  vertices: SurveyPoint[],
+  confrontantes: ConfrontanteList,
+  preserveNames = false,
+): MemorialModel {
+  const corners = vertices.map((vertex, i) => ({
+    vertex,
+    label: (preserveNames && vertex.name) || `P${i + 1}`,
+  }));
+  const segments = sidesOf(corners).map(([{ vertex: from, label: fromLabel }, end], i): MemorialSegment => {
+    const { vertex: to, label: toLabel } = end;
+    const azimuth = computeSideAzimuth(from, to);
+    return {
+      from,
+      to,
+      fromLabel,
+      toLabel,
+      distance: computeSideDistance(from, to),
+      azimuth,
+      azimuthDMS: formatAzimuthDms(azimuth),
+      confrontante: confrontantes[i] ?? '',
+    };
+  });
+  return {
+    vertices,
+    segments,
+    area: computeRingAreaEn(vertices),
+    perimeter: computeRingPerimeterEn(vertices),
+    centroid: computeVertexCentroid(vertices),
+    preserveNames,
+  };
+}
