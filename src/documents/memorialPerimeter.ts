@@ -5,6 +5,7 @@ import { formatLatitudeDms, formatLongitudeDms } from '../core/formatAngle';
 import { formatTextOrDash, missingMark } from '../core/formatText';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import { splitEvery } from '../core/splitEvery';
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
@@ -107,10 +108,8 @@ function listVertexColumns(system: SurveySystem, isPlaced: boolean): MemorialCol
 
 /** As few blocks as the largest size allows, of nearly equal length. */
 function splitBalanced<T>(rows: T[], largest: number): T[][] {
-  const size = Math.ceil(rows.length / Math.max(1, Math.ceil(rows.length / largest)));
-  const blocks: T[][] = [];
-  for (let start = 0; start < rows.length; start += size) blocks.push(rows.slice(start, start + size));
-  return blocks;
+  const count = Math.max(1, Math.ceil(rows.length / largest));
+  return splitEvery(rows, Math.ceil(rows.length / count));
 }
 
 const sideColumns: MemorialColumn<MemorialSegment>[] = [

@@ -3,7 +3,7 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isImageDataUrl, nameCompany, unnamedCompany } from '../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
@@ -31,7 +31,8 @@ export function buildMemorialDocDefinition(
   const theme = resolvePlanTheme(themeKey, company?.primaryColor, company?.secondaryColor);
   const companyName = nameCompany(company, unnamedCompany);
   const documentNumber = formatTextOrDash(info.numeroDocumento);
-  const { letterhead, signature, stamp } = pickReportImages(company, options);
+  const images = pickReportImages(company, options);
+  const { letterhead } = images;
   const system = readCoordinateSystem(coordinateSystem);
   const { margin, marginTop, marginBottom } = memorialPdfPage;
   return {
@@ -42,7 +43,7 @@ export function buildMemorialDocDefinition(
     defaultStyle: { font: 'Arial', fontSize: 9.5, color: theme.ink, lineHeight: 1.15 },
     styles: buildStyles(theme),
     background: () =>
-      isImageDataUrl(letterhead)
+      letterhead
         ? { image: letterhead, width: memorialPdfPage.width, height: memorialPdfPage.height }
         : buildHeaderBand(companyName, theme),
     footer: (page, pageCount) => buildFooter({ companyName, documentNumber, page, pageCount }, theme),
@@ -60,11 +61,7 @@ export function buildMemorialDocDefinition(
           buildPerimeterDescription(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
-          buildClosing(info, declareVertexSources(model), companyName, theme, {
-            signature,
-            stamp,
-            signedAt: options.signedAt,
-          }),
+          buildClosing(info, declareVertexSources(model), companyName, theme, images),
         ],
       },
     ],

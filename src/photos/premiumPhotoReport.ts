@@ -3,7 +3,7 @@ import { formatDateTime } from '../core/formatDate';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { box, ruled } from '../print/blocks';
-import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -68,7 +68,7 @@ export function buildPhotoReportDocDefinition(
     content: [
       ...buildPhotoReportCover({ company: companyInfo, info, photographs, generatedAt }, theme),
       ...(pages.length > 0 ? pages : buildNoPhotos(theme)),
-      buildClosing(describeSigner(info, companyName, images, options.signedAt), generatedAt, theme),
+      buildClosing(describeSigner(info, companyName, images), generatedAt, theme),
     ],
   };
 }
@@ -87,7 +87,7 @@ function buildPageFrame(
         { y: 7, h: 2, color: accent },
       ]),
     header: (page) =>
-      page === 1 || isImageDataUrl(letterhead)
+      page === 1 || letterhead
         ? undefined
         : buildRunningHeader(
             marginX,

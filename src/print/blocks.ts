@@ -1,4 +1,5 @@
 import type { Content, ContentTable, CustomTableLayout, Margins, Style, TableCell } from 'pdfmake/interfaces';
+import { splitEvery } from '../core/splitEvery';
 import { capitalizeLabel } from '../core/texts';
 import { splitAtCodes } from '../core/vertexNames';
 import { buildCompanyMonogram } from './companyIdentity';
@@ -133,11 +134,9 @@ export function pairRows(
   valueStyle?: CellStyle,
   filler: { border?: [boolean, boolean, boolean, boolean] } = {},
 ): TableCell[][] {
-  const rows: TableCell[][] = [];
-  for (let start = 0; start < items.length; start += perRow) {
-    const row = pairCells(items.slice(start, start + perRow), labelStyle, valueStyle);
+  return splitEvery(items, perRow).map((pairs) => {
+    const row = pairCells(pairs, labelStyle, valueStyle);
     while (row.length < 2 * perRow) row.push({ text: '', ...filler });
-    rows.push(row);
-  }
-  return rows;
+    return row;
+  });
 }

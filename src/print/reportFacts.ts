@@ -2,7 +2,8 @@ import type { DocumentContext } from '../core/documentContext';
 import { formatLongDatePtBr } from '../core/formatDate';
 import type { CompanyInfo } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
-import { findCompanyLogo } from './companyIdentity';
+import { describeVertexSources } from '../core/vertexSources';
+import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
 
 /** An image given here replaces the company's; an empty text leaves the document without one. */
 export interface DocumentRenderOptions {
@@ -13,23 +14,36 @@ export interface DocumentRenderOptions {
   signedAt?: string;
 }
 
+/** Pictures that a document can hold. */
 export interface ReportImages {
   logo?: string;
   signature?: string;
   stamp?: string;
   letterhead?: string;
+  /** When the signature was drawn, as the text to print. */
+  signedAt?: string;
 }
 
 export function pickReportImages(
   company: CompanyInfo | null | undefined,
   options: DocumentRenderOptions,
 ): ReportImages {
+  const printable = (image: string | undefined) => (isImageDataUrl(image) ? image : undefined);
   return {
     logo: findCompanyLogo(company),
-    signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
-    stamp: options.carimboDataUrl ?? company?.carimboDataUrl,
-    letterhead: options.timbreDataUrl ?? company?.timbreA4DataUrl,
+    signature: printable(options.assinaturaDataUrl ?? company?.assinaturaDataUrl),
+    stamp: printable(options.carimboDataUrl ?? company?.carimboDataUrl),
+    letterhead: printable(options.timbreDataUrl ?? company?.timbreA4DataUrl),
+    signedAt: options.signedAt,
   };
+}
+
+/** "obtidas por levantamento georreferenciado": completes "As coordenadas foram …", with the labels of exceptions. */
+export function describeCoordinateSources({ vertices }: DocumentContext): string {
+  return describeVertexSources(
+    vertices,
+    vertices.map(({ label }) => label),
+  );
 }
 
 /** The date that the user gave the documents, else the day they are made. */

@@ -39,8 +39,7 @@ export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'a
 export function describeSigner(
   info: PropertyInfo,
   company: string,
-  { signature, stamp }: ReportImages,
-  signedAt: string | undefined,
+  { signature, stamp, signedAt }: ReportImages,
 ): SignatureFacts {
   return {
     ...describeTechnician(info.tecnico, info.tituloTecnico),

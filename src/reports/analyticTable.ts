@@ -50,7 +50,7 @@ export function buildAnalyticTableDocDefinition(
   const company = nameCompany(empresa, unnamedCompany);
   const images = pickReportImages(empresa, options);
   const signer = {
-    ...describeSigner(imovel, company, images, options.signedAt),
+    ...describeSigner(imovel, company, images),
     name: formatTextOrDash(imovel.tecnico),
     isInformed: true,
   };

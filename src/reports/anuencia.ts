@@ -1,15 +1,19 @@
 import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentVertex } from '../core/documentContext';
+import type { DocumentContext } from '../core/documentContext';
 import { formatAreaBothUnits, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, notInformedText, replaceZoneWithFuso } from '../core/formatText';
 import { isNonBlank } from '../core/texts';
-import { describeVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 import { barred, box, codeRuns, labelledValues, pairRows, room, ruled, tableLook } from '../print/blocks';
-import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { createOrphanControl } from '../print/orphanControl';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import type { PlanThemeKey } from '../print/planThemes';
-import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  describeCoordinateSources,
+  pickReportImages,
+} from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { tintWithWhite } from '../print/tintWithWhite';
 import { buildCards } from './anuenciaCards';
@@ -37,7 +41,7 @@ export function buildAnuenciaDocDefinition(
   const colors = pickColors(context, themeKey);
   const company = nameCompany(empresa);
   const images = pickReportImages(empresa, options);
-  const signer = describeSigner(imovel, company, images, options.signedAt);
+  const signer = describeSigner(imovel, company, images);
   return {
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom([marginX, 72, marginX, 64], images.letterhead),
@@ -47,14 +51,14 @@ export function buildAnuenciaDocDefinition(
     styles: createStyles(colors),
     pageBreakBefore: createOrphanControl(),
     background: () => buildPageBands(images.letterhead, colors),
-    header: isImageDataUrl(images.letterhead) ? undefined : () => buildHeader(company, colors),
+    header: images.letterhead ? undefined : () => buildHeader(company, colors),
     footer: createFooter(company, context.generatedAt, colors),
     content: [
       ...buildCover(context, company, images.logo, colors),
       buildHeading('1', 'Identificação do Imóvel', colors),
       buildIdentification(context, colors),
       buildHeading('2', 'Finalidade e Anuência', colors),
-      buildPurpose(context.vertices, colors),
+      buildPurpose(context, colors),
       ...buildCards(
         buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
         context.segments,
@@ -95,17 +99,11 @@ function buildIdentification(context: DocumentContext, { frame, hairline, zebra 
   };
 }
 
-function buildPurpose(
-  vertices: readonly DocumentVertex[],
-  { primary, accent, muted }: AnuenciaColors,
-): Content {
+function buildPurpose(context: DocumentContext, { primary, accent, muted }: AnuenciaColors): Content {
   // A neighbour must know before signing that nobody measured the line.
-  const origin = maySpeakOfSurvey(vertices)
+  const origin = maySpeakOfSurvey(context.vertices)
     ? ''
-    : ` As coordenadas dos vértices foram ${describeVertexSources(
-        vertices,
-        vertices.map(({ label }) => label),
-      )}.`;
+    : ` As coordenadas dos vértices foram ${describeCoordinateSources(context)}.`;
   return {
     unbreakable: true,
     margin: [0, 2, 0, 0],

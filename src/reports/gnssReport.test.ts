@@ -126,6 +126,9 @@ test('the running header begins on the second page and yields to a letterhead', 
   expect(pages.map(({ text }) => text.includes(header))).toEqual([false, ...pages.slice(1).map(() => true)]);
   const company = { ...plainCompanyInfo, timbreA4DataUrl: testSatelliteDataUrl };
   expect(joinPages(await print({ polygon, company }))).not.toContain(header);
+  // No document can print this one: the page has neither it nor an empty head.
+  const unprintable = { ...plainCompanyInfo, timbreA4DataUrl: 'data:image/webp;base64,AAAA' };
+  expect(joinPages(await print({ polygon, company: unprintable }))).toContain(header);
 });
 
 test.each<[PlanThemeKey, number]>([

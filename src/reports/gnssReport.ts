@@ -10,13 +10,9 @@ import {
   missingMark,
   notInformedText,
 } from '../core/formatText';
+import { splitEvery } from '../core/splitEvery';
 import { type LabelledValue, labelledValues } from '../print/blocks';
-import {
-  isImageDataUrl,
-  listCompanyNumbers,
-  nameCompany,
-  technicalSupportNotice,
-} from '../print/companyIdentity';
+import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection } from '../print/projectionFacts';
@@ -32,16 +28,16 @@ import { buildVertexTable } from './gnssReportVertices';
 
 const noProof =
   'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';
-const callouts: Record<'unmeasured' | 'untold', [heading: string, text: string]> = {
-  unmeasured: [
-    'SEM MEDIÇÃO GNSS/RTK',
-    `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). ${noProof}`,
-  ],
+const callouts = {
+  unmeasured: {
+    title: 'SEM MEDIÇÃO GNSS/RTK',
+    text: `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). ${noProof}`,
+  },
   // The list may come from the most careful survey.
-  untold: [
-    'SEM DADOS GNSS/RTK',
-    `As coordenadas deste polígono não acompanham dados de qualidade GNSS (tipo de solução, PDOP, HRMS e VRMS), como é comum em listas de pontos e coordenadas digitadas. ${noProof}`,
-  ],
+  untold: {
+    title: 'SEM DADOS GNSS/RTK',
+    text: `As coordenadas deste polígono não acompanham dados de qualidade GNSS (tipo de solução, PDOP, HRMS e VRMS), como é comum em listas de pontos e coordenadas digitadas. ${noProof}`,
+  },
 };
 
 /** Which vertices were measured by satellite, how well, and what that cannot attest. */
@@ -87,7 +83,7 @@ export function buildGnssReportDocDefinition(
         company,
         assinaturaDataUrl: images.signature,
         carimboDataUrl: images.stamp,
-        signedAt: options.signedAt,
+        signedAt: images.signedAt,
       }),
     ],
   };
@@ -110,7 +106,7 @@ function buildCover(
       tagRightAccent: 'GNSS · RTK',
     },
     // It would cover the letterhead's own head.
-    isImageDataUrl(letterhead) ? { rise: 0 } : {},
+    letterhead ? { rise: 0 } : {},
   );
 }
 
@@ -118,6 +114,7 @@ function buildCover(
 function buildSections(context: DocumentContext, palette: PanelKitPalette): Content[] {
   const { vertices } = context;
   const figures = summarizeMeasuredVertices(vertices);
+  const callout = callouts[figures.untold > 0 ? 'untold' : 'unmeasured'];
   return [
     statStrip(
       palette,
@@ -128,12 +125,10 @@ function buildSections(context: DocumentContext, palette: PanelKitPalette): Cont
       ]),
     ),
     sectionHeading(palette, '01', 'Identificação do Imóvel e Responsável'),
-    buildKvGrid(palette, listIdentification(context, figures)),
+    buildKvGrid(palette, splitEvery(listIdentification(context, figures), 2)),
     sectionHeading(palette, '02', 'Resumo da Qualidade GNSS/RTK'),
-    ...(figures.measured === 0
-      ? [buildWarningCallout(palette, ...callouts[figures.untold > 0 ? 'untold' : 'unmeasured'])]
-      : []),
-    buildKvGrid(palette, listQuality(figures)),
+    ...(figures.measured === 0 ? [buildWarningCallout(palette, callout.title, callout.text)] : []),
+    buildKvGrid(palette, splitEvery(listQuality(figures), 2)),
     sectionHeading(palette, '03', 'Indicadores GNSS por Vértice', {
       subtitle:
         '“—” indica dado ausente no arquivo de origem ou coordenada não medida por GNSS (origem manual/importada).',
@@ -162,65 +157,42 @@ function tellUnmeasured(figures: GnssFigures): string {
     : neverMeasured;
 }
 
-function listIdentification(context: DocumentContext, figures: GnssFigures): LabelledValue[][] {
+function listIdentification(context: DocumentContext, figures: GnssFigures): LabelledValue[] {
   const { imovel, coordSystem } = context;
-  const { total } = figures;
   const { utm } = describeProjection(context);
-  return [
-    labelledValues([
-      ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
-      ['Município / UF', formatPlace(imovel)],
-    ]),
-    labelledValues([
-      ['Proprietário', formatTextOrDash(imovel.proprietario)],
-      ['Matrícula', formatTextOrDash(imovel.matricula)],
-    ]),
-    labelledValues([
-      ['Sistema de referência', formatFusoSystemOrDash(coordSystem.raw)],
-      ['Datum', formatTextOrDash(coordSystem.datum)],
-    ]),
-    labelledValues([
-      ['Fuso / MC', utm ? `Fuso ${utm.zone}  ·  MC ${utm.meridian}°` : notInformedText],
-      ['Nº de vértices', String(total)],
-    ]),
-    labelledValues([
-      ['Vértices medidos (GNSS)', tellMeasured(figures)],
-      ['Não medidos (manual/import.)', tellUnmeasured(figures)],
-    ]),
-    labelledValues([
-      ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
-      ['CREA / CFT', formatTextOrDash(imovel.crea)],
-    ]),
-    labelledValues([
-      ['ART / TRT', formatTextOrDash(imovel.art)],
-      ['Data de emissão', formatDateTime(context.generatedAt)],
-    ]),
-  ];
+  return labelledValues([
+    ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
+    ['Município / UF', formatPlace(imovel)],
+    ['Proprietário', formatTextOrDash(imovel.proprietario)],
+    ['Matrícula', formatTextOrDash(imovel.matricula)],
+    ['Sistema de referência', formatFusoSystemOrDash(coordSystem.raw)],
+    ['Datum', formatTextOrDash(coordSystem.datum)],
+    ['Fuso / MC', utm ? `Fuso ${utm.zone}  ·  MC ${utm.meridian}°` : notInformedText],
+    ['Nº de vértices', String(figures.total)],
+    ['Vértices medidos (GNSS)', tellMeasured(figures)],
+    ['Não medidos (manual/import.)', tellUnmeasured(figures)],
+    ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
+    ['CREA / CFT', formatTextOrDash(imovel.crea)],
+    ['ART / TRT', formatTextOrDash(imovel.art)],
+    ['Data de emissão', formatDateTime(context.generatedAt)],
+  ]);
 }
 
-function listQuality(figures: GnssFigures): LabelledValue[][] {
+function listQuality(figures: GnssFigures): LabelledValue[] {
   const { total, measured, fixed, float, autonomous, unknown, bases, attention, pdop, hrms, vrms } = figures;
   const others =
     (unknown > 0 ? ` · ${unknown} sem informação` : '') + (bases > 0 ? ` · ${countOf(bases, 'base')}` : '');
-  return [
-    labelledValues([
-      ['Total de vértices', String(total)],
-      ['Medidos por GNSS/RTK', tellMeasured(figures)],
-    ]),
-    labelledValues([
-      ['Não medidos (manual/import.)', tellUnmeasured(figures)],
-      [
-        'Solução (Fixo/Float/Autônomo)',
-        measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
-      ],
-    ]),
-    labelledValues([
-      ['PDOP  (mín/méd/máx)', formatMinAvgMax(pdop, 2)],
-      ['HRMS m  (mín/méd/máx)', formatMinAvgMax(hrms, 3)],
-    ]),
-    labelledValues([
-      ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],
-      ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
-    ]),
-  ];
+  return labelledValues([
+    ['Total de vértices', String(total)],
+    ['Medidos por GNSS/RTK', tellMeasured(figures)],
+    ['Não medidos (manual/import.)', tellUnmeasured(figures)],
+    [
+      'Solução (Fixo/Float/Autônomo)',
+      measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
+    ],
+    ['PDOP  (mín/méd/máx)', formatMinAvgMax(pdop, 2)],
+    ['HRMS m  (mín/méd/máx)', formatMinAvgMax(hrms, 3)],
+    ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],
+    ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
+  ]);
 }

@@ -32,6 +32,7 @@ export interface GnssFigures {
   fixed: number;
   float: number;
   autonomous: number;
+  /** Measured, but the file names no solution. */
   unknown: number;
   /** Stations whose own position was given to them: no solution, good or bad, is theirs. */
   bases: number;

@@ -14,19 +14,20 @@ import {
 import { isBaseStation } from '../core/gnssSolution';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { tellTerrainHeights } from '../core/vertexHeights';
-import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
+import { isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { codeRuns, labelledValues } from '../print/blocks';
-import {
-  isImageDataUrl,
-  listCompanyNumbers,
-  nameCompany,
-  technicalSupportNotice,
-} from '../print/companyIdentity';
+import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection, type ProjectionFacts } from '../print/projectionFacts';
-import { type DocumentRenderOptions, dateDocument, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  dateDocument,
+  describeCoordinateSources,
+  pickReportImages,
+  type ReportImages,
+} from '../print/reportFacts';
 import { buildLaudoGnssSection } from './laudoGnss';
 import { buildLaudoConsiderationsText } from './laudoGnssTexts';
 import { createReportKit, type ReportKit } from './laudoKit';
@@ -44,7 +45,6 @@ export function buildLaudoDocDefinition(
   const company = nameCompany(empresa);
   const images = pickReportImages(empresa, options);
   const { letterhead } = images;
-  const hasLetterhead = isImageDataUrl(letterhead);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
   const date = dateDocument(context);
   const projection = describeProjection(context);
@@ -55,8 +55,8 @@ export function buildLaudoDocDefinition(
     info: { title: `Laudo Técnico — ${propertyName}`, author: company },
     defaultStyle: kit.defaultStyle,
     styles: kit.styles,
-    background: hasLetterhead ? () => buildBackground(letterhead, []) : kit.background(),
-    header: hasLetterhead ? undefined : kit.headerBand(company, title),
+    background: letterhead ? () => buildBackground(letterhead, []) : kit.background(),
+    header: letterhead ? undefined : kit.headerBand(company, title),
     footer: kit.footer(`Laudo Técnico · ${propertyName}`, date),
     content: [
       buildCover(context, company, images.logo, kit),
@@ -85,7 +85,7 @@ export function buildLaudoDocDefinition(
         unbreakable: true,
         stack: [
           kit.sectionHeader('5', 'Encerramento e Responsabilidade Técnica'),
-          ...buildClosing(context, options, kit),
+          ...buildClosing(context, images, kit),
         ],
       },
     ],
@@ -171,16 +171,16 @@ function buildSubject(
 }
 
 /** How the coordinates came about, and what they refer to. */
-function describeMethod({ coordSystem, vertices }: DocumentContext, projection: ProjectionFacts): string {
+function describeMethod(context: DocumentContext, projection: ProjectionFacts): string {
+  const { coordSystem, vertices } = context;
   const { utm, scaleFactor, convergence } = projection;
-  const names = vertices.map(({ label }) => label);
   const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
   const zone = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
   const processing = maySpeakOfSurvey(vertices)
     ? ', que não substituem o relatório de processamento do levantamento'
     : '';
   return [
-    `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.`,
+    `As coordenadas dos vértices foram ${describeCoordinateSources(context)}.`,
     // A total station's own grid has no system.
     isNonBlank(coordSystem.raw)
       ? ` Estão expressas no sistema de referência ${formatFusoSystemOrDash(coordSystem.raw)}${datum}${zone}.`
@@ -217,9 +217,12 @@ function buildParameters(context: DocumentContext, projection: ProjectionFacts, 
   };
 }
 
-function buildClosing(context: DocumentContext, options: DocumentRenderOptions, kit: ReportKit): Content[] {
+function buildClosing(
+  context: DocumentContext,
+  { signature, stamp, signedAt }: ReportImages,
+  kit: ReportKit,
+): Content[] {
   const { imovel, empresa } = context;
-  const images = pickReportImages(empresa, options);
   return [
     {
       text: `Diante do exposto, encerra${laudoNonBreakingHyphen}se o presente laudo técnico, cujo conteúdo constitui apoio à conferência pelo responsável técnico, na forma da declaração a seguir.`,
@@ -234,9 +237,9 @@ function buildClosing(context: DocumentContext, options: DocumentRenderOptions, 
       tituloTecnico: imovel.tituloTecnico,
       crea: imovel.crea,
       art: imovel.art,
-      assinaturaDataUrl: images.signature,
-      carimboDataUrl: images.stamp,
-      signedAt: options.signedAt,
+      assinaturaDataUrl: signature,
+      carimboDataUrl: stamp,
+      signedAt,
     }),
   ];
 }

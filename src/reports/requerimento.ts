@@ -2,12 +2,11 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '../core/formatText';
 import { trimOrEmpty } from '../core/texts';
-import { describeVertexSources } from '../core/vertexSources';
 import { labelledValues } from '../print/blocks';
-import { isImageDataUrl, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { pickReportImages } from '../print/reportFacts';
+import { describeCoordinateSources, pickReportImages, type ReportImages } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {
@@ -44,7 +43,7 @@ export function buildRequerimentoDocDefinition(
     styles: kit.styles,
     pageBreakBefore: kit.orphanControl(),
     background: () => buildPageBands(images.letterhead, tokens),
-    header: isImageDataUrl(images.letterhead) ? undefined : () => buildHeader(company, kind, kit),
+    header: images.letterhead ? undefined : () => buildHeader(company, kind, kit),
     footer: kit.footer({ left: company + (number && ` · Nº ${number}`), center: `${kind} · ${date}` }),
     content: [
       kit.coverHeader({
@@ -68,7 +67,7 @@ export function buildRequerimentoDocDefinition(
         ],
       },
       kit.sectionHeader('2', 'Encerramento e Responsabilidade Técnica', { id: 'sec-encerramento' }),
-      buildClosing(context, facts, options, kit),
+      buildClosing(context, facts, images, kit),
     ],
   };
 }
@@ -113,28 +112,25 @@ function buildIdentification(
 }
 
 function buildClosing(
-  { imovel, empresa, vertices }: DocumentContext,
+  context: DocumentContext,
   facts: LetterFacts,
-  options: RequerimentoOptions,
+  { signature, stamp, signedAt }: ReportImages,
   kit: DocumentKit,
 ): Content {
-  const images = pickReportImages(empresa, options);
+  const { imovel, empresa } = context;
   const { name, isInformed, title } = describeTechnician(imovel.tecnico, imovel.tituloTecnico);
   return kit.signatureBlock({
     fecho: letterTexts[facts.type].ending,
-    declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeVertexSources(
-      vertices,
-      vertices.map(({ label }) => label),
-    )}.`,
+    declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeCoordinateSources(context)}.`,
     localData: `${signingPlace(imovel)}, ${facts.date}`,
     rtName: name,
     rtInformed: isInformed,
     rtTitle: title,
     creaArt: listCredentials(imovel.crea, imovel.art),
     empresa: nameCompany(empresa),
-    assinaturaDataUrl: images.signature,
-    carimboDataUrl: images.stamp,
-    signedAt: options.signedAt,
+    assinaturaDataUrl: signature,
+    carimboDataUrl: stamp,
+    signedAt,
     requester:
       facts.type === 'requerimento'
         ? { name: trimOrEmpty(imovel.proprietario), cpfCnpj: trimOrEmpty(imovel.cpfCnpj) }
