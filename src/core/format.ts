@@ -7,12 +7,9 @@ import { missingMark } from './formatText';
 export function formatDecimal(value: number, decimals = 4): string {
   if (!Number.isFinite(value)) return Number.isNaN(value) ? 'NaN' : value > 0 ? '∞' : '-∞';
   const text = Math.abs(value) < 1e21 ? value.toFixed(decimals) : toFixedHuge(value, decimals);
-  const integerEnd = decimals > 0 ? text.length - decimals - 1 : text.length;
-  const integerStart = text.startsWith('-') ? 1 : 0;
-  let groupStart = integerStart + ((integerEnd - integerStart) % 3 || 3);
-  let grouped = text.slice(0, groupStart);
-  for (; groupStart < integerEnd; groupStart += 3) grouped += `.${text.slice(groupStart, groupStart + 3)}`;
-  return decimals > 0 ? `${grouped},${text.slice(integerEnd + 1)}` : grouped;
+  const [whole = '', decimalDigits] = text.split('.');
+  const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, '.');
+  return decimalDigits === undefined ? grouped : `${grouped},${decimalDigits}`;
 }
 
 /** From 1e21 on `toFixed` answers in exponent notation; such numbers are always whole. */
@@ -41,64 +38,30 @@ export function formatAreaBothUnits(squareMetres: number): string {
 const formatHa = (squareMetres: number, decimals: number) =>
   `${formatDecimal(squareMetres / squareMetresPerHectare, decimals)} ha`;
 
-/** The area of a property while it is typed vertex by vertex. */
-export function formatAreaCompact(squareMetres: number): string {
-  return squareMetres >= squareMetresPerHectare
-    ? formatHa(squareMetres, 4)
-    : `${formatDecimal(squareMetres, 2)} m²`;
-}
-
-export function formatCadArea(squareMetres: number): string {
+/** One unit only: square metres below a hectare. */
+function formatAreaBySize(squareMetres: number, smallDecimals: number): string {
   return squareMetres < squareMetresPerHectare
-    ? `${formatDecimal(squareMetres, 1)} m²`
+    ? `${formatDecimal(squareMetres, smallDecimals)} m²`
     : formatHa(squareMetres, 4);
 }
 
-export function formatHectares(squareMetres: number): string {
+/** The area of a property while it is typed vertex by vertex. */
+export function formatAreaCompact(squareMetres: number): string {
+  return formatAreaBySize(squareMetres, 2);
+}
+
+export function formatCadArea(squareMetres: number): string {
+  return formatAreaBySize(squareMetres, 1);
+}
+
+export function formatAsHectares(squareMetres: number): string {
   return formatHa(squareMetres, 2);
 }
 
 /** "1,23 ha · 12.345 m²"; the empty text without an area. */
 export function formatLotArea(squareMetres: number | null | undefined): string {
   if (!squareMetres || !Number.isFinite(squareMetres)) return '';
-  return `${formatHectares(squareMetres)} · ${formatDecimal(squareMetres, 0)} m²`;
-}
-
-// --- Areas given in hectares ---
-
-/** Where lots and farms stand side by side: square metres below a tenth of a hectare. */
-function formatLotOrFarm(areaHa: number, decimals: number): string {
-  if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
-  return `${formatDecimal(areaHa, decimals)} ha`;
-}
-
-/** The area on the card of a feature of the map. */
-export function formatFeatureArea(areaHa: number): string {
-  return formatLotOrFarm(areaHa, areaHa < 100 ? 4 : 2);
-}
-
-/** An area in the review of a property through the years. */
-export function formatTemporalArea(areaHa: number | undefined): string {
-  return areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : formatLotOrFarm(areaHa, 2);
-}
-
-/** The figure of every area in hectares in the reports on clearings, without its unit. */
-export function formatReportHa(areaHa: number): string {
-  return formatDecimal(areaHa, 2);
-}
-
-export function formatAreaOrDash(areaHa: number | undefined): string {
-  return areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : formatReportHa(areaHa);
-}
-
-/** Where a report has little room: large areas without decimals, while a small lot is not 0,0 ha. */
-export function shortHectares(areaHa: number, wholeFrom = 100): string {
-  return formatDecimal(areaHa, areaHa >= wholeFrom ? 0 : areaHa > 0 && areaHa < 1 ? 2 : 1);
-}
-
-/** An area in the large figures of a report's cover and cards. */
-export function coverHectares(areaHa: number): string {
-  return shortHectares(areaHa, 1000);
+  return `${formatAsHectares(squareMetres)} · ${formatDecimal(squareMetres, 0)} m²`;
 }
 
 // --- Distances, counts and measurements ---
@@ -107,13 +70,19 @@ export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }
 
+function formatLengthBySize(metres: number, smallDecimals: number): string {
+  return metres < 1000
+    ? `${formatDecimal(metres, smallDecimals)} m`
+    : `${formatDecimal(metres / 1000, 3)} km`;
+}
+
 /** The length of a side while a property is typed vertex by vertex. */
-export function formatDistanceCompact(distanceM: number): string {
-  return distanceM >= 1000 ? `${formatDecimal(distanceM / 1000, 3)} km` : `${formatDecimal(distanceM, 2)} m`;
+export function formatDistanceCompact(metres: number): string {
+  return formatLengthBySize(metres, 2);
 }
 
 export function formatCadLength(metres: number): string {
-  return metres < 1000 ? `${formatDecimal(metres, 1)} m` : `${formatDecimal(metres / 1000, 3)} km`;
+  return formatLengthBySize(metres, 1);
 }
 
 /** "1 foto", "2 fotos"; `many` stands where the plural is not the same word with an s. */

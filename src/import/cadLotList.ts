@@ -1,4 +1,4 @@
-import { formatHectares } from '../core/format';
+import { formatAsHectares } from '../core/format';
 import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { numberRepeats } from '../core/numberRepeats';
 import type { CadLot, CadLotReconstruction } from './cadLots';
@@ -60,7 +60,7 @@ export function buildLotList(
 }
 
 const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
-  isGeographicVertexSet(vertices) ? undefined : formatHectares(area);
+  isGeographicVertexSet(vertices) ? undefined : formatAsHectares(area);
 
 function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
   return {

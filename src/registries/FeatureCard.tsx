@@ -1,6 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
-import { formatDecimal, formatFeatureArea } from '../core/format';
+import { formatDecimal } from '../core/format';
+import { formatFeatureArea } from '../core/formatHectares';
 import type { PublicFeature } from '../core/publicFeature';
 import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';

@@ -1,5 +1,5 @@
 import { FileText, Scissors } from 'lucide-react';
-import { formatHectares } from '../../core/format';
+import { formatAsHectares } from '../../core/format';
 import { coverControls } from '../../surface/coverControls';
 import { Button } from '../../ui/Button';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
@@ -30,7 +30,7 @@ export function AppliedLotSheet({ applied, index, onSendLot }: AppliedLotSheetPr
     <section ref={coverControls} className={styles.sheet} aria-label={lotName(lot)} data-map-control>
       <header>
         <h2>
-          {lotName(lot)} · {formatHectares(areaM2)}
+          {lotName(lot)} · {formatAsHectares(areaM2)}
         </h2>
         <Button onClick={close}>ok</Button>
       </header>

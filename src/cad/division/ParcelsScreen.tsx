@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf, formatHectares, formatLotArea } from '../../core/format';
+import { countOf, formatAsHectares, formatLotArea } from '../../core/format';
 import { tellFailure } from '../../platform/failureText';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
@@ -49,7 +49,7 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
           <h1>Parcelas da subdivisão</h1>
           <p>
             {parent?.name ?? 'Área subdividida'} · {countOf(lots.length, 'lote')}
-            {totalM2 > 0 && ` · ${formatHectares(totalM2)}`}
+            {totalM2 > 0 && ` · ${formatAsHectares(totalM2)}`}
           </p>
         </header>
         {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}

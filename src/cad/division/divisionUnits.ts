@@ -1,4 +1,4 @@
-import { formatDecimal, formatHectares, squareMetresPerHectare } from '../../core/format';
+import { formatAsHectares, formatDecimal, squareMetresPerHectare } from '../../core/format';
 import type { AreaUnit, DivisionSettings } from './divisionRecords';
 
 const usualAlqueire = {
@@ -38,10 +38,10 @@ const formatAlqueires = (areaM2: number, settings: UnitSettings) =>
 
 export function formatUnitArea(areaM2: number, settings: UnitSettings): string {
   if (settings.unit === 'm2') return `${formatDecimal(areaM2, 0)} m²`;
-  return settings.unit === 'hectare' ? formatHectares(areaM2) : formatAlqueires(areaM2, settings);
+  return settings.unit === 'hectare' ? formatAsHectares(areaM2) : formatAlqueires(areaM2, settings);
 }
 
 /** The same area in the other unit that surveyors think in. */
 export function formatSecondArea(areaM2: number, settings: UnitSettings): string {
-  return settings.unit === 'hectare' ? formatAlqueires(areaM2, settings) : formatHectares(areaM2);
+  return settings.unit === 'hectare' ? formatAlqueires(areaM2, settings) : formatAsHectares(areaM2);
 }

@@ -1,4 +1,4 @@
-import { formatHectares } from '../../core/format';
+import { formatAsHectares } from '../../core/format';
 import type { LatLon } from '../../core/records';
 import type { LotFillStyle } from './divisionRecords';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
@@ -38,7 +38,7 @@ export function listDrawnPreviewLots({ lots, settings, pickedLot }: LotPanel): D
 export function listDrawnAppliedLots({ layer, selectedLot }: AppliedDivision): DrawnLot[] {
   return layer.parcels.map((lot, i) => {
     const { ring, color, areaM2, remanescente: isRemainder = false } = lot;
-    const area = formatHectares(areaM2);
+    const area = formatAsHectares(areaM2);
     return {
       ring,
       color: isRemainder ? remainderColor : color,

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { formatTextOrDash } from '../../core/formatText';
 import { type ChipTone, cutToWidth, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, KeyFigure, ReportCard, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa, shortHectares } from '../../core/format';
+import { formatReportHa, shortHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Overline, ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';

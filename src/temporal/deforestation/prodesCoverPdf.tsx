@@ -1,5 +1,5 @@
 import { Text } from '@react-pdf/renderer';
-import { coverHectares } from '../../core/format';
+import { coverHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
 import { cutToWidth, formatFixed, sized } from '../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';

@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatPositiveOrDash, formatReportHa } from '../../core/format';
+import { formatPositiveOrDash } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { formatTextOrDash } from '../../core/formatText';
 import { boldFace, type ChipTone, pulsePalette, sized, ToneChip } from '../../print/pulseKit';
 import { ReportCard, SectionHeader } from '../reportParts/reportBlocksPdf';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';
 import { ConsolidationBar } from '../reportParts/typeBarsPdf';

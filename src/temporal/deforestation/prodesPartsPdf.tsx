@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import { reportStyles } from '../reportParts/reportBlocksPdf';
 import { type MapOverlayFeature, PropertyMapFigure } from '../reportParts/reportMapPdf';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard, SectionHeader } from '../reportParts/reportBlocksPdf';
 import type { ProdesReportDocument } from './describeProdesReport';

@@ -1,4 +1,5 @@
-import { formatDecimal, formatReportHa } from '../../core/format';
+import { formatDecimal } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { percentOf } from '../reportParts/areaRows';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { prodesCategory } from './prodesAttributes';

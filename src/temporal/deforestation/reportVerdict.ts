@@ -1,4 +1,4 @@
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { DeterSummary } from './deterAlerts';
 import { classifyProdesProperty, hasUndated, type ProdesClassification } from './prodesVerdict';

@@ -1,4 +1,5 @@
-import { countOf, formatReportHa } from '../../core/format';
+import { countOf } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { joinWords } from '../../core/texts';
 import type { ReviewFigures } from '../review/areaAnalysis';
 import type { AreaMetrics, TemporalReportInput } from './temporalReportInput';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatAreaOrDash } from '../../core/format';
+import { formatAreaOrDash } from '../../core/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';

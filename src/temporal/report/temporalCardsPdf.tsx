@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { formatAreaOrDash } from '../../core/format';
+import { formatAreaOrDash } from '../../core/formatHectares';
 import { pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';

@@ -1,4 +1,4 @@
-import { coverHectares, formatAreaOrDash, formatReportHa } from '../../core/format';
+import { coverHectares, formatAreaOrDash, formatReportHa } from '../../core/formatHectares';
 import { cutToWidth } from '../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { ReportCover } from '../reportParts/reportCoverPdf';

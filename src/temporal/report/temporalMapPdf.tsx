@@ -1,5 +1,5 @@
 import { View } from '@react-pdf/renderer';
-import { coverHectares } from '../../core/format';
+import { coverHectares } from '../../core/formatHectares';
 import { pulsePalette, pulseStyles } from '../../print/pulseKit';
 import { KeyFigure, ReportCard, reportContentWidth } from '../reportParts/reportBlocksPdf';
 import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';

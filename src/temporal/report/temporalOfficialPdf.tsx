@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';

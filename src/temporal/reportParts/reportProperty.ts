@@ -1,4 +1,4 @@
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import type { PublicFeature } from '../../core/publicFeature';
 import { titleOfFeature } from '../../registries/featureTexts';
 

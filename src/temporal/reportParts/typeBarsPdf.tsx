@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../core/format';
+import { formatReportHa } from '../../core/formatHectares';
 import { boldFace, cutWords, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { TypeAreaRow } from './areaRows';
 import { EmptyFigure, reportContentWidth, Swatch } from './reportBlocksPdf';

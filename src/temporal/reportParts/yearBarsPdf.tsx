@@ -1,5 +1,5 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { shortHectares } from '../../core/format';
+import { shortHectares } from '../../core/formatHectares';
 import { prodesYearStrokeColor } from '../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from './areaRows';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatTemporalArea } from '../../core/format';
+import { formatTemporalArea } from '../../core/formatHectares';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';

@@ -1,4 +1,4 @@
-import { formatTemporalArea } from '../../core/format';
+import { formatTemporalArea } from '../../core/formatHectares';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';

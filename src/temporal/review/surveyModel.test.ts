@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatTemporalArea } from '../../core/format';
+import { formatTemporalArea } from '../../core/formatHectares';
 import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testVector } from './survey.testkit';
 import { changeScene, changeSurvey, withObservations } from './surveyChanges';

@@ -1,4 +1,5 @@
-import { countOf, formatTemporalArea } from '../../core/format';
+import { countOf } from '../../core/format';
+import { formatTemporalArea } from '../../core/formatHectares';
 import { compareTexts } from '../compareTexts';
 import { writeDay } from '../writeDay';
 import { observationStatusLabels } from './surveyLabels';
