@@ -1,4 +1,5 @@
 import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
 import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
 import type { WatchedFarm } from './farmRecords';
 import type { MonitorSources } from './monitorSources';
@@ -27,7 +28,7 @@ export function createSourceAsker(sources: MonitorSources, silent: readonly stri
       if (isSilent || answer === 'login-refused') givenUp.set(source, answer);
       return answer;
     } catch (error) {
-      logClientError(`watchlist: ${logName} falhou (${(error as Error)?.message ?? error})`);
+      logClientError(`watchlist: ${logName} falhou (${failureText(error)})`);
       return 'failed';
     }
   }

@@ -27,12 +27,12 @@ const dossierLifetimesMs = {
 
 type DossierKind = keyof typeof dossierLifetimesMs;
 
-export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
+const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
 
 /** Farms that round to the same point share an answer. */
 export const pointCacheKey = (lat: number, lon: number) => `${lat.toFixed(2)},${lon.toFixed(2)}`;
 
-export function readDossierCache<Data>(kind: DossierKind, key: string): DossierCacheEntry<Data> | null {
+function readDossierCache<Data>(kind: DossierKind, key: string): DossierCacheEntry<Data> | null {
   return checkEntry(readJson(dossierCacheKey(kind, key)));
 }
 

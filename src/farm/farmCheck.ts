@@ -1,6 +1,5 @@
 import { hourMs } from '../core/durations';
-import { isOnline } from '../platform/connectivity';
-import { isFieldMode } from '../platform/fieldMode';
+import { mayUseNetwork } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
 import { checkWatchedFarm, type FarmCheck, type FarmFindings } from './checkWatchedFarm';
 import { createSourceAsker, type SourceAsker } from './createSourceAsker';
@@ -59,7 +58,7 @@ async function checkFarms(
   asker: SourceAsker,
   { onlyDue, onProgress }: CheckOptions,
 ): Promise<FarmCheckSummary> {
-  if (isFieldMode() || !isOnline()) throw new Error('Nothing can be asked of the network.');
+  if (!mayUseNetwork()) throw new Error('Nothing can be asked of the network.');
   const owner = watchlistOwner();
   const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
   const checks: FarmCheck[] = [];

@@ -1,6 +1,5 @@
 import type { FeatureGeometry } from '../core/publicFeature';
-import { isOnline } from '../platform/connectivity';
-import { isFieldMode } from '../platform/fieldMode';
+import { mayUseNetwork } from '../platform/fieldMode';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { geometryBbox, knownOutline, type LatLonBounds, outlineOrBox, simplifyOutline } from './farmGeometry';
 import type { WatchedFarm } from './farmRecords';
@@ -25,7 +24,7 @@ export async function fetchFarmMining(
 async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<FeatureGeometry | undefined> {
   if (!codigo) return undefined;
   const { askRegistries } = await import('../registries/askRegistries');
-  const options = { offline: isFieldMode() || !isOnline() };
+  const options = { offline: !mayUseNetwork() };
   const { items } = await askRegistries('search', codigo, 'all', options);
   for (const hit of items) {
     const geometry = (await askRegistries('resolveHit', hit, options))?.geometry;

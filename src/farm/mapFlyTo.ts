@@ -2,7 +2,7 @@ import type { LatLon } from '../core/records';
 import { writeJson } from '../platform/keyValueStore';
 
 /** Read once by the map when it opens next; it counts for a minute. */
-export interface MapFlyToRequest extends LatLon {
+interface MapFlyToRequest extends LatLon {
   zoom: number;
   at: number;
 }

@@ -1,7 +1,8 @@
 import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
 import { loadNotifications } from '../platform/notifications';
 
-export const farmReminderNotificationId = 4301;
+const farmReminderNotificationId = 4301;
 
 /** Tuesday in the notification service's numbering. */
 const reminderTime = { weekday: 3, hour: 9, minute: 0 };
@@ -22,6 +23,6 @@ export async function scheduleFarmReminder(farmCount: number): Promise<void> {
       });
     }
   } catch (error) {
-    logClientError(`monitorReminder: agendamento falhou (${(error as Error)?.message ?? error})`);
+    logClientError(`monitorReminder: agendamento falhou (${failureText(error)})`);
   }
 }

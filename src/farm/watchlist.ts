@@ -18,7 +18,7 @@ const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 /** Tells whose list it is, also when nobody is signed in: what began for one user must not end for another. */
 export const watchlistOwner = () => `${getUserScope() ?? ''} ${farmsKey()}`;
 
-export const maxStoredAlerts = 200;
+const maxStoredAlerts = 200;
 
 function readRecords(key: string): unknown[] {
   const stored = readJson(key);

@@ -1,3 +1,4 @@
+import { isOnline } from './connectivity';
 import { readText, writeText } from './keyValueStore';
 import { createSharedValue } from './sharedValue';
 import { useOnline } from './useOnline';
@@ -18,6 +19,9 @@ export function setFieldMode(flag: boolean): void {
 export function toggleFieldMode(): void {
   setFieldMode(!isFieldMode());
 }
+
+/** Whether anything may be asked of the network now. Screens follow it with `useConnectivity`. */
+export const mayUseNetwork = () => isOnline() && !isFieldMode();
 
 export interface Connectivity {
   online: boolean;

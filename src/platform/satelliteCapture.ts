@@ -1,8 +1,7 @@
 import type { LonLat, LonLatBox } from '../core/webMercator';
 import { patienceMs } from './captureTile';
 import { type CaptureView, defaultCaptureSize, findExtent, viewAround } from './captureView';
-import { isOnline } from './connectivity';
-import { isFieldMode } from './fieldMode';
+import { mayUseNetwork } from './fieldMode';
 import { limitTime } from './limitTime';
 import { isLineSilent, loadUntilSilence } from './lineSilence';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
@@ -75,7 +74,7 @@ interface Supply {
 
 /** Apple devices have the service draw their picture where it may. */
 function findSupply(mayAskService: boolean): Supply {
-  if (isFieldMode() || !isOnline() || isLineSilent()) return { tiles: 'kept', service: 'never' };
+  if (!mayUseNetwork() || isLineSilent()) return { tiles: 'kept', service: 'never' };
   if (!mayAskService) return { tiles: 'all', service: 'never' };
   return isIosDevice() ? { tiles: 'kept', service: 'first' } : { tiles: 'all', service: 'last' };
 }
@@ -153,7 +152,7 @@ async function askServer(
   return ofCenter ? { dataUrl: ofCenter, ...placeOf(view) } : null;
 }
 
-export function isIosDevice(): boolean {
+function isIosDevice(): boolean {
   if (typeof navigator === 'undefined') return false;
   const agent = navigator.userAgent ?? '';
   return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);

@@ -58,7 +58,7 @@ const serviceHosts = {
   gibs: 'https://gibs.earthdata.nasa.gov',
 } as const;
 
-export type ServiceName = keyof typeof serviceHosts;
+type ServiceName = keyof typeof serviceHosts;
 
 /** "none" asks the real services. */
 const standInWorldUrl =

@@ -45,7 +45,7 @@ function absolute(address: string): string {
   return address.startsWith('/') ? new URL(address, location.href).href : address;
 }
 
-export interface CachedTileResult {
+interface CachedTileResult {
   /** What an image can show; empty when there is nothing. */
   src: string;
   /** To be released by the caller. */

@@ -1,5 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import type { LonLatBox } from '../core/webMercator';
+import { findText } from './attributes';
 import { bboxesIntersect, boxOfCoordinates } from './boxes';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
@@ -23,10 +24,6 @@ const chunkCache = new LRUCache<string, BasemapFeature[]>({
   sizeCalculation: (features) => features.length + 1,
 });
 
-function basemapFeatureName(attributes: Record<string, unknown>): string | undefined {
-  return [attributes.nome, attributes.NOME].map((name) => String(name ?? '').trim()).find(Boolean);
-}
-
 /** Only what was read is remembered: a cancelled or failed file is asked for again. */
 const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, version, options) => {
   const key = `${version}/${chunk.file}`;
@@ -39,7 +36,7 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
           {
             id: `${layer.id}:${chunk.id}:${index}`,
             geometry: { type: geometry.type, coordinates: geometry.coordinates },
-            name: basemapFeatureName(properties ?? {}),
+            name: findText(properties ?? {}, ['nome', 'NOME']),
           },
         ]
       : [],
@@ -58,6 +55,7 @@ export async function loadBasemapFeaturesInView(
     layerId,
     box: view,
     readChunk: loadBasemapChunk,
+    identify: ({ name, geometry }) => JSON.stringify([name, geometry]),
     options,
   });
   return {

@@ -2,7 +2,7 @@ import { foldName, isShort, listNamePatterns } from './namePatterns';
 import { listMeantStates, particles } from './nameWords';
 
 /** For a text between single quotes. */
-export function quoteQueryText(text: string): string {
+function quoteQueryText(text: string): string {
   return text.replaceAll("'", "''");
 }
 

@@ -7,7 +7,7 @@ import { spokenName } from '../ui/spokenName';
 import styles from './FeatureCard.module.css';
 import { describeProjectOutline, findLeftOut } from './leftOut';
 
-export type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
+type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
 
 const featureExportFormats: readonly { format: FeatureExportFormat; label: string; hint: string }[] = [
   { format: 'kml', label: 'KML', hint: 'Google Earth / Maps' },

@@ -4,10 +4,9 @@ import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../co
 import { describeCorner, type RingVertex } from '../core/ringVertex';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
-import { nameInLowerCase, titleOfFeature } from './featureTexts';
+import { type Attributes, nameInLowerCase } from './attributes';
+import { titleOfFeature } from './featureTexts';
 import { findLeftOut } from './leftOut';
-
-type Attributes = Record<string, unknown>;
 
 /** Attributes that may hold the names of the vertices, in lower case. */
 const vertexNameKeys = new Set([

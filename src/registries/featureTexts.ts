@@ -1,8 +1,7 @@
 import { missingMark } from '../core/formatText';
 import type { PublicFeature } from '../core/publicFeature';
+import { type Attributes, nameInLowerCase } from './attributes';
 import { findPublicLayer } from './publicLayers';
-
-type Attributes = Record<string, unknown>;
 
 /** Attributes that name an area of a file, in the order in which they are believed. */
 const nameAttributes = [
@@ -18,11 +17,6 @@ const nameAttributes = [
   'denominacao',
   'label',
 ];
-
-/** Shapefiles write the names of their attributes in capitals as often as not. */
-export function nameInLowerCase(attributes: Attributes): Attributes {
-  return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [name.toLowerCase(), value]));
-}
 
 const readText = (attributes: Attributes, name: string) => {
   const value = attributes[name];

@@ -1,7 +1,7 @@
 import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
-import { nameInLowerCase } from './featureTexts';
+import { nameInLowerCase } from './attributes';
 import { extractGeoJsonFeatures } from './geoJsonText';
 import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
 import { newFeatureId } from './newFeatureId';

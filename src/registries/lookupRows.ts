@@ -1,3 +1,4 @@
+import { findText } from './attributes';
 import type { LookupEntry } from './offlineRecords';
 import type { GeoJsonFeature } from './publishedFiles';
 import { compactCode } from './searchText';
@@ -42,11 +43,6 @@ export function buildLookupRows(
   if (!fields) return [];
   return features.flatMap(({ properties }, featureIndex) => {
     const attributes = properties ?? {};
-    const firstText = (keys: readonly string[], maxLength: number) =>
-      keys
-        .map((key) => String(attributes[key] ?? '').trim())
-        .find(Boolean)
-        ?.slice(0, maxLength);
     const codes = new Set(fields.codes.map((key) => compactCode(String(attributes[key] ?? ''))));
     codes.delete('');
     const place = {
@@ -54,9 +50,9 @@ export function buildLookupRows(
       layerId,
       chunkId,
       featureIndex,
-      nome: firstText(fields.names, 60),
-      municipio: firstText(lookupMunicipalityFields, 40),
-      uf: firstText(lookupUfFields, 12),
+      nome: findText(attributes, fields.names)?.slice(0, 60),
+      municipio: findText(attributes, lookupMunicipalityFields)?.slice(0, 40),
+      uf: findText(attributes, lookupUfFields)?.slice(0, 12),
     };
     return [...codes].map((code) => ({ code, ...place }));
   });

@@ -2,10 +2,10 @@ import { boxOfRings } from '../core/featureGeometry';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
-import { isOnline } from '../platform/connectivity';
-import { isFieldMode } from '../platform/fieldMode';
+import { mayUseNetwork } from '../platform/fieldMode';
 import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { askRegistries } from './askRegistries';
+import { findText } from './attributes';
 import { bboxesOverlapStrict } from './boxes';
 import { isSameGround, keepNearest, thinRing } from './parcelOutlines';
 import { codeAttributeKeys } from './staticSources';
@@ -19,8 +19,7 @@ const shownDetail = 1 / 2000;
 const neighbourLabelKeys = [...codeAttributeKeys, 'nome_imove', 'nom_imovel'];
 
 function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
-  const attributes = { ...sanitizedProperties, ...properties };
-  return neighbourLabelKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
+  return findText({ ...sanitizedProperties, ...properties }, neighbourLabelKeys) ?? '';
 }
 
 export interface NeighbourAnswer {
@@ -61,7 +60,7 @@ function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLat
 }
 
 async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; unread: string[] }> {
-  const offline = isFieldMode() || !isOnline();
+  const offline = !mayUseNetwork();
   const signal = AbortSignal.timeout(lookupTimeoutMs);
   const registries = [
     { name: 'CAR', id: 'car', layerId: 'car-area-imovel' },

@@ -124,6 +124,22 @@ it('knows no seam between two packages side by side', async () => {
   expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'edge', partialPackage: false });
 });
 
+it('draws a road once that two packages of different ages hold', async () => {
+  const middle = -47.05;
+  const halves: LonLatBox[] = [
+    [area[0], area[1], middle, area[3]],
+    [middle, area[1], area[2], area[3]],
+  ];
+  for (const [age, half] of halves.entries()) {
+    web.publish('basemap', 'basemap-vias', `v${age}`, [west, east]);
+    await restart();
+    await packages.downloadPackage(half);
+  }
+  const { loadBasemapFeaturesInView } = await import('./basemap');
+  const answer = await loadBasemapFeaturesInView('basemap-vias', area, { offline: true });
+  expect([answer.state, answer.features.length]).toEqual(['complete', 2]);
+});
+
 it('counts a download with a missing file as incomplete, and completes it with the missing file alone', async () => {
   const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
   const content = web.files.get(file);

@@ -1,4 +1,4 @@
-type Attributes = Record<string, unknown>;
+import type { Attributes } from './attributes';
 
 /** An attribute whose name holds one of these tells something about a person. */
 const personalDataFragments = [

@@ -31,7 +31,7 @@ interface LayerRead<Item> {
   items: Item[];
   loadedChunks: number;
   state: ReadState;
-  /** When the publication that answered was made; none where several did. */
+  /** When what was read was published, the oldest of it; none where something is missing. */
   generatedAt?: string;
 }
 
@@ -41,6 +41,8 @@ interface LayerQuery<Item> {
   layerId: string;
   box: LonLatBox;
   readChunk: ChunkReader<Item>;
+  /** The same for a thing in every publication that has it. Without it only what was read once counts as one. */
+  identify?: (item: Item) => unknown;
   options: ReadOptions;
 }
 
@@ -56,53 +58,69 @@ export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<Lay
   const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
     bboxesOverlapStrict(bbox, box),
   );
-  const covering = isStrict ? undefined : await readCoveringPackages(packages, query);
-  if (covering) return covering;
+  const held = isStrict ? undefined : await readCoveringPackages(packages, query);
+  if (held) return held;
   const published = offline ? undefined : await readPublished(query);
   if (published?.state === 'complete') return published;
   // What was read of the newer files may hold what the packages lack.
   const older =
     isStrict && published?.state !== 'partial' ? await readCoveringPackages(packages, query) : undefined;
-  if (older) return older;
+  return older ?? readWhatIsThere(published, packages, query);
+}
 
+/** What could be read of the published files, with what packages hold of the rest. */
+async function readWhatIsThere<Item>(
+  published: LayerRead<Item> | undefined,
+  packages: readonly OfflinePackage[],
+  query: LayerQuery<Item>,
+): Promise<LayerRead<Item>> {
   const answers = published ? [published] : [];
   for (const held of packages) {
     const more = await readPackage(held, query);
     if (more) answers.push(more);
   }
   const hasAnswer = answers.some(({ state }) => state !== 'failed');
-  const silence = offline ? 'offline' : 'failed';
-  return joinReads(answers, hasAnswer ? 'partial' : silence);
+  const silence = query.options.offline ? 'offline' : 'failed';
+  return joinReads(answers, query, hasAnswer ? 'partial' : silence);
 }
 
-/** What the packages hold of a box that those which answer completely cover: one alone, or several side by side. */
+/** What complete packages hold of a box that they cover: one alone, or several side by side. */
 async function readCoveringPackages<Item>(
   packages: readonly OfflinePackage[],
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
-  const heldBoxes = packages.map(({ bbox }) => bbox);
-  if (!coversBox(heldBoxes, query.box)) return undefined;
-  const isAlone = ({ bbox }: OfflinePackage) => containsBox(bbox, query.box);
-  const boxes: LonLatBox[] = [];
+  const { box } = query;
+  const boxesOf = (some: readonly OfflinePackage[]) => some.map(({ bbox }) => bbox);
+  if (!coversBox(boxesOf(packages), box)) return undefined;
+  const isAlone = ({ bbox }: OfflinePackage) => containsBox(bbox, box);
+  for (const held of packages.filter(isAlone)) {
+    const answer = await readPackage(held, query);
+    if (answer?.state === 'complete') return answer;
+  }
+  const complete: OfflinePackage[] = [];
   const answers: LayerRead<Item>[] = [];
-  for (const held of [...packages.filter(isAlone), ...packages.filter((one) => !isAlone(one))]) {
+  for (const held of packages.filter((one) => !isAlone(one))) {
     const answer = await readPackage(held, query);
     if (answer?.state !== 'complete') continue;
-    if (isAlone(held)) return answer;
-    boxes.push(held.bbox);
+    complete.push(held);
     answers.push(answer);
-    if (!coversBox(boxes, query.box)) continue;
+    if (!coversBox(boxesOf(complete), box)) continue;
     const [oldest] = answers.map(({ generatedAt }) => generatedAt).sort();
-    return { ...joinReads(answers, 'complete'), generatedAt: oldest };
+    return { ...joinReads(answers, query, 'complete'), generatedAt: oldest };
   }
   return undefined;
 }
 
 /** Two packages may hold the same file: what was kept of it counts once. */
-function joinReads<Item>(answers: readonly LayerRead<Item>[], state: ReadState): LayerRead<Item> {
+function joinReads<Item>(
+  answers: readonly LayerRead<Item>[],
+  { identify = (item) => item }: LayerQuery<Item>,
+  state: ReadState,
+): LayerRead<Item> {
+  const items = answers.flatMap((answer) => answer.items);
   return {
-    items: [...new Set(answers.flatMap(({ items }) => items))],
-    loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
+    items: [...new Map(items.map((item) => [identify(item), item])).values()],
+    loadedChunks: answers.reduce((sum, { loadedChunks }) => sum + loadedChunks, 0),
     state,
   };
 }

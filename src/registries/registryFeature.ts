@@ -1,4 +1,5 @@
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
+import { type Attributes, findText } from './attributes';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import type { GeoJsonFeature } from './publishedFiles';
 import { readStatedHectares } from './statedArea';
@@ -12,16 +13,10 @@ import {
 
 const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
 
-type Attributes = Record<string, unknown>;
-
 export function readAreaAttribute(attributes: Attributes): number | undefined {
   return areaAttributeKeys
     .map((key) => readStatedHectares(attributes[key]))
     .find((area) => area !== undefined);
-}
-
-function readCodeAttribute(attributes: Attributes): string {
-  return codeAttributeKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
 }
 
 /**
@@ -29,9 +24,9 @@ function readCodeAttribute(attributes: Attributes): string {
  * property's code: there the parcel's own code counts, or the outline does.
  */
 function identify(attributes: Attributes, geometry: FeatureGeometry, base: DatasetId): string {
-  const code = readCodeAttribute(attributes);
+  const code = findText(attributes, codeAttributeKeys);
   if (base !== 'sigef') return code || geometrySignature(geometry);
-  const parcelCode = String(attributes.parcela_co ?? '').trim();
+  const parcelCode = findText(attributes, ['parcela_co']);
   return parcelCode || [code, geometrySignature(geometry)].filter(Boolean).join('~');
 }
 

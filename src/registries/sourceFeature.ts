@@ -1,10 +1,9 @@
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
+import type { Attributes } from './attributes';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import type { PublicSource } from './publicSources';
 import { readStatedHectares } from './statedArea';
-
-type Attributes = Record<string, unknown>;
 
 /** What a service knows of a place. */
 export interface FeatureInfoHit {

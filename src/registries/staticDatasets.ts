@@ -16,7 +16,7 @@ export interface LayerFeaturesResult {
   state: ReadState;
   /** There are more than the map draws. */
   tooManyFeatures: boolean;
-  /** When the files read were published; none where several publications answered. */
+  /** When what was read was published, the oldest of it; none where something is missing. */
   generatedAt?: string;
   loadedChunks: number;
   /** In the files read, near the view, and without repeated ids. */

@@ -11,7 +11,7 @@ const manyFires = 3;
 /** Degrees: the satellite sees a fire in a square of about a kilometre. */
 const fireRadius = 0.0045;
 
-export function circleAround({ lat, lon }: LatLon): LonLatRing {
+function circleAround({ lat, lon }: LatLon): LonLatRing {
   const corners = 12;
   return Array.from({ length: corners + 1 }, (_, step) => {
     const angle = (step / corners) * 2 * Math.PI;

@@ -83,7 +83,7 @@ const peakLabel = { reach: 14, width: 34 };
 const dayAndMonth = (date: string) => `${date.slice(8, 10)}/${date.slice(5, 7)}`;
 
 /** Daily rain; the highest day is named. */
-export function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
+function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
   const peakMm = findPeakMm(days);
   const [first, last] = [days[0], days.at(-1)];
   if (!first || !last || peakMm === 0) {

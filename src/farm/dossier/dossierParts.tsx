@@ -1,13 +1,11 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { formatShortDate } from '../../core/formatDate';
 import { isOnline } from '../../platform/connectivity';
 import { isFieldMode } from '../../platform/fieldMode';
 import styles from './dossier.module.css';
 import { answerOf, type DossierLoadState } from './useDossierLoader';
 
-const formatDatePtBr = (time: number) =>
-  new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
-
-export function SkeletonLines({ lines = 2 }: { lines?: number }) {
+function SkeletonLines({ lines = 2 }: { lines?: number }) {
   return (
     <div role="progressbar" aria-label="Carregando" className={styles.skeleton}>
       {Array.from({ length: lines }, (_, line) => (
@@ -57,7 +55,7 @@ export function DossierSection({ icon, title, accent, stamp, stale = false, chil
         <h2>{title}</h2>
         {stamp !== undefined && (
           <span className={stale ? styles.staleStamp : styles.stamp}>
-            {stale && 'offline · '}consultado {formatDatePtBr(stamp)}
+            {stale && 'offline · '}consultado {formatShortDate(stamp)}
           </span>
         )}
       </header>

@@ -49,7 +49,7 @@ function pickFireColor(count: number): string {
   return count <= fewFires ? amber : palette.danger;
 }
 
-export function FireFociGauge({ count }: { count: number }) {
+function FireFociGauge({ count }: { count: number }) {
   const color = pickFireColor(count);
   const share = count === 0 ? 1 : Math.min(count, fullGauge) / fullGauge;
   const { width, height, middle, radius } = gauge;

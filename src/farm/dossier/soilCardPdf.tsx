@@ -113,7 +113,7 @@ interface DonutProps {
   sand: number;
 }
 
-export function SoilTextureDonut(amounts: DonutProps) {
+function SoilTextureDonut(amounts: DonutProps) {
   const { clay, silt, sand } = amounts;
   const sum = clay + silt + sand;
   const toDegrees = (amount: number) => (sum > 0 ? (amount / sum) * 360 : 0);

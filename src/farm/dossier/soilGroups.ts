@@ -1,5 +1,5 @@
 /** The world reference base's soil groups in the Brazilian classification. */
-export const wrbToSibcsNames: Readonly<Record<string, string>> = {
+const wrbToSibcsNames: Readonly<Record<string, string>> = {
   Ferralsols: 'Latossolo',
   Acrisols: 'Argissolo',
   Lixisols: 'Argissolo (Lixissolo)',

@@ -23,7 +23,7 @@ export interface SoilTexture extends SoilFractions {
 }
 
 /** Percent of their sum; none when an amount is missing or negative, or all are 0. */
-export function normalizeSoilFractions({ clay, sand, silt }: SoilFractions): SoilFractions | undefined {
+function normalizeSoilFractions({ clay, sand, silt }: SoilFractions): SoilFractions | undefined {
   const sum = clay + sand + silt;
   if (![clay, sand, silt].every((amount) => Number.isFinite(amount) && amount >= 0) || sum <= 0) {
     return undefined;

@@ -3,6 +3,7 @@ import { formatFileDay } from '../../core/fileNames';
 import type { PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
+import { failureText } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { nameProperty } from '../farmTexts';
 import type { DossierSourceBlock, FarmDossierInput } from './farmDossier';
@@ -41,7 +42,7 @@ async function deliverDossier(feature: PublicFeature, sources: DossierSources): 
     const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
     return ok || canceled === true;
   } catch (error) {
-    logClientError(`dossiê: PDF falhou (${(error as Error)?.message ?? error})`);
+    logClientError(`dossiê: PDF falhou (${failureText(error)})`);
     return false;
   }
 }

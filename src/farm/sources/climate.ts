@@ -54,7 +54,7 @@ const requestedDays = 35;
 /** Rain of a day that counts as one with rain. */
 export const rainyDayMm = 1;
 
-export const powerDateText = (time: number) => new Date(time).toISOString().slice(0, 10).replaceAll('-', '');
+const powerDateText = (time: number) => new Date(time).toISOString().slice(0, 10).replaceAll('-', '');
 
 /** The days that the figures cover. */
 export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>

@@ -1,5 +1,6 @@
 import { dayMs } from '../../core/durations';
 import { logClientError } from '../../platform/errorLog';
+import { failureText } from '../../platform/failureText';
 import type { LatLonBounds } from '../farmGeometry';
 import { loadMapbiomasAccount, noteRefusal } from '../mapbiomasAccount';
 import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from '../mapbiomasService';
@@ -113,7 +114,7 @@ export async function fetchDeforestationAlerts(
     if (account.isRefused) await noteRefusal(account, false);
     return { alerts: await listAlerts(place, token) };
   } catch (error) {
-    logClientError(`mapbiomas: alertas falharam (${(error as Error)?.message ?? error})`);
+    logClientError(`mapbiomas: alertas falharam (${failureText(error)})`);
     if (!(error instanceof LoginRefusal)) return null;
     await noteRefusal(account, true);
     return 'login-refused';

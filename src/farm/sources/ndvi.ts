@@ -1,6 +1,7 @@
 import { dayMs } from '../../core/durations';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { logClientError } from '../../platform/errorLog';
+import { failureText } from '../../platform/failureText';
 import { isFieldMode } from '../../platform/fieldMode';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { isTimeout, limitTime } from '../../platform/limitTime';
@@ -84,7 +85,7 @@ export async function fetchNdviSeries(
       writeJson(key, series);
       return series;
     } catch (error) {
-      logClientError(`ndvi: ${coverage} falhou (${(error as Error)?.message ?? error})`);
+      logClientError(`ndvi: ${coverage} falhou (${failureText(error)})`);
       // It is the same service: asked for the other coverage, it would keep silent as well.
       if (isTimeout(error)) return null;
     }

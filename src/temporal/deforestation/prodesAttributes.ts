@@ -1,5 +1,6 @@
+import type { Attributes } from '../../registries/attributes';
 import { readStatedHectares } from '../../registries/statedArea';
-import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
+import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 
 /** What the attributes of a clearing say of its class, its day and the satellite that saw it. */
 

@@ -2,7 +2,8 @@ import { type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import type { Piece } from '../../core/geometry/trapezoids';
 import { readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { type Attributes, firstNonEmptyProperty } from '../reportParts/reportProperty';
+import type { Attributes } from '../../registries/attributes';
+import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 import {
   normalizeSatelliteName,
   type ProdesCategory,

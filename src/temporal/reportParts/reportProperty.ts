@@ -1,10 +1,9 @@
 import { formatReportHa } from '../../core/formatHectares';
 import type { PublicFeature } from '../../core/publicFeature';
+import { type Attributes, findText } from '../../registries/attributes';
 import { titleOfFeature } from '../../registries/featureTexts';
 
 /** The name, code and place of a property, on the screen as in the reports. */
-
-export type Attributes = Record<string, unknown>;
 
 export interface ReportProperty {
   code: string;
@@ -15,16 +14,12 @@ export interface ReportProperty {
   sourceLabel: string;
 }
 
-/** The first of these attributes that has a text, on one line: registries keep the line breaks that somebody typed. */
+/** The first of these attributes that has a text; empty when none has. */
 export function firstNonEmptyProperty(
   properties: Attributes | null | undefined,
   keys: readonly string[],
 ): string {
-  const read = (key: string) =>
-    String(properties?.[key] ?? '')
-      .replace(/\s+/g, ' ')
-      .trim();
-  return keys.map(read).find(Boolean) ?? '';
+  return findText(properties ?? {}, keys) ?? '';
 }
 
 /** The attributes that hold the name in the data of INCRA, of conservation units and of indigenous lands. */

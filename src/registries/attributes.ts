@@ -1,0 +1,16 @@
+/** What a registry or a file says of a feature, under the names that it uses itself. */
+export type Attributes = Record<string, unknown>;
+
+/** The first of these attributes that has a text, on one line: registries keep the line breaks that somebody typed. */
+export function findText(attributes: Attributes, names: readonly string[]): string | undefined {
+  const read = (name: string) =>
+    String(attributes[name] ?? '')
+      .replace(/\s+/g, ' ')
+      .trim();
+  return names.map(read).find(Boolean);
+}
+
+/** Shapefiles write the names of their attributes in capitals as often as not. */
+export function nameInLowerCase(attributes: Attributes): Attributes {
+  return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [name.toLowerCase(), value]));
+}
