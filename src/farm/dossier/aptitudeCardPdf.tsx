@@ -2,7 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import { SectionIcon } from '../../print/pulseCards';
 import { boldFace, pulsePalette as palette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { describeAptitude } from '../sources/landAptitude';
-import { type CardProps, DossierCard, SourceFootnote } from './dossierPartsPdf';
+import { type CardProps, DossierCard, SourceFootnote } from './dossierCardPdf';
 
 const styles = {
   badge: {

@@ -10,7 +10,7 @@ import {
 import type { DossierCacheEntry } from '../dossierCache';
 import { formatDay } from '../farmTexts';
 import { type ClimateDay, type ClimateSummary, climateFigureDays, listFigureDays } from '../sources/climate';
-import { type CardProps, DossierCard, oldAnswerDay, SourceFootnote } from './dossierPartsPdf';
+import { type CardProps, DossierCard, oldAnswerDay, SourceFootnote } from './dossierCardPdf';
 
 /** The last day that an answer covers, unless it is of today. */
 export function findOldClimateEnd({

@@ -10,7 +10,7 @@ import {
   pulseStyles,
   sized,
 } from '../../print/pulseKit';
-import { contentWidth } from './dossierPartsPdf';
+import { contentWidth } from './dossierCardPdf';
 import type { FarmDossierInput } from './farmDossier';
 
 interface CoverProps {

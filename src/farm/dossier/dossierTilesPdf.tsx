@@ -5,7 +5,7 @@ import { formatFixed, pulsePalette as palette, pulseStyles } from '../../print/p
 import { climateFigureDays, countRainDays } from '../sources/climate';
 import { endOfOldFirePeriod } from '../sources/fireSpots';
 import { findOldClimateEnd } from './climateCardPdf';
-import { cardGap, oldAnswerDay } from './dossierPartsPdf';
+import { cardGap, oldAnswerDay } from './dossierCardPdf';
 import type { FarmDossierInput } from './farmDossier';
 
 interface TilesProps {

@@ -96,6 +96,13 @@ test('a full dossier stands on two pages, each figure with its day', async () =>
   }
 });
 
+test('the chart of the soil has the clay that its legend has', async () => {
+  // 25.45 % of what adds up to 99.8 %.
+  const data = { clayPct: 25.4, sandPct: 47, siltPct: 27.4, wrb: null, wrbProbabilidade: null };
+  const text = joinPages(await print({ ...whole, solo: { data, fetchedAt } }));
+  expect(text.match(/\b2[56]%/g)).toEqual(['26%', '26%']);
+});
+
 test('what could not be asked is said to be so; an empty answer of last week keeps its date', async () => {
   const pages = await print({
     titulo: '',

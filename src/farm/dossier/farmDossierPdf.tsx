@@ -4,8 +4,8 @@ import { boldFace, cutWords, pulsePalette as palette, pulseStyles, sized } from 
 import { AptitudeCard } from './aptitudeCardPdf';
 import { CertificatesCard } from './certificatesCardPdf';
 import { ClimateCard } from './climateCardPdf';
+import { cardGap, firstPageGap } from './dossierCardPdf';
 import { DossierCover } from './dossierCoverPdf';
-import { cardGap, firstPageGap } from './dossierPartsPdf';
 import { DossierTiles } from './dossierTilesPdf';
 import type { FarmDossierInput, FarmDossierIssue } from './farmDossier';
 import { FireCard } from './fireCardPdf';

@@ -1,7 +1,8 @@
 import { Path, Svg, View } from '@react-pdf/renderer';
 import { arcPath, pulsePalette as palette, ToneChip } from '../../print/pulseKit';
 import { endOfOldFirePeriod, fireReachKm } from '../sources/fireSpots';
-import { type CardProps, ChartFigure, DossierCard, SourceFootnote, sideCardWidth } from './dossierPartsPdf';
+import { type CardProps, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
+import { ChartFigure } from './dossierChartsPdf';
 
 export function FireCard({ block, missing }: CardProps<'queimadas'>) {
   return (
@@ -68,7 +69,6 @@ function FireFociGauge({ count }: { count: number }) {
           color={count === 0 ? palette.ink : color}
           caption="FOCOS 48H"
           top={22}
-          chartWidth={width}
         />
       </View>
     </View>

@@ -12,15 +12,8 @@ import type { DossierCacheEntry } from '../dossierCache';
 import { highlightedMineralFamilies } from '../sources/minerals';
 import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../sources/mining';
 import { anmPhaseShortLabel, anmPhaseTone } from '../sources/miningPhases';
-import {
-  type CardProps,
-  DossierCard,
-  DossierTable,
-  firstPageGap,
-  oldAnswerDay,
-  SourceFootnote,
-  type TableColumn,
-} from './dossierPartsPdf';
+import { type CardProps, DossierCard, firstPageGap, oldAnswerDay, SourceFootnote } from './dossierCardPdf';
+import { DossierTable, type TableColumn } from './dossierTablePdf';
 
 export function MiningCard({ block, missing }: CardProps<'mineracao'>) {
   return (

@@ -10,15 +10,8 @@ import {
   ToneChip,
 } from '../../print/pulseKit';
 import type { SoilSample } from '../sources/soil';
-import {
-  Bar,
-  type CardProps,
-  ChartFigure,
-  cardRoom,
-  DossierCard,
-  SourceFootnote,
-  sideCardWidth,
-} from './dossierPartsPdf';
+import { type CardProps, cardRoom, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
+import { Bar, ChartFigure } from './dossierChartsPdf';
 import type { DossierSourceBlock } from './farmDossier';
 import { nameSoilGroup } from './soilGroups';
 import { classifySoilTexture, readSoilFractions, type SoilTexture, soilFractionNames } from './soilTexture';
@@ -45,7 +38,7 @@ export function SoilCard({ block, missing }: CardProps<'solo'>) {
       {({ data: { sample, texture }, fetchedAt }) => (
         <>
           <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
-            <SoilTextureDonut {...readSoilFractions(sample)} />
+            <TextureDonut texture={texture} />
             <Legend texture={texture} />
           </View>
           <View style={pulseStyles.divider} />
@@ -107,24 +100,16 @@ const donut = { width: 82, middle: 41, radius: 32, strokeWidth: 11 };
 /** Degrees left free on either side of a share. */
 const arcGap = 2;
 
-interface DonutProps {
-  clay: number;
-  silt: number;
-  sand: number;
-}
-
-function SoilTextureDonut(amounts: DonutProps) {
-  const { clay, silt, sand } = amounts;
-  const sum = clay + silt + sand;
-  const toDegrees = (amount: number) => (sum > 0 ? (amount / sum) * 360 : 0);
-  const starts = { clay: 0, silt: toDegrees(clay), sand: toDegrees(clay + silt) };
+function TextureDonut({ texture }: { texture: SoilTexture }) {
+  const toDegrees = (percent: number) => (percent / 100) * 360;
+  const starts = { clay: 0, silt: toDegrees(texture.clay), sand: toDegrees(texture.clay + texture.silt) };
   const { width, middle, radius, strokeWidth } = donut;
   return (
     <View style={{ width, height: width }}>
       <Svg viewBox={`0 0 ${width} ${width}`} style={{ width, height: width }}>
         {soilFractionNames.map(([fraction]) => {
           // A whole circle has no ends to draw an arc between.
-          const sweep = Math.min(toDegrees(amounts[fraction]), 359);
+          const sweep = Math.min(toDegrees(texture[fraction]), 359);
           if (sweep < 1) return null;
           const [from, to] = [starts[fraction] + arcGap, starts[fraction] + sweep - arcGap];
           return (
@@ -139,12 +124,11 @@ function SoilTextureDonut(amounts: DonutProps) {
         })}
       </Svg>
       <ChartFigure
-        value={`${formatFixed(sum > 0 ? (clay / sum) * 100 : 0, 0)}%`}
+        value={`${formatFixed(texture.clay, 0)}%`}
         size={13}
         color={palette.ink}
         caption="ARGILA"
         top={30}
-        chartWidth={width}
       />
     </View>
   );

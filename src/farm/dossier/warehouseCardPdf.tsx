@@ -9,14 +9,9 @@ import {
   ToneChip,
 } from '../../print/pulseKit';
 import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
-import {
-  Bar,
-  DossierCard,
-  DossierTable,
-  FaintLine,
-  SourceFootnote,
-  type TableColumn,
-} from './dossierPartsPdf';
+import { DossierCard, FaintLine, SourceFootnote } from './dossierCardPdf';
+import { Bar } from './dossierChartsPdf';
+import { DossierTable, type TableColumn } from './dossierTablePdf';
 import type { FarmDossierInput } from './farmDossier';
 
 export function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
