@@ -1,7 +1,7 @@
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
 import type { LatLon } from './records';
 import { computeRingArea } from './ringMeasures';
-import type { LonLatBox } from './webMercator';
+import type { LonLat, LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
 const mainPolygons = new WeakMap<FeatureGeometry, LonLatRing[]>();
@@ -49,14 +49,13 @@ export function featureBox(geometry: FeatureGeometry): LonLatBox {
 }
 
 /** Turned inside out (infinite) for none. */
-export function boxOfRings(rings: readonly (readonly (readonly number[])[])[]): LonLatBox {
+export function boxOfRings(rings: readonly (readonly LonLat[])[]): LonLatBox {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const ring of rings) {
-    // Each position is a longitude and a latitude. Read by index: destructuring costs ten times as much as the
-    // comparisons.
+    // Read by index: destructuring costs ten times as much as the comparisons.
     for (const position of ring) {
-      const lon = position[0]!;
-      const lat = position[1]!;
+      const lon = position[0];
+      const lat = position[1];
       if (lon < west) west = lon;
       if (lon > east) east = lon;
       if (lat < south) south = lat;

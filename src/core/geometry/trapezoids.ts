@@ -1,5 +1,5 @@
 import { squareMetresPerHectare } from '../format';
-import type { FeatureGeometry, LonLat } from '../publicFeature';
+import type { FeatureGeometry, LonLat, LonLatRing } from '../publicFeature';
 import { type LocalPlane, localProjection } from './localPlane';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 
@@ -9,27 +9,25 @@ import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 export type Piece = readonly PlanePoint[];
 
 export type LonLatBbox = [west: number, south: number, east: number, north: number];
-type Position = readonly number[];
 
 /** Slabs thinner than this (metres) and trapezoids smaller (square metres) are noise of the arithmetic. */
 const clipEpsilon = 1e-6;
 
 /** Every ring of every part, outer ones and holes alike. */
-export function polygonRings(geometry: FeatureGeometry | null | undefined): Position[][] {
+export function polygonRings(geometry: FeatureGeometry | null | undefined): LonLatRing[] {
   return geometryPolygons(geometry)
     .flat()
     .filter((ring) => Array.isArray(ring) && ring.length >= 3);
 }
 
 /** The polygons of a geometry, each a list of rings; none for anything else. */
-export function geometryPolygons(geometry: FeatureGeometry | null | undefined): Position[][][] {
+export function geometryPolygons(geometry: FeatureGeometry | null | undefined): LonLatRing[][] {
   if (!Array.isArray(geometry?.coordinates)) return [];
   if (geometry.type === 'Polygon') return [geometry.coordinates];
   return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
 }
 
-const isFinitePosition = (position: Position): position is LonLat =>
-  Number.isFinite(position[0]) && Number.isFinite(position[1]);
+const isFinitePosition = (position: LonLat) => Number.isFinite(position[0]) && Number.isFinite(position[1]);
 
 /** The box of all positions that are numbers. */
 export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBbox | null {
@@ -60,7 +58,7 @@ interface PlaneEdge {
 }
 
 /** All sides of the rings but the horizontal ones. */
-export function projectedRingEdges(rings: readonly Position[][], plane: LocalPlane): PlaneEdge[] {
+export function projectedRingEdges(rings: readonly LonLatRing[], plane: LocalPlane): PlaneEdge[] {
   return rings.flatMap((ring) => {
     const points = ring.filter(isFinitePosition).map(([lon, lat]) => plane.forward(lon, lat));
     if (points.length < 3) return [];

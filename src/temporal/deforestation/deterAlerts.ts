@@ -1,9 +1,9 @@
 import { buildClipIndex, clipToIndex, piecesToLonLatRings } from '../../core/geometry/pieces';
 import { polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
-import { listTypeRows, type MapRing, type TypeAreaRow } from '../reportParts/areaRows';
+import { listTypeRows, type TypeAreaRow } from '../reportParts/areaRows';
 import { oneYearBefore } from './prodesAttributes';
 import { leastClippedM2 } from './prodesPolygons';
 
@@ -69,8 +69,8 @@ export interface DeterSummary {
   recentAreaHa: number;
   /** The latest alerts, as many as the report lists. */
   alerts: DeterAlertRow[];
-  clipped: { category: DeterCategory; rings: MapRing[] }[];
-  mapFeatures: { category: DeterCategory; rings: MapRing[] }[];
+  clipped: { category: DeterCategory; rings: LonLatRing[] }[];
+  mapFeatures: { category: DeterCategory; rings: LonLatRing[] }[];
 }
 
 /** The report lists as many alerts, the latest ones. */

@@ -1,7 +1,7 @@
 import { type ClipIndex, clipToIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
 import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
+import type { LonLatRing } from '../../core/publicFeature';
 import { readStatedHectares } from '../../registries/statedArea';
-import type { MapRing } from '../reportParts/areaRows';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 import type { ProdesFeature } from './prodesPolygons';
 
@@ -25,9 +25,9 @@ export interface EmbargoAnalysis {
   embargos: EmbargoRow[];
   /** The area under at least one embargo; the same ground is often embargoed more than once. */
   embargoAreaHa: number;
-  clippedEmbargo: MapRing[];
+  clippedEmbargo: LonLatRing[];
   /** Whole polygons, which the maps clip themselves. */
-  mapEmbargoFeatures: { rings: MapRing[] }[];
+  mapEmbargoFeatures: { rings: LonLatRing[] }[];
 }
 
 /** An embargo counts however little of the property it takes. */

@@ -2,7 +2,7 @@ import { buildClipIndex, makeDisjoint, piecesToLonLatRings } from '../../core/ge
 import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import { isPostCutoffYear, prodesYearColor } from '../../core/prodesYears';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import {
   addUp,
   type ClassAreaRow,
@@ -10,7 +10,6 @@ import {
   describeSeries,
   exceedsProperty,
   listTypeRows,
-  type MapRing,
   percentOf,
   type SeriesSpan,
   sumSquareMetres,
@@ -72,11 +71,11 @@ export interface ProdesAnalysis extends ClearedAreas, ClearedYears, EmbargoAnaly
   declaredAreaHa: number | null;
   satellites: string[];
   lastImageDate: string | null;
-  clippedByYear: Map<number, MapRing[]>;
+  clippedByYear: Map<number, LonLatRing[]>;
   /** The clearings without a year. */
-  clippedUndated: MapRing[];
+  clippedUndated: LonLatRing[];
   /** Whole polygons, which the maps clip themselves. */
-  mapFeatures: { year: number; rings: MapRing[] }[];
+  mapFeatures: { year: number; rings: LonLatRing[] }[];
 }
 
 /** Null for a property without a usable polygon. */

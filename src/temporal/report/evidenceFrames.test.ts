@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { Frame } from '../reportParts/mapFrame';
+import type { LonLatBox } from '../../core/webMercator';
 import { squareRing } from '../review/survey.testkit';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 
 const property: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(0, 0, 0.02)] };
-const picture: Frame = [-0.01, -0.01, 0.03, 0.03];
-const widthOf = ([west, , east]: Frame) => east - west;
+const picture: LonLatBox = [-0.01, -0.01, 0.03, 0.03];
+const widthOf = ([west, , east]: LonLatBox) => east - west;
 
 test('a picture is cut to the property, unless it leaves a part of it out', () => {
   const frame = findPropertyFrame(picture, property, 1)!;
@@ -39,7 +39,7 @@ test.each([
 });
 
 test('the detail keeps its place where the picture goes on beyond the part shown first', () => {
-  const shown: Frame = [0, 0, 0.02, 0.02];
+  const shown: LonLatBox = [0, 0, 0.02, 0.02];
   const [west, , east] = findDetailFrame({ picture, shown }, [[squareRing(0, 0.005, 0.004)]], 1)!;
   expect((west + east) / 2).toBeCloseTo(0.002, 9);
 });

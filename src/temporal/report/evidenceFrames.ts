@@ -1,7 +1,8 @@
 import { boxOfRings } from '../../core/featureGeometry';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { type Frame, fitMercatorFrame } from '../reportParts/mapFrame';
+import type { LonLatBox } from '../../core/webMercator';
+import { fitMercatorFrame } from '../reportParts/mapFrame';
 
 /** Which part of an attached picture the report shows. */
 
@@ -16,10 +17,10 @@ const smallestDetailShare = 0.12;
 
 /** The ground around the property; undefined when the picture doesn't reach beyond it on all sides. */
 export function findPropertyFrame(
-  picture: Frame | undefined,
+  picture: LonLatBox | undefined,
   property: FeatureGeometry,
   aspect: number,
-): Frame | undefined {
+): LonLatBox | undefined {
   const rings = geometryPolygons(property).flatMap(([outer]) => (outer?.length ? [outer] : []));
   if (!picture || rings.length === 0) return undefined;
   const frame = fitMercatorFrame(rings, aspect, propertyMargin);
@@ -30,9 +31,9 @@ export function findPropertyFrame(
 
 interface FirstPicture {
   /** The ground that the attached picture covers. */
-  picture: Frame | undefined;
+  picture: LonLatBox | undefined;
   /** The part of it that the report shows first; the whole picture if undefined. */
-  shown?: Frame;
+  shown?: LonLatBox;
 }
 
 /** The ground around the polygons, for a second picture; undefined when they are large enough on the first. */
@@ -40,7 +41,7 @@ export function findDetailFrame(
   { picture, shown = picture }: FirstPicture,
   outlines: readonly (readonly LonLatRing[])[],
   aspect: number,
-): Frame | undefined {
+): LonLatBox | undefined {
   const rings = outlines.flat();
   if (!picture || !shown || rings.length === 0) return undefined;
   const frame = fitMercatorFrame(rings, aspect, detailMargin);
@@ -51,8 +52,8 @@ export function findDetailFrame(
 }
 
 /** The picture's ground and that of polygons which reach beyond it: the detail must not cut them off. */
-function groundWith([west, south, east, north]: Frame, rings: readonly LonLatRing[]): Frame {
-  const corners = [
+function groundWith([west, south, east, north]: LonLatBox, rings: readonly LonLatRing[]): LonLatBox {
+  const corners: LonLatRing = [
     [west, south],
     [east, north],
   ];
@@ -60,7 +61,7 @@ function groundWith([west, south, east, north]: Frame, rings: readonly LonLatRin
 }
 
 /** Without an empty strip at the ground's edge. A frame larger than the ground is centred on it. */
-function moveInto([west, south, east, north]: Frame, ground: Frame): Frame {
+function moveInto([west, south, east, north]: LonLatBox, ground: LonLatBox): LonLatBox {
   const across = distanceInto([west, east], [ground[0], ground[2]]);
   const upwards = distanceInto([south, north], [ground[1], ground[3]]);
   return [west + across, south + upwards, east + across, north + upwards];
@@ -73,10 +74,10 @@ function distanceInto([from, to]: Span, [lowest, highest]: Span): number {
   return Math.max(lowest - from, 0) + Math.min(highest - to, 0);
 }
 
-const widthOf = ([west, , east]: Frame) => east - west;
+const widthOf = ([west, , east]: LonLatBox) => east - west;
 
 /** Around the frame's middle. */
-function enlarge([west, south, east, north]: Frame, factor: number): Frame {
+function enlarge([west, south, east, north]: LonLatBox, factor: number): LonLatBox {
   const [lon, lat] = [(west + east) / 2, (south + north) / 2];
   const move = (edge: number, middle: number) => middle + (edge - middle) * factor;
   return [move(west, lon), move(south, lat), move(east, lon), move(north, lat)];

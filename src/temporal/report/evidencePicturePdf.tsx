@@ -1,7 +1,8 @@
 import { Circle, G, Path, Rect, Svg, View } from '@react-pdf/renderer';
 import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
-import { type Frame, figureProjection, ringsPath } from '../reportParts/mapFrame';
+import { figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { placePicture } from '../reportParts/reportMapPdf';
 import type { AttachedScene } from './sceneTexts';
 
@@ -12,7 +13,7 @@ interface EvidencePictureProps {
   outlines: readonly (readonly LonLatRing[])[];
   color: string;
   /** The part of the ground to show; the whole picture if undefined. */
-  frame?: Frame;
+  frame?: LonLatBox;
   width: number;
   height: number;
 }

@@ -1,5 +1,5 @@
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import type { Frame } from '../reportParts/mapFrame';
+import type { LonLatBox } from '../../core/webMercator';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
@@ -13,7 +13,7 @@ export interface SceneEvidence {
   /** Blank or missing when no picture is attached. */
   dataUrl?: string;
   /** The place of the picture on earth; unknown for a file that the user attached. */
-  box?: Frame;
+  box?: LonLatBox;
   acquiredAt?: string;
   provider?: string;
   sensor?: string;

@@ -3,9 +3,6 @@ import { groupBy } from '../../core/groupBy';
 
 /** The rows from which the reports' tables, charts and maps are made, and what follows from a series of them. */
 
-/** A ring of positions, each with its longitude and latitude. */
-export type MapRing = readonly (readonly number[])[];
-
 export interface YearAreaRow {
   year: number;
   areaHa: number;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MapRing } from './areaRows';
+import type { LonLatRing } from '../../core/publicFeature';
 import {
   figureProjection,
   figureScaleLength,
@@ -9,7 +9,7 @@ import {
 } from './mapFrame';
 
 /** A tenth of a degree wide and high. */
-const property: MapRing[] = [
+const property: LonLatRing[] = [
   [
     [-55, -12],
     [-54.9, -12],

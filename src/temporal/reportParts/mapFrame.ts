@@ -1,43 +1,41 @@
 import { boxOfRings } from '../../core/featureGeometry';
-import type { MapRing } from './areaRows';
+import type { LonLatRing } from '../../core/publicFeature';
+import {
+  computeMetresPerPixel,
+  type LonLatBox,
+  latLonToTile,
+  tileSize,
+  tileToLatLon,
+} from '../../core/webMercator';
 
 /** Which part of the ground a map figure shows, and where on the figure each place lies. */
 
-/** West, south, east, north in degrees. */
-export type Frame = readonly [number, number, number, number];
-
-const earthRadiusM = 6_378_137;
-const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
-const toDegrees = (radians: number) => (radians * 180) / Math.PI;
-const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat) / 2));
-const latitudeAt = (y: number) => 2 * toDegrees(Math.atan(Math.exp(y / earthRadiusM))) - 90;
-
-/** From west to east or from south to north, in metres on the Mercator plane. */
+/** On the Mercator plane, on which the whole world is 1 wide: from west to east, or from north to south. */
 type Span = readonly [from: number, to: number];
 
 const lengthOf = ([from, to]: Span) => to - from;
 const widen = ([from, to]: Span, atEachEnd: number): Span => [from - atEachEnd, to + atEachEnd];
 
 /** The box around the rings, widened by a share of its size and then to the figure's proportions. */
-export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
+export function fitMercatorFrame(rings: readonly LonLatRing[], aspect: number, pad = 0.3): LonLatBox {
   const [west, south, east, north] = boxOfRings(rings);
   const padded = (span: Span) => widen(span, pad * lengthOf(span));
-  const across = padded([toRadians(west) * earthRadiusM, toRadians(east) * earthRadiusM]);
-  const upwards = padded([mercatorY(south) * earthRadiusM, mercatorY(north) * earthRadiusM]);
-  const [width, height] = [lengthOf(across), lengthOf(upwards)];
+  const [from, to] = [latLonToTile(north, west, 0), latLonToTile(south, east, 0)];
+  const across = padded([from.x, to.x]);
+  const down = padded([from.y, to.y]);
+  const [width, height] = [lengthOf(across), lengthOf(down)];
   const isTooNarrow = width < aspect * height;
   const [left, right] = isTooNarrow ? widen(across, (aspect * height - width) / 2) : across;
-  const [bottom, top] = isTooNarrow ? upwards : widen(upwards, (width / aspect - height) / 2);
-  return [
-    toDegrees(left / earthRadiusM),
-    latitudeAt(bottom),
-    toDegrees(right / earthRadiusM),
-    latitudeAt(top),
-  ];
+  const [top, bottom] = isTooNarrow ? down : widen(down, (width / aspect - height) / 2);
+  const northWest = tileToLatLon(left, top, 0);
+  const southEast = tileToLatLon(right, bottom, 0);
+  return [northWest.lon, southEast.lat, southEast.lon, northWest.lat];
 }
 
+const mercatorY = (lat: number) => latLonToTile(lat, 0, 0).y;
+
 /** A frame as a ring, to be fitted to other proportions. */
-const cornersOf = ([west, south, east, north]: Frame): MapRing => [
+const cornersOf = ([west, south, east, north]: LonLatBox): LonLatRing => [
   [west, south],
   [east, north],
 ];
@@ -48,9 +46,9 @@ const leastMargin = 0.05;
 /**
  * The part of a satellite picture that a figure shows: as much as fills the figure, and never less than the property.
  */
-export function fitPictureFrame(picture: Frame, rings: readonly MapRing[], aspect: number): Frame {
-  const widthOf = ([left, , right]: Frame) => right - left;
-  const heightOf = ([, low, , high]: Frame) => mercatorY(high) - mercatorY(low);
+export function fitPictureFrame(picture: LonLatBox, rings: readonly LonLatRing[], aspect: number): LonLatBox {
+  const widthOf = ([left, , right]: LonLatBox) => right - left;
+  const heightOf = ([, low, , high]: LonLatBox) => mercatorY(low) - mercatorY(high);
   // In the figure's proportions the whole picture has empty strips beside it, or above and below.
   const whole = fitMercatorFrame([cornersOf(picture)], aspect, 0);
   const filled = Math.min(widthOf(picture) / widthOf(whole), heightOf(picture) / heightOf(whole));
@@ -66,7 +64,7 @@ export interface FigureProjection {
 }
 
 export function figureProjection(
-  [west, south, east, north]: Frame,
+  [west, south, east, north]: LonLatBox,
   width: number,
   height: number,
 ): FigureProjection {
@@ -80,27 +78,25 @@ export function figureProjection(
 }
 
 /** The SVG path of a ring; empty for one with fewer than three corners. */
-export function ringPath(ring: MapRing, { x, y }: FigureProjection): string {
+export function ringPath(ring: LonLatRing, { x, y }: FigureProjection): string {
   if (ring.length < 3) return '';
-  // Each position has a longitude and a latitude.
-  const points = ring.map(([lon, lat]) => `${x(lon!).toFixed(2)} ${y(lat!).toFixed(2)}`);
+  const points = ring.map(([lon, lat]) => `${x(lon).toFixed(2)} ${y(lat).toFixed(2)}`);
   return `M ${points.join(' L ')} Z`;
 }
 
-export function ringsPath(rings: readonly MapRing[], projection: FigureProjection): string {
+export function ringsPath(rings: readonly LonLatRing[], projection: FigureProjection): string {
   return rings
     .map((ring) => ringPath(ring, projection))
     .filter(Boolean)
     .join(' ');
 }
 
-const metresPerDegree = 111_320;
 /** The scale bar takes at most this share of the figure's width. */
 const longestScaleShare = 0.24;
 
 /** The length of a figure's scale bar on the ground and on the figure. */
-export function measureScale([west, south, east, north]: Frame, width: number) {
-  const frameM = (east - west) * metresPerDegree * Math.cos(toRadians((south + north) / 2));
+export function measureScale([west, south, east, north]: LonLatBox, width: number) {
+  const frameM = ((east - west) / 360) * tileSize * computeMetresPerPixel((south + north) / 2, 0);
   const metres = figureScaleLength(longestScaleShare * frameM);
   return { metres, length: (metres / frameM) * width };
 }

@@ -1,7 +1,8 @@
 import { Line, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import type { LonLatBox } from '../../core/webMercator';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
-import { type Frame, formatScaleLength, measureScale } from './mapFrame';
+import { formatScaleLength, measureScale } from './mapFrame';
 
 const c = pulsePalette;
 
@@ -10,7 +11,7 @@ export const mapLineColors = { line: '#FFFFFF', edge: '#0B1220' } as const;
 const labelColor = '#FFFFFF';
 
 interface FrameProps {
-  frame: Frame;
+  frame: LonLatBox;
   width: number;
   height: number;
 }
@@ -110,7 +111,7 @@ const NorthArrow = () => (
 );
 
 /** The place in the frame's middle, with the letters of the hemispheres in Portuguese. */
-function describeMiddle([west, south, east, north]: Frame): string {
+function describeMiddle([west, south, east, north]: LonLatBox): string {
   const [lat, lon] = [(south + north) / 2, (west + east) / 2];
   const write = (degrees: number, negative: string, positive: string) =>
     `${Math.abs(degrees).toFixed(4)}° ${degrees < 0 ? negative : positive}`;

@@ -2,13 +2,12 @@ import { ClipPath, Defs, G, Line, Path, Svg, Text, View } from '@react-pdf/rende
 import { signedRingArea } from '../../core/geometry/ring';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
-import type { MapRing } from './areaRows';
 import {
   type FigureProjection,
-  type Frame,
   figureProjection,
   fitMercatorFrame,
   fitPictureFrame,
@@ -32,7 +31,7 @@ const groundColors = {
 
 /** One coloured polygon on a map; inner rings cut holes. */
 export interface MapOverlayFeature {
-  rings: readonly MapRing[];
+  rings: readonly LonLatRing[];
   fill: string;
   fillOpacity?: number;
   stroke?: string;
@@ -42,7 +41,7 @@ export interface MapOverlayFeature {
 
 /** A polygon in the colour of its year. */
 export const paintYear = (
-  { year, rings }: { year: number; rings: readonly MapRing[] },
+  { year, rings }: { year: number; rings: readonly LonLatRing[] },
   look: Pick<MapOverlayFeature, 'fillOpacity' | 'strokeWidth'>,
 ): MapOverlayFeature => ({
   rings,
@@ -54,7 +53,7 @@ export const paintYear = (
 /** A satellite picture in the Mercator projection, with the box that it covers. */
 export interface SatelliteBackdrop {
   dataUrl: string;
-  bbox: Frame;
+  bbox: LonLatBox;
 }
 
 interface PropertyMapFigureProps {
@@ -137,14 +136,13 @@ export function PropertyMapFigure({
 }
 
 /** Lets outer rings run one way and holes the other, since a clip path knows no other way to leave out holes. */
-function windRings(polygon: readonly MapRing[]): MapRing[] {
-  // Each position has a longitude and a latitude.
-  const runsLeft = (ring: MapRing) => signedRingArea(ring.map(([lon, lat]) => ({ x: lon!, y: lat! }))) > 0;
+function windRings(polygon: readonly LonLatRing[]): LonLatRing[] {
+  const runsLeft = (ring: LonLatRing) => signedRingArea(ring.map(([x, y]) => ({ x, y }))) > 0;
   return polygon.map((ring, place) => (runsLeft(ring) === (place === 0) ? ring : ring.toReversed()));
 }
 
 /** The place of a satellite picture in a figure; it may reach beyond the figure's edges. */
-export function placePicture([west, south, east, north]: Frame, { x, y }: FigureProjection) {
+export function placePicture([west, south, east, north]: LonLatBox, { x, y }: FigureProjection) {
   const [left, top] = [x(west), y(north)];
   return { position: 'absolute', left, top, width: x(east) - left, height: y(south) - top } as const;
 }

@@ -1,5 +1,5 @@
 import { geometryPolygons } from '../../core/geometry/trapezoids';
-import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../../platform/satelliteCapture';
 import { waitForPicture } from '../../platform/waitForPicture';
 import type { SatelliteBackdrop } from './reportMapPdf';
@@ -11,8 +11,8 @@ const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;
 export async function takeReportPictures(
   geometry: FeatureGeometry,
 ): Promise<Record<'satellite' | 'coverSatellite', SatelliteBackdrop | null>> {
-  const outline = geometryPolygons(geometry).flatMap(
-    ([outer = []]) => outer.filter((position) => position.every(Number.isFinite)) as unknown as LonLat[],
+  const outline = geometryPolygons(geometry).flatMap(([outer = []]) =>
+    outer.filter((position) => position.every(Number.isFinite)),
   );
   const take = async ([width, height]: readonly [number, number]): Promise<SatelliteBackdrop | null> => {
     if (outline.length < 3) return null;

@@ -42,16 +42,14 @@ export interface OfficialCrosscheck {
 const leastOverlapHa = 0.0001;
 
 /** One polygon for each closed ring. */
-export function ringsToPolygons(rings: readonly (readonly (readonly number[])[])[]): FeatureGeometry[] {
-  return rings
-    .filter(({ length }) => length >= 4)
-    .map((ring) => ({ type: 'Polygon', coordinates: [ring as unknown as LonLatRing] }));
+export function ringsToPolygons(rings: readonly LonLatRing[]): FeatureGeometry[] {
+  return rings.filter(({ length }) => length >= 4).map((ring) => ({ type: 'Polygon', coordinates: [ring] }));
 }
 
 interface ComparedArea {
   areaM2: number;
   areaHa: number;
-  rings: [number, number][][];
+  rings: LonLatRing[];
 }
 
 /**
@@ -80,7 +78,7 @@ export function compareManualWithOfficial(
 interface OfficialBase {
   count: number;
   areaHa: number;
-  rings: readonly (readonly (readonly number[])[])[];
+  rings: readonly LonLatRing[];
 }
 
 /** What the review marked within the property, to be compared with official sources. */

@@ -1,5 +1,6 @@
 import { isRecord } from '../../core/isRecord';
 import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
 import { compareTexts } from '../compareTexts';
 
 /**
@@ -48,8 +49,8 @@ export interface TemporalScene {
   attachmentLastModified?: number;
   attachmentSha256?: string;
   attachmentSavedAt?: string;
-  /** West, south, east and north; known only of pictures that the program took itself. */
-  attachmentBox?: readonly [number, number, number, number];
+  /** Known only of pictures that the program took itself. */
+  attachmentBox?: LonLatBox;
 }
 
 export interface TemporalObservation {
