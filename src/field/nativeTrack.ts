@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isNativeApp } from '../platform/native';
 import { getTrackRecorder } from '../platform/trackRecorder';
 import { logFailure } from './backgroundPermissions';
@@ -7,7 +8,7 @@ import {
   normalizeNativeTrackState,
   sortBySeq,
 } from './recorderAnswers';
-import { isFiniteNumber, type TrackPoint, toTrackPoint } from './track';
+import { type TrackPoint, toTrackPoint } from './track';
 
 export interface NativeTrackSnapshot {
   running: boolean;

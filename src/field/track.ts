@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import type { PositionFix } from '../platform/positionFix';
@@ -67,10 +68,6 @@ export function normalizeTrackPoint(value: unknown): TrackPoint | null {
 /** Whether a stored or handed over value says where it was and when. */
 export function hasPlaceAndTime(value: Record<string, unknown>): boolean {
   return isFiniteNumber(value.lat) && isFiniteNumber(value.lon) && isFiniteNumber(value.t);
-}
-
-export function isFiniteNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
 }
 
 export function toTrackPoint(fix: PositionFix): TrackPoint {

@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { failureText } from '../platform/failureText';
 import { type PositionError, requestLocationPermission, watchGpsPosition } from '../platform/geolocation';
 import { isNativeApp } from '../platform/native';
@@ -6,7 +7,6 @@ import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../pl
 import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from './backgroundPermissions';
 import { inTurn, wait } from './nativeTrack';
 import { finiteOrNull, normalizeNativeFix, sortBySeq } from './recorderAnswers';
-import { isFiniteNumber } from './track';
 
 export interface PositionWatchOptions {
   /** Texts of the notice that the phone shows meanwhile. */

@@ -1,4 +1,5 @@
 import { cleanText } from '../core/cleanText';
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
@@ -22,14 +23,12 @@ import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 type Loose = Record<string, unknown>;
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-
 function toText(value: unknown): string {
   if (typeof value === 'string') return cleanText(value);
-  return isNumber(value) ? String(value) : '';
+  return isFiniteNumber(value) ? String(value) : '';
 }
 
-const toNumber = (value: unknown) => (isNumber(value) ? value : 0);
+const toNumber = (value: unknown) => (isFiniteNumber(value) ? value : 0);
 
 /** The fields of the record that the pattern has, each made a text; an absent one takes the pattern's. */
 function layOver<Pattern extends object>(pattern: Pattern, value: unknown): Pattern {
@@ -122,18 +121,18 @@ const isAbsentOr = (isSound: (value: unknown) => boolean, record: Loose, fields:
 
 /** A point without a position is none. A sound one is given back as it stands. */
 function repairPoint(value: unknown): SurveyPoint | undefined {
-  if (!isRecord(value) || !isNumber(value.e) || !isNumber(value.n)) return undefined;
+  if (!isRecord(value) || !isFiniteNumber(value.e) || !isFiniteNumber(value.n)) return undefined;
   const isSound =
     pointTexts.every((name) => typeof value[name] === 'string') &&
-    pointNumbers.every((name) => isNumber(value[name])) &&
+    pointNumbers.every((name) => isFiniteNumber(value[name])) &&
     isAbsentOr((text) => typeof text === 'string', value, optionalPointTexts) &&
-    isAbsentOr(isNumber, value, optionalPointNumbers) &&
+    isAbsentOr(isFiniteNumber, value, optionalPointNumbers) &&
     (value.source === undefined || isKnownSource(value.source));
   if (isSound) return value as unknown as SurveyPoint;
   const point: Loose = keepTexts(value, optionalPointTexts);
   for (const name of pointTexts) point[name] = toText(value[name]);
   for (const name of pointNumbers) point[name] = toNumber(value[name]);
-  for (const name of Object.keys(optionalPointNumbers)) if (!isNumber(point[name])) delete point[name];
+  for (const name of Object.keys(optionalPointNumbers)) if (!isFiniteNumber(point[name])) delete point[name];
   // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
   if (!isKnownSource(point.source)) delete point.source;
   return point as unknown as SurveyPoint;
@@ -190,7 +189,7 @@ export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
 }
 
 const isTime = (value: unknown): value is number =>
-  isNumber(value) && !Number.isNaN(new Date(value).getTime());
+  isFiniteNumber(value) && !Number.isNaN(new Date(value).getTime());
 
 /** The times by which lists sort and label projects. */
 export function repairTimes({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) {

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isVertexSource } from '../../core/vertexSources';
-import { isFiniteNumber } from '../../field/track';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';

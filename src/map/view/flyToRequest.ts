@@ -1,7 +1,7 @@
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
-import { isFiniteNumber } from '../../field/track';
 import { readJson, removeKey } from '../../platform/keyValueStore';
 
 const expiryMs = 60_000;

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
-import { isFiniteNumber } from '../../field/track';
 import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';

@@ -1,4 +1,5 @@
 import { formatDecimal } from '../../core/format';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { type SceneEvidence, trimmed } from './temporalReportInput';
 
 /** What the report prints beside a picture: its source, its details and whether it is still the one attached. */
@@ -15,8 +16,6 @@ export function sceneSourceLine(scene: SceneEvidence | undefined): string {
   const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimmed).filter(Boolean);
   return parts.join(' · ') || trimmed(scene?.attribution) || unknownSource;
 }
-
-const isFiniteNumber = (value: number | undefined): value is number => Number.isFinite(value);
 
 export function sceneMetadataLine(scene: SceneEvidence | undefined): string {
   if (!scene) return 'Metadados não informados';

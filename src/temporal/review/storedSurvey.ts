@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LonLat } from '../../core/publicFeature';
 import {
@@ -26,8 +27,6 @@ type Test = (value: unknown) => boolean;
 
 const isText = (value: unknown) => typeof value === 'string';
 const isFilledText = (value: unknown) => typeof value === 'string' && value !== '';
-const isFiniteNumber = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value);
 const isNotNegative = (value: unknown) => isFiniteNumber(value) && value >= 0;
 const optional =
   (test: Test): Test =>
