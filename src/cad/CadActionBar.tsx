@@ -1,4 +1,5 @@
-import { type ChangeEvent, type MouseEvent, useRef } from 'react';
+import { type MouseEvent, useRef } from 'react';
+import { HiddenFileField } from '../ui/HiddenFileField';
 import styles from './CadEditor.module.css';
 import { type CadActionGround, listCadActions } from './cadActions';
 import { recordCadUsage } from './useEditor';
@@ -12,11 +13,6 @@ export function CadActionBar({ onImportDxf, ...ground }: CadActionBarProps) {
   const chooseDxf = () => {
     recordCadUsage({ toolId: 'cad_import_dxf_button', action: 'open', label: 'Abrir importacao DXF' });
     chooser.current?.click();
-  };
-  const takeFile = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const file = target.files?.[0];
-    target.value = ''; // the same file can be chosen again
-    if (file) onImportDxf(file);
   };
   /** Buttons come and go: the second of two taps must not reach the one that moved under the finger. */
   const lastPressed = useRef<HTMLElement>(null);
@@ -45,14 +41,7 @@ export function CadActionBar({ onImportDxf, ...ground }: CadActionBarProps) {
             </button>
           ),
       )}
-      <input
-        ref={chooser}
-        type="file"
-        accept=".dxf,application/dxf"
-        aria-label="Arquivo DXF"
-        hidden
-        onChange={takeFile}
-      />
+      <HiddenFileField ref={chooser} label="Arquivo DXF" accept=".dxf,application/dxf" onPick={onImportDxf} />
     </div>
   );
 }

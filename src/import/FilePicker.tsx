@@ -2,6 +2,7 @@ import { type DragEvent, type RefObject, useState } from 'react';
 import { hasBackend } from '../platform/backend';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
+import { HiddenFileField } from '../ui/HiddenFileField';
 import { Icon } from '../ui/icons';
 import { Chip, Notice, Progress } from '../ui/Notice';
 import { importFormats, listFileTypes } from './formats';
@@ -56,18 +57,7 @@ export function FilePicker({ inputRef, isBusy, error, onFile, onSatelliteDraw, o
           ))}
         </span>
       </button>
-      <input
-        ref={inputRef}
-        type="file"
-        accept={listFileTypes(importFormats)}
-        hidden
-        onChange={(event) => {
-          const file = event.target.files?.[0];
-          // Choosing the same file again must count as a choice.
-          event.target.value = '';
-          if (file) onFile(file);
-        }}
-      />
+      <HiddenFileField ref={inputRef} accept={listFileTypes(importFormats)} onPick={onFile} />
       {isBusy && <Progress label="Processando arquivo…" />}
       {error && (
         <Notice tone="error">

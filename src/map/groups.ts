@@ -24,23 +24,22 @@ import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
 
+/** A tract with the lots into which it was divided. */
+interface DividedTract {
+  ring: readonly RingVertex[];
+  lots: readonly NamedLot[];
+  /** The side along which the lots have their fronts. */
+  road?: FrontLine;
+}
+
 /** What the program around the map does with the lots of a division. */
 export interface LotHandOver {
   /** Makes a project of each lot. Returns a sentence that says why, if it can't. */
-  openAll?: (
-    ring: readonly RingVertex[],
-    lots: readonly NamedLot[],
-    road: FrontLine | undefined,
-  ) => string | undefined;
-  /** Begins a project of one of the lots of a tract. */
-  send?: (
-    ring: readonly RingVertex[],
-    lots: readonly NamedLot[],
-    index: number,
-    road: FrontLine | undefined,
-  ) => void;
+  openAll: (tract: DividedTract) => string | undefined;
+  /** Begins a project of one of the lots. */
+  send: (tract: DividedTract, index: number) => void;
   /** The property's data from the tract's project, if there is one. */
-  findInfo?: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
+  findInfo: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
 }
 
 /**

@@ -2,7 +2,7 @@ import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
 import type { GroundFrame } from './freeGround';
-import { panBy, pixelOf, type SurfaceView } from './view';
+import { groundAt, panBy, pixelOf, type SurfaceView } from './view';
 
 const nearestFit = 18;
 const farthestFit = 11;
@@ -96,6 +96,11 @@ export function frameOrKeepDetail(
 /** The view with what stands in its middle in the middle of a part of the screen. */
 export function centerInGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): SurfaceView {
   return panBy(view, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
+}
+
+/** The place in the middle of a part of the screen. */
+export function middleOfGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): LatLon {
+  return groundAt(view, (left + right) / 2, (top + bottom) / 2);
 }
 
 /** The south-western and the north-eastern corner. */

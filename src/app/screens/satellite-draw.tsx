@@ -34,13 +34,13 @@ export function Screen({ app, persistence }: StepProps) {
         cadState={cad ?? undefined}
         onCadState={(state) => changeTools(app, { cad: state })}
         lots={{
-          openAll(ring, named, road) {
-            const refusal = openLots(app, { ring, lots: named, road });
+          openAll(tract) {
+            const refusal = openLots(app, tract);
             if (refusal === undefined) persistence.followProjectList();
             return refusal;
           },
-          send(ring, named, index, road) {
-            sendLotToDocuments(app, { ring, lots: named, road }, index, persistence.openSavedProject);
+          send(tract, index) {
+            sendLotToDocuments(app, tract, index, persistence.openSavedProject);
             persistence.followProjectList();
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),

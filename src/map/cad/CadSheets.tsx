@@ -66,32 +66,31 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
 
 export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetProps) {
   const { panel } = division;
-  const { openAll } = lots;
   if (!panel) return null;
+  const { ring } = panel;
   return (
     <>
       <DivisionPanel
         panel={panel}
-        onOpenLots={openAll && ((named, road) => openAll(panel.ring, named, road))}
+        onOpenLots={(named, road) => lots.openAll({ ring, lots: named, road })}
         // A tap beside a lot's label would otherwise move the boundary that was divided.
         onApplied={() => mode.set('pan')}
       />
       {/* Keeps the whole tract in view beside the panel. */}
-      <FramedGround surface={surface} places={panel.ring} />
+      <FramedGround surface={surface} places={ring} />
     </>
   );
 }
 
 export function LotSheet({ map: { division, lots }, subject: index }: SheetProps & { subject: number }) {
   const { applied } = division;
-  const { send } = lots;
   if (!applied) return null;
-  const { parentVertices: tract, params } = applied.layer;
+  const { parentVertices: ring, params } = applied.layer;
   return (
     <AppliedLotSheet
       applied={applied}
       index={index}
-      onSendLot={send && ((named, chosen) => send(tract, named, chosen, frontEdgeOf(tract, params)))}
+      onSendLot={(named, chosen) => lots.send({ ring, lots: named, road: frontEdgeOf(ring, params) }, chosen)}
     />
   );
 }

@@ -14,10 +14,11 @@ import {
   ZoomOut,
 } from 'lucide-react';
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { centerInGround } from '../../surface/frameGround';
+import { localProjection } from '../../core/geometry/localPlane';
+import { centerInGround, middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
-import { centerOn, groundAt, isSamePlace } from '../../surface/view';
+import { centerOn, isSamePlace } from '../../surface/view';
 import { Button } from '../../ui/Button';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { RangeInput } from '../../ui/RangeInput';
@@ -25,8 +26,7 @@ import type { MapGroups } from '../groups';
 import styles from './ImageOverlayPanel.module.css';
 import type { ImageOverlayState, MapImageOverlay } from './useImageOverlay';
 
-const metresPerDegree = 111_320;
-/** What one press of a button changes: the place by a share of the plan's width, its size, its turn. */
+/** What one press of a button changes: the place and the size by shares of the plan's width, and its turn. */
 const moveShare = 0.04;
 const scaleShare = 0.08;
 const turnDeg = 2;
@@ -44,8 +44,7 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
   if (!overlay) return null;
   const center = () => {
     const view = surface.latest();
-    const { left, top, right, bottom } = measureFreeGround(view);
-    change(groundAt(view, (left + right) / 2, (top + bottom) / 2));
+    change(middleOfGround(view, measureFreeGround(view)));
   };
   return (
     <section className={styles.panel} aria-label="Planta sobreposta" data-map-control>
@@ -116,10 +115,12 @@ function SizeAndTurn({ overlay: { widthM, rot }, change }: PlanProps) {
 }
 
 function Place({ overlay, change, onCenter }: PlanProps & { onCenter: () => void }) {
-  const { lat, lon, widthM } = overlay;
-  const stepDeg = (widthM * moveShare) / metresPerDegree;
-  const moveBy = (north: number, east: number) =>
-    change({ lat: lat + north * stepDeg, lon: lon + (east * stepDeg) / Math.cos((lat * Math.PI) / 180) });
+  const stepM = overlay.widthM * moveShare;
+  const moveBy = (north: number, east: number) => {
+    const ground = localProjection(overlay.lon, overlay.lat);
+    const [lon, lat] = ground.inverse({ x: east * stepM, y: north * stepM });
+    change({ lat, lon });
+  };
   return (
     <div className={styles.cross} role="group" aria-label="Mover">
       <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
@@ -156,24 +157,6 @@ export function ImageOverlayBar({ plan }: { plan: ImageOverlayState }) {
       <Opacity opacity={plan.overlay.opacity} onChange={plan.change} />
       <PadButton icon={Move} label="Ajustar planta" onClick={() => plan.adjust(true)} />
     </div>
-  );
-}
-
-/** The hidden field behind the "Planta" button. */
-export function PlanPicker({ plan }: { plan: ImageOverlayState }) {
-  return (
-    <input
-      ref={plan.picker}
-      type="file"
-      accept="image/*"
-      hidden
-      aria-label="Imagem da planta"
-      onChange={(event) => {
-        const file = event.target.files?.[0];
-        event.target.value = ''; // the same file can be picked again
-        if (file) void plan.open(file);
-      }}
-    />
   );
 }
 

@@ -1,5 +1,6 @@
 import { importFormats, listFileTypes } from '../../import/formats';
 import { vectorLayerExtensions } from '../../registries/importedLayers';
+import { HiddenFileField } from '../../ui/HiddenFileField';
 import type { FileImport } from './useFileImport';
 
 /** The files that the map can read: vector layers, and surveys except drawings, which need questions. */
@@ -11,18 +12,11 @@ const mapFileTypes = [
 /** The hidden field that `files.openPicker` opens. */
 export function MapFilePicker({ files }: { files: FileImport }) {
   return (
-    <input
+    <HiddenFileField
       ref={files.picker}
-      type="file"
-      hidden
+      label="Arquivo para o mapa"
       accept={mapFileTypes}
-      aria-label="Arquivo para o mapa"
-      onChange={({ currentTarget }) => {
-        const [file] = currentTarget.files ?? [];
-        // So that the same file can be picked again.
-        currentTarget.value = '';
-        if (file) void files.read(file);
-      }}
+      onPick={(file) => void files.read(file)}
     />
   );
 }

@@ -1,9 +1,10 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { boxOfPlaces } from '../../core/featureGeometry';
 import type { LatLon } from '../../core/records';
+import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import { useRestingView } from '../../surface/useSurfaceView';
-import { extentOf, groundAt } from '../../surface/view';
+import { extentOf } from '../../surface/view';
 import { findRelease } from '../../temporal/imagery/timelineState';
 import type { MapGroups } from '../groups';
 import { FramedGround } from '../view/FramedGround';
@@ -51,8 +52,7 @@ function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; o
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free ground changes with the view and the panel
   useEffect(() => {
     const view = surface.latest();
-    const { left, top, right, bottom } = measureFreeGround(view);
-    lookAt(groundAt(view, (left + right) / 2, (top + bottom) / 2));
+    lookAt(middleOfGround(view, measureFreeGround(view)));
   }, [resting, occasion]);
   // The divider begins in the middle of the free ground: with a phone on its side the map's middle is under the panel.
   useEffect(() => {

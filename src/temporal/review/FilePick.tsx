@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import { HiddenFileField } from '../../ui/HiddenFileField';
 
 interface FilePickProps {
   accept: string;
@@ -12,7 +13,7 @@ interface FilePickProps {
   children: ReactNode;
 }
 
-/** A button that asks for a file. The same file can be chosen twice in a row. */
+/** A button that asks for a file. */
 export function FilePick({ accept, className, name, inputName, disabled, onPick, children }: FilePickProps) {
   const input = useRef<HTMLInputElement>(null);
   return (
@@ -26,18 +27,7 @@ export function FilePick({ accept, className, name, inputName, disabled, onPick,
       >
         {children}
       </button>
-      <input
-        ref={input}
-        type="file"
-        hidden
-        accept={accept}
-        aria-label={inputName}
-        onChange={({ target }) => {
-          const [file] = target.files ?? [];
-          target.value = '';
-          if (file) onPick(file);
-        }}
-      />
+      <HiddenFileField ref={input} label={inputName} accept={accept} onPick={onPick} />
     </>
   );
 }
