@@ -7,6 +7,7 @@ import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
+import { describeSigner } from '../print/signatureColumns';
 import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';
 import { buildStyles, memorialPdfPage } from './memorialLook';
@@ -61,7 +62,7 @@ export function buildMemorialDocDefinition(
           buildPerimeterDescription(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
-          buildClosing(info, declareVertexSources(model), companyName, theme, images),
+          buildClosing(info, declareVertexSources(model), describeSigner(info, companyName, images), theme),
         ],
       },
     ],

@@ -88,6 +88,12 @@ test('without photos the report says so', async () => {
   expect(pages[0]!.text).toContain('Gerado em 05/03/2027');
 });
 
+test('under the signature a number never parts from its label', async () => {
+  const pages = await print([], new Map(), { info: longPropertyInfo });
+  const baselineOf = (part: string) => pages.at(-1)!.items.findLast(({ text }) => text.includes(part))!.y;
+  expect(baselineOf(longPropertyInfo.art)).toBeCloseTo(baselineOf('ART/TRT'));
+});
+
 test('a long note goes on over further pages without losing a word', async () => {
   const points = buildTestVertices(2);
   const words = Array.from({ length: 2500 }, (_, i) => `palavra${i}${i % 90 ? '' : '\n'}`);

@@ -4,6 +4,7 @@ import type { PropertyInfo } from '../core/records';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { room, rule } from './blocks';
 import { isImageDataUrl } from './companyIdentity';
+import { fitText } from './measureText';
 import type { ReportImages } from './reportFacts';
 
 interface Technician {
@@ -59,76 +60,75 @@ export function listCredentials(crea: string, art: string, separator = ': '): st
   ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
 }
 
-/** Sizes in points, which a document may replace. */
-const usualLook = {
-  missingNameSize: 9.5,
-  textSize: 8.5,
-  titleAbove: 0,
-  credentialsAbove: 2,
-  companyAbove: 2,
-};
+type Size = [width: number, height: number];
 
-interface SignatureLook extends Partial<typeof usualLook> {
+/** How one document prints the block; in points. */
+interface SignatureLook {
   ink: string;
   muted: string;
-  signatureFit: [width: number, height: number];
+  /** Of the signature's picture. */
+  signatureFit: Size;
   /** Left free for a signature by hand. */
   signingRoom: number;
-  line: { length: number; thickness?: number; color?: string };
+  line: { length: number; color?: string };
   nameSize: number;
-  nameAbove: number;
+  /** Between signature and stamp. */
   gap: number;
-  stamp: {
-    width: number;
-    fit: [width: number, height: number];
-    /** The frame that waits for a stamp. */
-    frame: { width: number; height: number; radius: number; thickness?: number; color?: string };
-    /** The first of the two lines in that frame. */
-    hint?: string;
-  };
+  stamp: StampLook;
+}
+
+interface StampLook {
+  /** Of the stamp's picture. */
+  fit: Size;
+  /** The frame that waits for a stamp is as wide as its picture would be. */
+  frameHeight: number;
+  frameRadius?: number;
+  /** The first of the two lines in that frame. */
+  hint?: string;
 }
 
 /** Where the responsible technician signs, and beside it the stamp or the place for one. Never split. */
 export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook): Content {
+  const [stampWidth] = look.stamp.fit;
   return {
     unbreakable: true,
     columnGap: look.gap,
     columns: [
       { width: '*', alignment: 'center', stack: buildSignature(facts, look) },
-      { width: look.stamp.width, alignment: 'center', stack: buildStamp(facts.stamp, look) },
+      { width: stampWidth + 20, alignment: 'center', stack: buildStamp(facts.stamp, look.stamp, look.muted) },
     ],
   };
 }
 
-/** Stands under a signature that was drawn on the device. */
-export const describeSigning = (signedAt: string) => `Assinado visualmente no Velunor em ${signedAt}.`;
+const textSize = 8.5;
+/** What the column of the signature has at least in any document. */
+const narrowestColumn = 290;
 
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
-  const { ink, muted, nameAbove, textSize, missingNameSize, titleAbove, credentialsAbove, companyAbove } = {
-    ...usualLook,
-    ...look,
-  };
-  const { length, thickness = 0.8, color = ink } = look.line;
-  const { signature, signedAt, isInformed } = facts;
+  const { ink, muted } = look;
+  const { signature, signedAt, credentials, isInformed } = facts;
   const isSigned = isImageDataUrl(signature);
   return [
     isSigned ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
-    rule(length, thickness, color),
+    rule(look.line.length, 0.8, look.line.color ?? ink),
     isInformed
-      ? line(facts.name, look.nameSize, ink, nameAbove, { bold: true })
-      : line(facts.name, missingNameSize, muted, nameAbove, { italics: true }),
-    ...(isInformed ? [line(facts.title, textSize, muted, titleAbove)] : []),
-    ...(facts.credentials ? [line(facts.credentials, textSize, ink, credentialsAbove)] : []),
-    line(facts.company, 8, muted, companyAbove),
+      ? line(facts.name, look.nameSize, ink, 5, { bold: true })
+      : line(facts.name, 9.5, muted, 5, { italics: true }),
+    ...(isInformed ? [line(facts.title, textSize, muted)] : []),
+    // In one line: a number that stands below its label is read as the next one's.
+    ...(credentials
+      ? [line(credentials, fitText(credentials, narrowestColumn, { size: textSize }).size, ink, 2)]
+      : []),
+    line(facts.company, 8, muted, 2),
     ...(isSigned && isNonBlank(signedAt)
-      ? [line(describeSigning(signedAt), 7.5, muted, 4, { italics: true })]
+      ? [line(`Assinado visualmente no Velunor em ${signedAt}.`, 7.5, muted, 4, { italics: true })]
       : []),
   ];
 }
 
-function buildStamp(stamp: string | undefined, { muted, stamp: look }: SignatureLook): Content[] {
+function buildStamp(stamp: string | undefined, look: StampLook, muted: string): Content[] {
   if (isImageDataUrl(stamp)) return [{ image: stamp, fit: look.fit }];
-  const { width, height, radius, thickness = 0.8, color = '#b8c2cc' } = look.frame;
+  const { fit, frameHeight, frameRadius = 6, hint = 'Espaço para carimbo e' } = look;
   const halfOfHint = 12;
   return [
     {
@@ -137,20 +137,20 @@ function buildStamp(stamp: string | undefined, { muted, stamp: look }: Signature
           type: 'rect',
           x: 0,
           y: 4,
-          w: width,
-          h: height,
-          r: radius,
+          w: fit[0],
+          h: frameHeight,
+          r: frameRadius,
           dash: { length: 3 },
-          lineWidth: thickness,
-          lineColor: color,
+          lineWidth: 0.8,
+          lineColor: '#b8c2cc',
         },
       ],
     },
-    line(look.hint ?? 'Espaço para carimbo e', 7.5, muted, -height / 2 - halfOfHint),
+    line(hint, 7.5, muted, -frameHeight / 2 - halfOfHint),
     line('assinatura do responsável técnico', 7.5, muted),
     // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
     // counts for its height.
-    room(height / 2 - halfOfHint / 2),
+    room(frameHeight / 2 - halfOfHint / 2),
   ];
 }
 

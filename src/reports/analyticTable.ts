@@ -213,9 +213,8 @@ function buildClosing(
     signingRoom: 36,
     line: { length: 240 },
     nameSize: 10.5,
-    nameAbove: 5,
     gap: 12,
-    stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
+    stamp: { fit: [130, 92], frameHeight: 88 },
   });
   return {
     margin: [0, 8, 0, 0],

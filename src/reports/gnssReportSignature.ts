@@ -73,10 +73,7 @@ function listHeadings(
   return headings;
 }
 
-function buildTechnicianColumns(
-  facts: StatementSignatureFacts,
-  { ink, muted, borderStrong }: PanelKitPalette,
-): Content {
+function buildTechnicianColumns(facts: StatementSignatureFacts, { ink, muted }: PanelKitPalette): Content {
   return buildSignatureColumns(
     {
       ...describeTechnician(facts.rtName, facts.rtTitle),
@@ -93,18 +90,8 @@ function buildTechnicianColumns(
       signingRoom: 38,
       line: { length: 232 },
       nameSize: 10.5,
-      nameAbove: 6,
-      missingNameSize: 9,
-      textSize: type.small,
-      titleAbove: 1,
-      credentialsAbove: 3,
-      companyAbove: 3,
       gap: 20,
-      stamp: {
-        width: 150,
-        fit: [132, 92],
-        frame: { width: 132, height: 86, radius: 6, color: borderStrong },
-      },
+      stamp: { fit: [132, 92], frameHeight: 86 },
     },
   );
 }

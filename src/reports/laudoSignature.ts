@@ -57,15 +57,8 @@ function buildTechnicianColumns(facts: ReportSignatureFacts, { ink, muted }: Rep
       signingRoom: 40,
       line: { length: 210 },
       nameSize: 11.5,
-      nameAbove: 6,
-      companyAbove: 3,
       gap: 16,
-      stamp: {
-        width: 156,
-        fit: [140, 88],
-        frame: { width: 136, height: 60, radius: 8, thickness: 0.9 },
-        hint: 'Espaço reservado para carimbo e',
-      },
+      stamp: { fit: [140, 88], frameHeight: 60, hint: 'Espaço reservado para carimbo e' },
     },
   );
 }

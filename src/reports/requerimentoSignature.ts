@@ -76,13 +76,10 @@ function buildTechnicianColumns(
       muted,
       signatureFit: [200, 50],
       signingRoom: 40,
-      line: { length: 220, thickness: 1, color: accent },
+      line: { length: 220, color: accent },
       nameSize: 11,
-      nameAbove: 6,
-      textSize: 9,
-      companyAbove: 3,
       gap: 12,
-      stamp: { width: 150, fit: [130, 84], frame: { width: 146, height: 66, radius: 0 } },
+      stamp: { fit: [130, 84], frameHeight: 66, frameRadius: 0 },
     },
   );
 }
