@@ -1,14 +1,11 @@
+import { countBoxTiles, listBoxTiles } from '../core/boxTiles';
 import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
+import { defaultSatelliteSource } from '../platform/satelliteSource';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
-import {
-  countTilesForArea,
-  listTileUrlsForArea,
-  type PrefetchResult,
-  prefetchTileUrls,
-} from '../platform/tilePrefetch';
+import { type PrefetchResult, prefetchTileUrls } from '../platform/tilePrefetch';
 import { recordToolUsage } from '../platform/usageLog';
-import { countTerrainTiles, terrainTileUrlsForBounds } from './terrainTiles';
+import { terrainTileUrlsForBounds, terrainZoom } from './terrainTiles';
 
 const leastZoom = 3;
 const deepestZoom = 19;
@@ -51,12 +48,9 @@ export async function downloadOfflineSatellite(
     label: 'Baixar satelite offline',
     metadata: { zoom },
   });
-  const terrainCount = countTerrainTiles(box);
-  const terrainUrls = terrainCount <= terrainBudget ? terrainTileUrlsForBounds(box) : [];
-  const satelliteUrls = listTileUrlsForArea(
-    box,
-    chooseOfflineZooms(zoom, (chosen) => countTilesForArea(box, chosen) + terrainUrls.length),
-  );
+  const hasTerrain = countBoxTiles(box, terrainZoom) <= terrainBudget;
+  const terrainUrls = hasTerrain ? terrainTileUrlsForBounds(box) : [];
+  const satelliteUrls = listSatelliteUrls(box, zoom, terrainUrls.length);
   const total = satelliteUrls.length + terrainUrls.length;
   onProgress({ done: 0, total });
   if (((await readFreeBytes()) ?? Infinity) < total * bytesPerTile + bytesForProjects) {
@@ -74,10 +68,19 @@ export async function downloadOfflineSatellite(
     return `Download parado: ${kept} de ${total} tiles guardados. Parte desta área ainda não abre sem internet.`;
   }
   if (satellite.ok === 0) return 'Não foi possível baixar os tiles de satélite agora.';
-  return describeOutcome(satellite, terrain, terrainUrls.length > 0);
+  return describeOutcome(satellite, terrain, hasTerrain);
 }
 
 const bytesPerTile = 30_000;
+
+/** The satellite tiles that are worth keeping beside so many others. */
+function listSatelliteUrls(box: LonLatBox, zoom: number, otherCount: number): string[] {
+  const countTiles = (zooms: readonly number[]) =>
+    zooms.reduce((count, chosen) => count + countBoxTiles(box, chosen), otherCount);
+  return chooseOfflineZooms(zoom, countTiles).flatMap((chosen) =>
+    listBoxTiles(box, chosen).map(({ column, row }) => defaultSatelliteSource.tileUrl(chosen, row, column)),
+  );
+}
 
 function describeOutcome(satellite: PrefetchResult, terrain: PrefetchResult, hasTerrain: boolean): string {
   const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';

@@ -1,4 +1,5 @@
 import { dayMs } from '../core/durations';
+import { normalizeDegrees } from '../core/geometry/greatCircle';
 
 export interface SunPosition {
   /** Degrees clockwise from true north. */
@@ -58,7 +59,7 @@ export function computeSunPosition(date: Date, lat: number, lon: number): SunPos
   const altitude = Math.asin(
     Math.sin(phi) * Math.sin(declination) + Math.cos(phi) * Math.cos(declination) * Math.cos(hourAngle),
   );
-  return { azimuth: (((fromSouth / rad + 180) % 360) + 360) % 360, altitude: altitude / rad };
+  return { azimuth: normalizeDegrees(fromSouth / rad + 180), altitude: altitude / rad };
 }
 
 export function computeSunTimes(date: Date, lat: number, lon: number): SunTimes {

@@ -1,3 +1,5 @@
+import { normalizeDegrees } from '../core/geometry/greatCircle';
+
 interface OrientationReading {
   absolute?: boolean;
   alpha?: number | null;
@@ -16,13 +18,9 @@ const eventNames = ['deviceorientationabsolute', 'deviceorientation'] as const;
 export function headingFromOrientation(event: OrientationReading, pictureTurnDeg = 0): number | null {
   const { webkitCompassHeading, absolute, alpha } = event;
   if (typeof webkitCompassHeading === 'number' && !Number.isNaN(webkitCompassHeading)) {
-    return turn(webkitCompassHeading + pictureTurnDeg);
+    return normalizeDegrees(webkitCompassHeading + pictureTurnDeg);
   }
-  return absolute && typeof alpha === 'number' ? turn(360 - alpha + pictureTurnDeg) : null;
-}
-
-function turn(degrees: number): number {
-  return ((degrees % 360) + 360) % 360;
+  return absolute && typeof alpha === 'number' ? normalizeDegrees(360 - alpha + pictureTurnDeg) : null;
 }
 
 const readEventClass = () =>

@@ -1,3 +1,4 @@
+import { normalizeDegrees } from '../../core/geometry/greatCircle';
 import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
@@ -125,7 +126,7 @@ export function subdivideGrid(
   if (!frame) return nothingDivided(azimuthDeg);
   if (columnCount === 1 && rowCount === 1) return divideByCuts(ring, azimuthDeg, [], around);
 
-  const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
+  const azimuthDeg2 = normalizeDegrees(azimuthDeg + 90) % 180;
   const across: CutWay = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
   let plan = cutEqually(layPlan(frame, around), 0, columnCount, wayThrough(frame, around));
   // The ends of the rows will stand on the columns' cuts, which can't move any more.
