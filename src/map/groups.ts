@@ -1,5 +1,5 @@
+import type { FrontLine } from '../cad/division/frontage';
 import type { NamedLot } from '../cad/division/lots';
-import type { FrontLine } from '../cad/division/roadLots';
 import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';

@@ -1,8 +1,8 @@
+import type { FrontLine } from '../../cad/division/frontage';
 import { buildLotDrafts, type LotDraft } from '../../cad/division/lotDrafts';
 import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/lotProjects';
 import { beginRingProject, describeParcel } from '../../cad/division/lotRecords';
 import type { NamedLot } from '../../cad/division/lots';
-import type { FrontLine } from '../../cad/division/roadLots';
 import type { CompanyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { recordToolUsage } from '../../platform/usageLog';

@@ -8,10 +8,10 @@ import { frontEdgeOf } from './cutAzimuth';
 import styles from './DivisionPanel.module.css';
 import type { DivisionSettings } from './divisionRecords';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
+import type { FrontLine } from './frontage';
 import { LotCounts } from './LotCounts';
 import { describeLotsInParts, type NamedLot } from './lots';
 import { type DivisionOutcome, isApplicable } from './recomputeDivision';
-import type { FrontLine } from './roadLots';
 import type { LotPanel } from './useLotPanel';
 
 interface DivisionPanelProps {

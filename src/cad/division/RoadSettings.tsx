@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import styles from './DivisionPanel.module.css';
-import { cycleFrontEdge, setMinFront, toggleFront, wrapIndex } from './divisionSettings';
+import { cycleFrontEdge, setMinFront, toggleFront } from './divisionSettings';
 import { NumberInput } from './NumberInput';
 import type { LotPanel } from './useLotPanel';
 
@@ -29,7 +29,7 @@ export function RoadSettings({ panel }: { panel: LotPanel }) {
             >
               <ChevronLeft size={18} aria-hidden />
             </button>
-            <span>via: lado {wrapIndex(frontEdgeIdx, ring.length) + 1}</span>
+            <span>via: lado {(frontEdgeIdx % ring.length) + 1}</span>
             <button
               type="button"
               aria-label="Próxima aresta da via"

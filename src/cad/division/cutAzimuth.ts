@@ -2,7 +2,7 @@ import { sidesOf, valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { DivisionSettings } from './divisionRecords';
-import { cutAzimuthForRoad, type FrontLine } from './roadLots';
+import { cutAzimuthForRoad, type FrontLine } from './frontage';
 
 /** The side of the ring that faces the road; none while lots need not face one. */
 export function frontEdgeOf(

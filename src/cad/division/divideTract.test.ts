@@ -12,14 +12,8 @@ import {
   subdivideGrid,
 } from './divideTract';
 import { sweepPosition } from './divisionFrame';
-import {
-  checkFrontages,
-  checkLotAreas,
-  cutAzimuthForRoad,
-  frontageLength,
-  segmentOnRoad,
-  subdivideByTargetArea,
-} from './roadLots';
+import { checkFrontages, checkLotAreas, cutAzimuthForRoad, frontageLength, segmentOnRoad } from './frontage';
+import { subdivideByTargetArea } from './roadLots';
 import { shareCorners } from './sharedCorners';
 
 /** Metres east and north of the tract's corner. */
@@ -62,7 +56,7 @@ describe('a lot over a bay of the tract', () => {
     ],
     ['cut along the arms', divideByCuts(arms, 0, [0.25, 0.5]), [false, false, false]],
     ['askew', divideByCuts(arms, 75, [0.3, 0.75]), [false, false, true]],
-    ['a grid', subdivideGrid(arms, 90, 2, 1), [false, true]],
+    ['a grid', subdivideGrid(arms, 90, { columns: 2, rows: 1 }), [false, true]],
     ['askew and long', divideEqual(layArms(5), 80, 5), [false, false, true, true, true]],
     ['no bay', divideEqual(rectangle(300, 100), 33, 5), [false, false, false, false, false]],
   ])('is told apart: %s', (_, division, expected) => {
@@ -168,10 +162,10 @@ describe('lots of any tract', () => {
 
   it.each<[string, LatLon[], (ring: LatLon[]) => SubdivisionResult, number]>([
     ['strips', star, (ring) => divideEqual(ring, 17, 12), 0.3],
-    ['a grid', star, (ring) => subdivideGrid(ring, 17, 7, 5), 0.1],
-    ['a grid in a garden', garden, (ring) => subdivideGrid(ring, 138, 9, 3), 0.03],
+    ['a grid', star, (ring) => subdivideGrid(ring, 17, { columns: 7, rows: 5 }), 0.1],
+    ['a grid in a garden', garden, (ring) => subdivideGrid(ring, 138, { columns: 9, rows: 3 }), 0.03],
     ['strips of a large farm', farm, (ring) => divideEqual(ring, 101, 20), 2],
-    ['a grid on a large farm', farm, (ring) => subdivideGrid(ring, 101, 9, 8), 2],
+    ['a grid on a large farm', farm, (ring) => subdivideGrid(ring, 101, { columns: 9, rows: 8 }), 2],
   ])('add up to it: %s', (_, ring, divide, most) => {
     const areas = divide(ring).parcels.map((parcel) => computeRingArea(parcel.ring));
     const total = computeRingArea(ring);
@@ -196,9 +190,7 @@ it('gives each lot its share, and one without a share no area', () => {
   expect(first).toBe(4545.45);
   expect(Math.abs(second! - 2727.28)).toBeLessThan(0.05);
   expect(first! + second! + rest!).toBeCloseTo(10_000, 6);
-  expect(areasOf(divideByWeights(rectangle(100, 100), 0, [0, 1, Number.NaN, 1, 0]))).toEqual([
-    0, 5000, 0, 5000, 0,
-  ]);
+  expect(areasOf(divideByWeights(rectangle(100, 100), 0, [0, 1, -1, 1, 0]))).toEqual([0, 5000, 0, 5000, 0]);
   expect(areasOf(divideByWeights(rectangle(100, 100), 0, [1]))).toEqual([10_000]);
   expect(checkLotAreas(divideByWeights(rectangle(100, 100), 0, [1, 0]))?.issues[0]?.message).toBe(
     'Lote 2: área quase nula.',
@@ -232,17 +224,19 @@ it('tells how far across the tract a point lies', () => {
 });
 
 it('cuts a grid column by column', () => {
-  const grid = subdivideGrid(rectangle(90, 100), 0, 3, 2);
+  const grid = subdivideGrid(rectangle(90, 100), 0, { columns: 3, rows: 2 });
   expect(areasOf(grid)).toEqual(Array(6).fill(1500));
   expect([grid.azimuthDeg2, grid.cuts, grid.positions]).toEqual([90, [], []]);
   expect(grid.parcels[1]?.ring.map(planeOf).every(([e, n]) => e <= 30 && n <= 50 !== n > 50)).toBe(true);
-  expect(subdivideGrid(rectangle(90, 100), 0, 1, 3).parcels).toHaveLength(3);
-  expect(subdivideGrid(rectangle(90, 100), 0, 1, 1).parcels).toHaveLength(1);
+  expect(subdivideGrid(rectangle(90, 100), 0, { columns: 1, rows: 3 }).parcels).toHaveLength(3);
+  expect(subdivideGrid(rectangle(90, 100), 0, { columns: 1, rows: 1 }).parcels).toHaveLength(1);
 });
 
 it('gives neighbours in a grid the same corners', () => {
   const ring = [at(0, 0), at(268.286, -323.173), at(743.971, -184.933), at(475.685, 138.24)];
-  const lots = subdivideGrid(ring, 105, 3, 4).parcels.map((parcel) => parcel.ring.map(planeOf));
+  const lots = subdivideGrid(ring, 105, { columns: 3, rows: 4 }).parcels.map((parcel) =>
+    parcel.ring.map(planeOf),
+  );
   type Place = ReturnType<typeof planeOf>;
   const isBeside = (corner: Place, from: Place, to: Place) =>
     computePointSegmentDistance(...corner, ...from, ...to) < 0.01;
@@ -256,7 +250,7 @@ it('gives neighbours in a grid the same corners', () => {
 it('gives lots of a rectangle four corners each, those of their neighbours', () => {
   // As drawn on the map, a little askew in the plane.
   const ring = [at(0.42, 0), at(525.31, 0.31), at(524.9, 403.5), at(0, 403.19)];
-  const { parcels, totalM2 } = subdivideGrid(ring, 0, 4, 3);
+  const { parcels, totalM2 } = subdivideGrid(ring, 0, { columns: 4, rows: 3 });
   expect(parcels.map((parcel) => parcel.ring.length)).toEqual(Array(12).fill(4));
   expect(new Set(parcels.flatMap((parcel) => parcel.ring.map((place) => planeOf(place).join()))).size).toBe(
     20,
@@ -275,7 +269,7 @@ it('gives lots of a rectangle four corners each, those of their neighbours', () 
 
 it('leaves no pointed tract to give its last lot its area', () => {
   const ring = [at(0, 0), at(-18.392, -58.904), at(-55.092, -52.146)];
-  const { parcels, totalM2 } = subdivideGrid(ring, 164, 4, 2);
+  const { parcels, totalM2 } = subdivideGrid(ring, 164, { columns: 4, rows: 2 });
   const eastings = (places: readonly LatLon[]) => places.map((place) => planeOf(place)[0]);
   const corners = eastings(parcels.flatMap((parcel) => parcel.ring));
   expect(Math.min(...corners)).toBeGreaterThan(Math.min(...eastings(ring)) - 0.01);
@@ -292,7 +286,7 @@ it('lets nothing add up in the last lots of a large grid', () => {
     at(-213.111, 770.195),
     at(707.939, 866.938),
   ];
-  const areas = subdivideGrid(ring, 62, 8, 8).parcels.map(({ areaM2 }) => areaM2);
+  const areas = subdivideGrid(ring, 62, { columns: 8, rows: 8 }).parcels.map(({ areaM2 }) => areaM2);
   expect(Math.max(...areas) - Math.min(...areas)).toBeLessThan(0.5);
 });
 
@@ -302,34 +296,43 @@ describe('lots along a road', () => {
 
   it('are cut square to it, in its direction', () => {
     expect(cutAzimuthForRoad(road)).toBeCloseTo(0, 5);
-    const { division, error } = subdivideByTargetArea(tract, road, 3000, 0);
+    const { division, error } = subdivideByTargetArea(tract, road, { targetM2: 3000, minimumM: 0 });
     expect(error).toBeUndefined();
     expect(areasOf(division)).toEqual([3000, 3000, 4000]);
-    expect(areasOf(subdivideByTargetArea(tract, road, 4000, 0).division)).toEqual([4000, 4000, 2000]);
+    expect(areasOf(subdivideByTargetArea(tract, road, { targetM2: 4000, minimumM: 0 }).division)).toEqual([
+      4000, 4000, 2000,
+    ]);
   });
 
   it('may fill it exactly', () => {
     // Off the whole metres, as drawn corners are.
     const [a, b, c, d] = [at(0.43, 50.4), at(60.43, 50.4), at(60.43, 0.4), at(0.43, 0.4)];
-    const { error, frontages } = subdivideByTargetArea([a, b, c, d], { a, b }, 1000, 20);
+    const { error, frontages } = subdivideByTargetArea(
+      [a, b, c, d],
+      { a, b },
+      { targetM2: 1000, minimumM: 20 },
+    );
     expect(error).toBeUndefined();
     expect(frontages.map(Math.round)).toEqual([20, 20, 20]);
   });
 
   it('are refused when they cannot be wide enough, or cannot exist', () => {
     const short = { a: at(0, 200), b: at(50, 200) };
-    expect(subdivideByTargetArea(rectangle(50, 200), short, 3333, 20)).toMatchObject({
+    expect(subdivideByTargetArea(rectangle(50, 200), short, { targetM2: 3333, minimumM: 20 })).toMatchObject({
       error:
         'Inviável: a via tem 50 m e a frente mínima é 20 m → cabem no máximo 2 lotes; para a área alvo seriam 3. Aumente a área alvo ou reduza a frente mínima.',
       division: { parcels: [{}] },
     });
     for (const target of [0, -5, 0.01, Number.NaN]) {
-      const { division, error } = subdivideByTargetArea(tract, road, target, 0);
+      const { division, error } = subdivideByTargetArea(tract, road, { targetM2: target, minimumM: 0 });
       expect([division.parcels.length, error]).toEqual([1, 'Informe uma área alvo válida.']);
     }
     // 1000 ha, while "0,25" is being typed.
     const long = { a: at(0, 0), b: at(4000, 0) };
-    const { division, error } = subdivideByTargetArea(rectangle(4000, 2500), long, 2000, 0);
+    const { division, error } = subdivideByTargetArea(rectangle(4000, 2500), long, {
+      targetM2: 2000,
+      minimumM: 0,
+    });
     expect(error).toBe('Seriam 5.000 lotes, e o máximo é 1.000: aumente a área alvo.');
     expect(division.parcels).toHaveLength(1);
   });

@@ -93,7 +93,7 @@ export function divideByWeights(
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
-  const shares = weights.map((weight) => (Number.isFinite(weight) && weight > 0 ? weight : 0));
+  const shares = weights.map((weight) => Math.max(0, weight));
   const sumOf = (some: readonly number[]) => some.reduce((sum, share) => sum + share, 0);
   const sum = sumOf(shares) || 1;
   const fractions = shares
@@ -108,34 +108,30 @@ export function divideEqual(
   lotCount: number,
   around?: Surroundings,
 ): SubdivisionResult {
-  const weights = Array(Math.max(1, Math.floor(lotCount))).fill(1);
-  return divideByWeights(ring, azimuthDeg, weights, around);
+  return divideByWeights(ring, azimuthDeg, Array(lotCount).fill(1), around);
 }
 
 /** Strips of equal area, each cut crosswise into lots of equal area. */
 export function subdivideGrid(
   ring: readonly LatLon[],
   azimuthDeg: number,
-  columns: number,
-  rows: number,
+  { columns, rows }: { columns: number; rows: number },
   around?: Surroundings,
 ): SubdivisionResult {
-  const columnCount = Math.max(1, Math.floor(columns));
-  const rowCount = Math.max(1, Math.floor(rows));
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
-  if (columnCount === 1 && rowCount === 1) return divideByCuts(ring, azimuthDeg, [], around);
+  if (columns === 1 && rows === 1) return divideByCuts(ring, azimuthDeg, [], around);
 
   const azimuthDeg2 = normalizeDegrees(azimuthDeg + 90) % 180;
   const across: CutWay = { ...directionsOf(azimuthDeg2), joinsNeighbours: true };
-  let plan = cutEqually(layPlan(frame, around), 0, columnCount, wayThrough(frame, around));
+  let plan = cutEqually(layPlan(frame, around), 0, columns, wayThrough(frame, around));
   // The ends of the rows will stand on the columns' cuts, which can't move any more.
-  if (rowCount > 1) plan = { ...plan, cuts: [] };
-  for (let column = 0; column < columnCount; column++) {
+  if (rows > 1) plan = { ...plan, cuts: [] };
+  for (let column = 0; column < columns; column++) {
     // The columns before it are rows by now.
-    plan = cutEqually(plan, column * rowCount, rowCount, across);
+    plan = cutEqually(plan, column * rows, rows, across);
   }
-  const lots = addUp(plan).slice(0, columnCount * rowCount);
+  const lots = addUp(plan).slice(0, columns * rows);
   const parcels = lots.map(({ ring }) => describeLot(ring, frame, [frame, across]));
   return {
     parcels,

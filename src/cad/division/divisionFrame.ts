@@ -4,7 +4,6 @@ import type { PlaneVertex } from '../../core/ringGeometry';
 import { zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-
 import { areaOf, type Directions, dot, findExtent, findLevel } from './cutRing';
 import { roundPoint } from './printedPlaces';
 

@@ -26,13 +26,8 @@ export const defaultDivisionSettings: DivisionSettings = {
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-export function wrapIndex(index: number, length: number): number {
-  const count = Math.max(1, length);
-  return ((index % count) + count) % count;
-}
-
 /** What the fields of the lots begin with. */
-export function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
+function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
   const { mode, parts } = settings;
   if (mode === 'percent') return Array(parts).fill(Number((100 / parts).toFixed(1)));
   if (mode === 'fixed') return Array(parts).fill(0);
@@ -105,7 +100,7 @@ export const setSplit = (split: number): DivisionChange => recut(() => ({ split:
 export const setAzimuth = (az: number): DivisionChange => recut(() => ({ az }));
 
 export const setInput = (index: number, value: number): DivisionChange =>
-  recut(({ inputs }) => ({ inputs: inputs.with(index, Number.isFinite(value) ? value : 0) }));
+  recut(({ inputs }) => ({ inputs: inputs.with(index, value) }));
 
 export const toggleFront: DivisionChange = recut(({ frontEnabled, mode }) =>
   frontEnabled && mode === 'areafront'
@@ -114,15 +109,14 @@ export const toggleFront: DivisionChange = recut(({ frontEnabled, mode }) =>
 );
 
 export const cycleFrontEdge = (step: number): DivisionChange =>
-  recut(({ frontEdgeIdx }, ring) => ({ frontEdgeIdx: wrapIndex(frontEdgeIdx + step, ring.length) }));
+  recut(({ frontEdgeIdx }, ring) => ({ frontEdgeIdx: (frontEdgeIdx + step + ring.length) % ring.length }));
 
 export const setAreaTarget = (area: number): DivisionChange =>
   recut(() => ({ areaTarget: area > 0 ? area : 0.01 }));
 
-export function setMinFront(metres: number): DivisionChange {
-  const minFront = Number.isFinite(metres) ? Math.max(0, metres) : 0;
-  return (settings) => ({ ...settings, minFront });
-}
+export const setMinFront =
+  (metres: number): DivisionChange =>
+  (settings) => ({ ...settings, minFront: Math.max(0, metres) });
 
 /** Areas that were typed are read in the new unit. */
 export const setUnit =

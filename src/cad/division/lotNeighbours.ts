@@ -3,6 +3,8 @@ import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
+import { distance } from './cutRing';
+import { listSharedLengths } from './sharedLengths';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
 const besideM = 0.1;
@@ -19,16 +21,6 @@ function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint 
     const { e, n } = latLonToUtm(lat, lon, zone);
     return { x: e, y: n };
   };
-}
-
-/** How far along a side a point lies, and how far beside it. */
-function locateAlong(from: PlanePoint, to: PlanePoint) {
-  const lengthM = Math.hypot(to.x - from.x, to.y - from.y) || 1;
-  const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
-  return ({ x, y }: PlanePoint) => ({
-    along: (x - from.x) * ux + (y - from.y) * uy,
-    beside: (x - from.x) * uy - (y - from.y) * ux,
-  });
 }
 
 /** Tells which lots lie beyond a side of a lot: of one that was divided again there can be several. */
@@ -75,13 +67,6 @@ export function createOuterNeighbourFinder(
 }
 
 function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
-  const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
-  if (!(lengthM > 0)) return false;
-  const place = locateAlong(from, to);
-  return sidesOf(ring.map(place)).some(([start, end]) => {
-    if (Math.abs(start.beside) > besideM || Math.abs(end.beside) > besideM) return false;
-    const sharedM =
-      Math.min(lengthM, Math.max(start.along, end.along)) - Math.max(0, Math.min(start.along, end.along));
-    return sharedM > Math.min(leastSharedM, lengthM / 2);
-  });
+  const leastM = Math.min(leastSharedM, distance(from, to) / 2);
+  return listSharedLengths(ring, [from, to], besideM).some((lengthM) => lengthM > leastM);
 }

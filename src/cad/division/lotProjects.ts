@@ -11,11 +11,11 @@ import {
   saveProject,
 } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import type { FrontLine } from './frontage';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
 import { toLotRecord, toTractRecord } from './lotRecords';
 import type { NamedLot } from './lots';
 import { asEdit, findFormerLots, findLotProject, isEdited, renewLots, setApart } from './renewLots';
-import type { FrontLine } from './roadLots';
 import { createRingSurveyor } from './tractCorners';
 
 const newCorners = 'os novos vértices dos lotes';

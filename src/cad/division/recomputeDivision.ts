@@ -10,7 +10,8 @@ import {
 } from './divideTract';
 import type { DivisionSettings } from './divisionRecords';
 import { squareMetresPerUnit } from './divisionUnits';
-import { checkFrontages, checkLotAreas, type FrontageCheck, subdivideByTargetArea } from './roadLots';
+import { checkFrontages, checkLotAreas, type FrontageCheck } from './frontage';
+import { subdivideByTargetArea } from './roadLots';
 
 export interface DivisionOutcome {
   preview: SubdivisionResult;
@@ -38,7 +39,7 @@ export function recomputeDivision(
   const road = frontEdgeOf(ring, settings);
   if (mode === 'areafront' && road && !cuts) {
     const targetM2 = areaTarget * squareMetresPerUnit(settings);
-    const { division, error } = subdivideByTargetArea(ring, road, targetM2, minFront, around);
+    const { division, error } = subdivideByTargetArea(ring, road, { targetM2, minimumM: minFront }, around);
     return { preview: division, error, frontageCheck: checkFrontages(division, road, minFront) };
   }
   const preview = cutTract(ring, settings, around);
@@ -53,7 +54,7 @@ function cutTract(
   const { mode, parts, rows, cuts } = settings;
   const azimuthDeg = cutAzimuthOf(ring, settings);
   if (cuts) return divideByCuts(ring, azimuthDeg, cuts, around);
-  if (mode === 'equal' && rows > 1) return subdivideGrid(ring, azimuthDeg, parts, rows, around);
+  if (mode === 'equal' && rows > 1) return subdivideGrid(ring, azimuthDeg, { columns: parts, rows }, around);
   return divideByWeights(ring, azimuthDeg, listWeights(ring, settings), around);
 }
 

@@ -1,29 +1,20 @@
-import { countOf, formatDecimal } from '../../core/format';
-import { normalizeDegrees } from '../../core/geometry/greatCircle';
-import { valueAround } from '../../core/geometry/ring';
+import { countOf } from '../../core/format';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
-import { localProjection } from './divisionFrame';
-import { mostLots, numberedLotName } from './lots';
+import {
+  checkFrontages,
+  cutAzimuthForRoad,
+  type FrontLine,
+  frontageRoundingM,
+  leastFrontageM,
+  roadLength,
+} from './frontage';
+import { mostLots } from './lots';
 
-/** The side of the tract that faces the road. */
-export interface FrontLine {
-  a: RingVertex;
-  b: LatLon;
-}
-
-interface FrontageIssue {
-  index: number;
-  type: 'degenerate' | 'no-frontage';
-  message: string;
-}
-
-export interface FrontageCheck {
-  ok: boolean;
-  issues: FrontageIssue[];
-  /** Metres, one a lot. */
-  frontages: number[];
+/** What each lot should have, at least of the front. */
+export interface WantedLot {
+  targetM2: number;
+  minimumM: number;
 }
 
 export interface TargetAreaDivision {
@@ -32,103 +23,14 @@ export interface TargetAreaDivision {
   frontages: number[];
 }
 
-/** How far a point may lie beside the road and still lie on it. */
-const roadToleranceM = 0.5;
-const leastFrontageM = 0.5;
-const leastLotAreaM2 = 1;
-/** A frontage that fits exactly may come out a hair shorter. */
-const frontageRoundingM = 0.008;
-const formatShort = (value: number) => value.toLocaleString('pt-BR');
-
-/** From the road's `a` to its `b`, in metres east and north. */
-const alongRoad = ({ a, b }: FrontLine) => localProjection(a).fwd(b);
-
-/** The azimuth of cuts perpendicular to the road; the lots then follow one another from its `a` to its `b`. */
-export function cutAzimuthForRoad(road: FrontLine): number {
-  const { x, y } = alongRoad(road);
-  return normalizeDegrees((Math.atan2(x, y) * 180) / Math.PI - 90);
-}
-
-export function roadLength(road: FrontLine): number {
-  const { x, y } = alongRoad(road);
-  return Math.hypot(x, y);
-}
-
-/** Metres of the ring's sides that lie along the road. */
-export function frontageLength(ring: readonly LatLon[], road: FrontLine): number {
-  return createFrontageMeter(road)(ring);
-}
-
-/** Tells of a ring how many metres of its sides lie along the road. */
-function createFrontageMeter({ a, b }: FrontLine): (ring: readonly LatLon[]) => number {
-  const { fwd } = localProjection(a);
-  const end = fwd(b);
-  const length = Math.hypot(end.x, end.y);
-  const unit = { x: end.x / (length || 1), y: end.y / (length || 1) };
-  const clamp = (along: number) => Math.min(length, Math.max(0, along));
-  return (ring) => {
-    if (ring.length < 2) return 0;
-    const points = ring.map((position) => {
-      const point = fwd(position);
-      const isBeside = Math.abs(point.x * unit.y - point.y * unit.x) <= roadToleranceM;
-      return { isBeside, along: clamp(point.x * unit.x + point.y * unit.y) };
-    });
-    return points.reduce((sum, to, i) => {
-      const from = valueAround(points, i - 1);
-      return from.isBeside && to.isBeside ? sum + Math.abs(to.along - from.along) : sum;
-    }, 0);
-  };
-}
-
-/** Sides that lie on the road for less only end there. */
-const leastSideOnRoadM = 0.25;
-
-/** Whether a side of a lot lies along the road. */
-export function segmentOnRoad(from: LatLon, to: LatLon, road: FrontLine): boolean {
-  // The ring of two vertices runs along the side there and back.
-  return frontageLength([from, to], road) / 2 > leastSideOnRoadM;
-}
-
-function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
-  return parcels.flatMap(({ areaM2 }, index) =>
-    areaM2 < leastLotAreaM2
-      ? { index, type: 'degenerate' as const, message: `${numberedLotName(index)}: área quase nula.` }
-      : [],
-  );
-}
-
-/** What keeps a division without a road from being applied; none when all its lots have an area. */
-export function checkLotAreas(division: SubdivisionResult): FrontageCheck | undefined {
-  const issues = listFlatLots(division);
-  return issues.length > 0 ? { ok: false, issues, frontages: [] } : undefined;
-}
-
-export function checkFrontages(division: SubdivisionResult, road: FrontLine, minimumM = 0): FrontageCheck {
-  const measure = createFrontageMeter(road);
-  const frontages = division.parcels.map(({ ring }) => measure(ring));
-  const flat = listFlatLots(division);
-  const isFlat = new Set(flat.map(({ index }) => index));
-  const least = Math.max(leastFrontageM, minimumM) - frontageRoundingM;
-  const issues = frontages.flatMap((frontage, index): FrontageIssue[] => {
-    if (isFlat.has(index) || frontage >= least) return [];
-    const message =
-      minimumM > 0
-        ? `${numberedLotName(index)}: frente ${formatDecimal(frontage, 1)} m < mínimo ${formatShort(minimumM)} m.`
-        : `${numberedLotName(index)}: sem frente para a via (encravado).`;
-    return [{ index, type: 'no-frontage', message }];
-  });
-  const all = [...flat, ...issues].sort((a, b) => a.index - b.index);
-  return { ok: all.length === 0, issues: all, frontages };
-}
-
 /** As many lots of the wanted area as fit along the road; the last takes what is left. */
 export function subdivideByTargetArea(
   ring: readonly LatLon[],
   road: FrontLine,
-  targetM2: number,
-  minimumM: number,
+  wanted: WantedLot,
   around?: Surroundings,
 ): TargetAreaDivision {
+  const { targetM2, minimumM } = wanted;
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);
   const lotCount = Math.max(1, Math.round(whole.totalM2 / targetM2));
@@ -151,6 +53,8 @@ const targetAreaWanted = 'Informe uma área alvo válida.';
 
 /** By so much the lots' least frontages may exceed the road together. */
 const roadRoundingM = 0.5;
+
+const formatShort = (value: number) => value.toLocaleString('pt-BR');
 
 /** Why so many lots don't fit along a road, before any is cut. */
 function refuseLotCount(lotCount: number, roadM: number, minimumM: number): string | undefined {
