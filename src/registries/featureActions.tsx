@@ -1,11 +1,9 @@
-import { Check, Download, Pencil } from 'lucide-react';
-import { getMainPolygonRings } from '../core/featureGeometry';
+import { Download, Pencil } from 'lucide-react';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { spokenName } from '../ui/spokenName';
 import styles from './FeatureCard.module.css';
-import { describeProjectOutline, findLeftOut } from './leftOut';
 
 type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
 
@@ -22,36 +20,13 @@ export interface FeatureActions {
   onExportGeometry?: (format: FeatureExportFormat) => void;
   onOpenDossier?: () => void;
   onGenerateProdesReport?: () => void;
-  prodesReportBusy?: boolean;
+  prodesReportBusy: boolean;
   onStartTemporalSurvey?: () => void;
 }
 
-interface FeatureProp {
-  feature: PublicFeature;
-}
-
-/** A project, nothing though it has an outline, or nothing for want of one. */
-type FeatureUse = 'project' | 'reference' | 'attributes';
-
-/** What can be made of a feature. */
-export function judgeUse({ isUsableAsProject, geometry }: PublicFeature): FeatureUse {
-  if (isUsableAsProject) return 'project';
-  return getMainPolygonRings(geometry) ? 'reference' : 'attributes';
-}
-
-const useTexts: Readonly<Record<FeatureUse, string>> = {
-  project: 'Usar esta geometria',
-  reference: 'Apenas para referência',
-  attributes: 'Geometria não disponível',
-};
-
-/** What can be looked up about it. */
-export function Entries({
-  onOpenDossier,
-  onGenerateProdesReport,
-  prodesReportBusy = false,
-  onStartTemporalSurvey,
-}: FeatureActions) {
+/** What can be looked up about a feature. */
+export function FeatureReports({ actions }: { actions: FeatureActions }) {
+  const { onOpenDossier, onGenerateProdesReport, prodesReportBusy, onStartTemporalSurvey } = actions;
   return (
     <>
       {onOpenDossier && (
@@ -88,6 +63,7 @@ export function Entries({
 }
 
 interface EntryProps {
+  /** Read out after what is seen. */
   name: string;
   title: string;
   text: string;
@@ -108,30 +84,13 @@ function Entry({ name, title, text, disabled, onClick }: EntryProps) {
   );
 }
 
-/** The card's main button stays in reach, with what has to be known before it is pressed. */
-export function MainAction({ feature, onUse }: FeatureProp & Pick<FeatureActions, 'onUse'>) {
-  const use = judgeUse(feature);
-  const isUsable = use === 'project';
-  const leftOut = isUsable && describeProjectOutline(findLeftOut(feature));
-  return (
-    <footer className={styles.footer}>
-      {leftOut && <p className={styles.leftOut}>{leftOut}</p>}
-      <Button
-        variant="primary"
-        block
-        aria-label="Usar esta geometria como projeto"
-        disabled={!isUsable}
-        icon={isUsable && <Check size={20} />}
-        onClick={onUse}
-      >
-        {useTexts[use]}
-      </Button>
-    </footer>
-  );
+interface OutlineActionsProps {
+  feature: PublicFeature;
+  actions: FeatureActions;
 }
 
-/** What can be done with its outline. */
-export function Actions({ feature, onEdit, onExportGeometry }: FeatureProp & FeatureActions) {
+/** What can be done with a feature's outline, and where its registry tells more. */
+export function OutlineActions({ feature, actions: { onEdit, onExportGeometry } }: OutlineActionsProps) {
   const { externalLinks = [], warning } = feature;
   return (
     <>

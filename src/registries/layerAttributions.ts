@@ -3,8 +3,8 @@ import type { WmsOverlayLayer } from './wmsOverlays';
 interface ShownLayers {
   layers: readonly WmsOverlayLayer[];
   visibility: Readonly<Record<string, boolean>>;
-  hasBoundaries?: boolean;
-  hasBasemap?: boolean;
+  hasBoundaries: boolean;
+  hasBasemap: boolean;
 }
 
 /** Who made the reference layers that are switched on. */

@@ -1,9 +1,10 @@
 import { Upload } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
-import { amber, Badge, isShown, NoData, Row } from './layerRows';
+import { amber, Badge, isShown, LayerRow, NoData } from './LayerRow';
+import { LayerSection } from './LayerSection';
 import styles from './MapLayersPanel.module.css';
+import { findPublicLayer } from './publicLayers';
 
 export interface IbgeLayerState {
   active: boolean;
@@ -17,6 +18,19 @@ export interface BasemapLayerState {
   failure?: string;
 }
 
+/** A layer that the map draws from published data. */
+export interface StaticLayerRow {
+  id: string;
+  label: string;
+  color: string;
+  active: boolean;
+  /** Loaded in the view. */
+  featureCount?: number;
+  /** Its dataset is published, or on the device. */
+  isAvailable: boolean;
+  generatedAt?: string;
+}
+
 const basemapColor = '#94a3b8';
 const ibgeStatusColors: Readonly<Record<IbgeLayerState['status'], string | undefined>> = {
   idle: undefined,
@@ -26,20 +40,10 @@ const ibgeStatusColors: Readonly<Record<IbgeLayerState['status'], string | undef
   error: '#f87171',
 };
 
-export function Section({ title, text, children }: { title: string; text?: string; children: ReactNode }) {
+export function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onToggle: () => void }) {
   return (
-    <div className={styles.section}>
-      <h3>{title}</h3>
-      {text && <p>{text}</p>}
-      {children}
-    </div>
-  );
-}
-
-export function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onToggle?: () => void }) {
-  return (
-    <Section title="Referência territorial — IBGE">
-      <Row
+    <LayerSection title="Referência territorial — IBGE">
+      <LayerRow
         label="IBGE — Municípios e limites"
         color={ibgeBoundaryColor}
         on={layer.active}
@@ -50,15 +54,15 @@ export function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onTogg
           {layer.message || 'Apenas referência oficial de limites municipais/estaduais.'}
         </span>
         <span>Limite político-administrativo — não é imóvel rural (CAR/SIGEF).</span>
-      </Row>
-    </Section>
+      </LayerRow>
+    </LayerSection>
   );
 }
 
-export function BasemapSection({ layer, onToggle }: { layer: BasemapLayerState; onToggle?: () => void }) {
+export function BasemapSection({ layer, onToggle }: { layer: BasemapLayerState; onToggle: () => void }) {
   return (
-    <Section title="Mapa base — contexto">
-      <Row
+    <LayerSection title="Mapa base — contexto">
+      <LayerRow
         label="Mapa base IBGE"
         color={basemapColor}
         on={isShown(layer)}
@@ -71,8 +75,57 @@ export function BasemapSection({ layer, onToggle }: { layer: BasemapLayerState; 
             ? 'Estradas, rios, localidades e limites — referência de contexto, sem valor cadastral.'
             : 'Base não gerada (basemap:prepare) nem publicada.'}
         </span>
-      </Row>
-    </Section>
+      </LayerRow>
+    </LayerSection>
+  );
+}
+
+interface StaticSectionProps {
+  layers: readonly StaticLayerRow[];
+  onToggle: (id: string) => void;
+}
+
+export function StaticSection({ layers, onToggle }: StaticSectionProps) {
+  return (
+    <LayerSection title="✓ Imóveis fundiários — clicáveis">
+      {layers.map((layer) => (
+        <StaticRow key={layer.id} layer={layer} onToggle={onToggle} />
+      ))}
+    </LayerSection>
+  );
+}
+
+/** What can be done with a layer that is there. */
+function adviseStaticLayer({ id, active }: StaticLayerRow): string {
+  const isProperty = findPublicLayer(id)?.isProperty;
+  if (!active) return isProperty ? 'Ative para ver os imóveis no mapa' : 'Ative para ver no mapa';
+  return isProperty
+    ? 'Toque num imóvel no modo Selecionar para usar a geometria'
+    : 'Toque numa área no modo Selecionar para ver os detalhes';
+}
+
+function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle: (id: string) => void }) {
+  const { id, label, color, active, featureCount, isAvailable, generatedAt } = layer;
+  return (
+    <LayerRow
+      label={label}
+      color={color}
+      on={isShown(layer)}
+      onToggle={isAvailable ? () => onToggle(id) : undefined}
+      badge={
+        <>
+          {active && featureCount !== undefined && <Badge color={color}>{featureCount}</Badge>}
+          {!isAvailable && <NoData />}
+        </>
+      }
+    >
+      <span>
+        {isAvailable ? adviseStaticLayer(layer) : 'Base local não gerada (car:prepare / sigef:prepare)'}
+      </span>
+      {isAvailable && generatedAt && (
+        <span>Atualizado em {new Date(generatedAt).toLocaleDateString('pt-BR')}</span>
+      )}
+    </LayerRow>
   );
 }
 

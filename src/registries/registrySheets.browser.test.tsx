@@ -1,3 +1,4 @@
+import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,21 +13,58 @@ import { buildInitialWmsOpacity, wmsOverlayLayers } from './wmsOverlays';
 const nothing = () => {};
 afterEach(() => setFieldMode(false));
 
+type PanelProps = ComponentProps<typeof MapLayersPanel>;
+
+/** With nothing switched on; opens and closes by its own button. */
+function TestPanel({
+  layers,
+  ...props
+}: Partial<Omit<PanelProps, 'layers'>> & { layers?: Partial<PanelProps['layers']> }) {
+  const [open, setOpen] = useState(false);
+  const off = { active: false, isAvailable: true };
+  return (
+    <MapLayersPanel
+      open={open}
+      onOpenChange={setOpen}
+      importedCount={0}
+      onImportVector={nothing}
+      {...props}
+      layers={{
+        ibgeLayer: { active: false, status: 'idle', message: '' },
+        onToggleIbge: nothing,
+        basemapLayer: off,
+        onToggleBasemap: nothing,
+        staticLayers: [],
+        onToggleStatic: nothing,
+        wms: noMaps,
+        ...layers,
+      }}
+    />
+  );
+}
+
+const noMaps: PanelProps['layers']['wms'] = {
+  layers: wmsOverlayLayers,
+  visibility: {},
+  opacity: buildInitialWmsOpacity(),
+  layerStatus: {},
+  isOffline: false,
+  onToggle: nothing,
+  onOpacity: nothing,
+  onRetry: nothing,
+};
+
 it('lists government maps that draw or are on, and names the sources of what is on', async () => {
   const missing = { id: 'iterpa', label: 'Glebas', color: '#d946ef', active: false, isAvailable: false };
+  const layerStatus = { 'ana-hidrografia': { status: 'error_url', message: '' } } as const;
   const panel = (visibility: Record<string, boolean>) => (
-    <MapLayersPanel
-      layers={wmsOverlayLayers}
-      visibility={visibility}
-      opacity={buildInitialWmsOpacity()}
-      layerStatus={{ 'ana-hidrografia': { status: 'error_url', message: '' } }}
-      onToggle={nothing}
-      onOpacity={nothing}
-      onRetry={nothing}
+    <TestPanel
       importedCount={12}
-      staticLayers={[missing]}
-      onToggleStatic={nothing}
-      ibgeLayer={{ active: true, status: 'error', message: '' }}
+      layers={{
+        staticLayers: [missing],
+        ibgeLayer: { active: true, status: 'error', message: '' },
+        wms: { ...noMaps, visibility, layerStatus },
+      }}
     />
   );
   const screen = await render(panel({}));
@@ -44,9 +82,7 @@ it('lists government maps that draw or are on, and names the sources of what is 
 });
 
 it('opens and closes the layers by the keyboard', async () => {
-  const screen = await render(
-    <MapLayersPanel layers={[]} visibility={{}} opacity={{}} onToggle={nothing} onOpacity={nothing} />,
-  );
+  const screen = await render(<TestPanel />);
   const button = screen.getByRole('button', { name: 'Abrir camadas do mapa' });
   button.element().focus();
   await userEvent.keyboard('{Enter}');
@@ -73,7 +109,7 @@ it('leads to what else lies where a feature was tapped', async () => {
       feature={feature as PublicFeature}
       others={[clearing]}
       onSelect={onSelect}
-      onUse={nothing}
+      actions={{ onUse: nothing, prodesReportBusy: false }}
       onClose={nothing}
     />,
   );
@@ -83,17 +119,7 @@ it('leads to what else lies where a feature was tapped', async () => {
 
 it('does not say that no layer is on while areas are shown', async () => {
   const car = { id: 'car-area-imovel', label: 'CAR', color: '#22c55e', isAvailable: true };
-  const panel = (active: boolean) => (
-    <MapLayersPanel
-      open
-      layers={[]}
-      visibility={{}}
-      opacity={{}}
-      onToggle={nothing}
-      onOpacity={nothing}
-      staticLayers={[{ ...car, active }]}
-    />
-  );
+  const panel = (active: boolean) => <TestPanel open layers={{ staticLayers: [{ ...car, active }] }} />;
   const screen = await render(panel(false));
   await expect.element(screen.getByText('Nenhuma camada ativa')).toBeVisible();
   await screen.rerender(panel(true));

@@ -20,20 +20,27 @@ export interface WmsLayerStatus {
 const red = '#f87171';
 const amber = '#fbbf24';
 
-/** Of each state; `idle` has none. */
-const badges: Readonly<Record<Exclude<WmsStatusCode, 'idle'>, { label: string; color: string }>> = {
-  testing: { label: 'Carregando', color: amber },
-  available: { label: 'Visual', color: '#4ade80' },
-  unavailable: { label: 'Indisponível', color: amber },
-  error_url: { label: 'Erro URL', color: red },
-  error_layer_not_found: { label: 'Layer ?', color: red },
-  error_crs_unsupported: { label: 'CRS ?', color: red },
-  error_server_down: { label: 'Servidor off', color: red },
-  error_invalid_response: { label: 'Resposta ?', color: red },
+/** Before its first test a layer has no badge. */
+type TestedCode = Exclude<WmsStatusCode, 'idle'>;
+
+export const wmsStatusLabels: Readonly<Record<TestedCode, string>> = {
+  testing: 'Carregando',
+  available: 'Visual',
+  unavailable: 'Indisponível',
+  error_url: 'Erro URL',
+  error_layer_not_found: 'Layer ?',
+  error_crs_unsupported: 'CRS ?',
+  error_server_down: 'Servidor off',
+  error_invalid_response: 'Resposta ?',
 };
 
-const readBadges = (read: (badge: { label: string; color: string }) => string) =>
-  Object.fromEntries(Object.entries(badges).map(([code, badge]) => [code, read(badge)]));
-
-export const wmsStatusLabels: Partial<Record<WmsStatusCode, string>> = readBadges(({ label }) => label);
-export const wmsStatusColors: Partial<Record<WmsStatusCode, string>> = readBadges(({ color }) => color);
+export const wmsStatusColors: Readonly<Record<TestedCode, string>> = {
+  testing: amber,
+  available: '#4ade80',
+  unavailable: amber,
+  error_url: red,
+  error_layer_not_found: red,
+  error_crs_unsupported: red,
+  error_server_down: red,
+  error_invalid_response: red,
+};

@@ -16,27 +16,35 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
   return (
     <>
       <MapLayersPanel
-        layers={mapWmsSources}
-        visibility={overlays.visibility}
-        opacity={overlays.opacity}
-        layerStatus={overlays.status}
-        onToggle={overlays.toggle}
-        onOpacity={overlays.setOpacity}
-        onRetry={overlays.retest}
+        open={reference.isPanelOpen}
+        onOpenChange={reference.openPanel}
+        importedCount={features.imported.length}
         onImportVector={() => {
           recordMapUsage('import_vector_button', 'open', 'Importar arquivo no mapa');
           files.openPicker();
         }}
-        importedCount={features.imported.length}
-        staticLayers={registries.rows}
-        onToggleStatic={(id) => toggleAreas(registries.on.has(id), () => registries.toggle(id))}
-        ibgeLayer={ibge}
-        onToggleIbge={() => toggleAreas(ibge.active, ibge.toggle)}
-        basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable, failure: basemap.failure }}
-        isOffline={network.effectiveOffline}
-        onToggleBasemap={basemap.toggle}
-        open={reference.isPanelOpen}
-        onOpenChange={reference.openPanel}
+        layers={{
+          ibgeLayer: ibge,
+          onToggleIbge: () => toggleAreas(ibge.active, ibge.toggle),
+          basemapLayer: {
+            active: basemap.isOn,
+            isAvailable: basemap.isAvailable,
+            failure: basemap.failure,
+          },
+          onToggleBasemap: basemap.toggle,
+          staticLayers: registries.rows,
+          onToggleStatic: (id) => toggleAreas(registries.on.has(id), () => registries.toggle(id)),
+          wms: {
+            layers: mapWmsSources,
+            visibility: overlays.visibility,
+            opacity: overlays.opacity,
+            layerStatus: overlays.status,
+            isOffline: network.effectiveOffline,
+            onToggle: overlays.toggle,
+            onOpacity: overlays.setOpacity,
+            onRetry: overlays.retest,
+          },
+        }}
       />
       <MapFilePicker files={files} />
     </>

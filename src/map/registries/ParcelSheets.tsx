@@ -42,16 +42,18 @@ export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups
             feature={feature}
             others={features.tapped.filter((other) => other !== feature)}
             onSelect={(other) => features.select(other, features.tapped)}
-            onUse={() => parcels.use(feature)}
             onClose={() => features.select(undefined)}
-            onEdit={isEditable ? () => parcels.edit(feature) : undefined}
-            onOpenDossier={hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined}
-            onExportGeometry={hasPolygon ? (format) => exportFeature(map, feature, format) : undefined}
-            onGenerateProdesReport={
-              hasPolygon ? () => void parcels.deforestationReport.start(feature) : undefined
-            }
-            prodesReportBusy={parcels.deforestationReport.isBusy}
-            onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}
+            actions={{
+              onUse: () => parcels.use(feature),
+              onEdit: isEditable ? () => parcels.edit(feature) : undefined,
+              onOpenDossier: hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined,
+              onExportGeometry: hasPolygon ? (format) => exportFeature(map, feature, format) : undefined,
+              onGenerateProdesReport: hasPolygon
+                ? () => void parcels.deforestationReport.start(feature)
+                : undefined,
+              prodesReportBusy: parcels.deforestationReport.isBusy,
+              onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
+            }}
           />
           <FramedGround surface={map.surface} places={cornersOf(feature)} subject={feature.id} />
         </div>

@@ -1,5 +1,5 @@
 import type { PublicFeature } from '../../core/publicFeature';
-import type { StaticLayerRow } from '../../registries/layerRows';
+import type { StaticLayerRow } from '../../registries/layerSections';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
 import type { registryWork } from '../../registries/registryWorker';
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';

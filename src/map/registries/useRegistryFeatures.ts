@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
-import type { StaticLayerRow } from '../../registries/layerRows';
+import type { StaticLayerRow } from '../../registries/layerSections';
 import { type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
 import type { Surface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
