@@ -1,0 +1,59 @@
+import { getMainPolygonRings } from '../core/featureGeometry';
+import { isRecord } from '../core/isRecord';
+import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
+
+/**
+ * The polygons of a file's geometry in degrees; those in metres are converted. With them the heights along the largest
+ * one's outline. None without a usable polygon.
+ */
+export function readImportedOutline(
+  given: unknown,
+  locateMetres?: LocateMetres,
+): Pick<PublicFeature, 'geometry' | 'heights'> | undefined {
+  if (!isRecord(given) || !Array.isArray(given.coordinates)) return undefined;
+  const { type, coordinates } = given;
+  if (type !== 'Polygon' && type !== 'MultiPolygon') return undefined;
+  const polygons = (type === 'Polygon' ? [coordinates] : coordinates)
+    .filter(isListOfRings)
+    .map((rings) => ({
+      rings: rings.map((ring) => normalizeRing(ring, locateMetres)),
+      heights: readHeights(rings[0] ?? []),
+    }))
+    .filter(({ rings }) => isUsablePolygon(rings));
+  const [first] = polygons;
+  if (!first) return undefined;
+  const geometry: FeatureGeometry =
+    type === 'Polygon'
+      ? { type, coordinates: first.rings }
+      : { type, coordinates: polygons.map(({ rings }) => rings) };
+  const main = getMainPolygonRings(geometry);
+  return { geometry, heights: polygons.find(({ rings }) => rings === main)?.heights };
+}
+
+function isUsablePolygon(rings: LonLatRing[]): boolean {
+  return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
+}
+
+/** As it stands in a file. */
+type GivenPosition = unknown[];
+
+/** False for a damaged polygon: without one of its rings or corners its area would be another. */
+function isListOfRings(polygon: unknown): polygon is GivenPosition[][] {
+  const isRing = (ring: unknown) => Array.isArray(ring) && ring.every(Array.isArray);
+  return Array.isArray(polygon) && polygon.every(isRing);
+}
+
+function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetres): LonLatRing {
+  // Without one of its numbers a position is nowhere, and not on the equator.
+  const plane = given.map(([x, y]): LonLat => [Number(x ?? Number.NaN), Number(y ?? Number.NaN)]);
+  const [first] = plane;
+  const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
+  return isInMetres ? plane.map(locateMetres) : plane;
+}
+
+/** The third coordinates; none when all are zero, as programs fill them in. */
+function readHeights(ring: GivenPosition[]): number[] | undefined {
+  const heights = ring.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
+  return heights.some(Boolean) ? heights : undefined;
+}
