@@ -1,3 +1,4 @@
+import { isFullStore } from './isFullStore';
 import { dropRefused, listRefused, noteRefused, type Texts, tellOfRefusals } from './journalRefusals';
 import { isFleeting, readNote, writeNote } from './smallStore';
 
@@ -46,7 +47,7 @@ export function openJournal(): Promise<IDBDatabase | undefined> {
       resolve(opened);
     };
     request.onerror = () => {
-      if (isOfRoom(request.error)) {
+      if (isFullStore(request.error)) {
         // The next write asks again.
         forget();
         noteRefused(waiting);
@@ -56,8 +57,6 @@ export function openJournal(): Promise<IDBDatabase | undefined> {
   }).catch(() => undefined);
   return opening;
 }
-
-const isOfRoom = (error: DOMException | null) => error?.name === 'QuotaExceededError';
 
 function forget(): void {
   opening = undefined;
@@ -114,7 +113,7 @@ function putTexts(database: IDBDatabase, texts: Texts): boolean {
       else tellOfRefusals();
     };
     transaction.onabort = () => {
-      if (isOfRoom(transaction.error)) {
+      if (isFullStore(transaction.error)) {
         noteRefused([...texts].filter(([key]) => lastStamps.get(key) === stamp));
       }
     };

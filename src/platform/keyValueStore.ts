@@ -1,3 +1,4 @@
+import { isFullStore } from './isFullStore';
 import { noteWrite } from './journal';
 import { writeInPlaceOfAnswers } from './smallStore';
 
@@ -60,12 +61,6 @@ export function writeTogether(changes: Readonly<Record<string, string | null>>):
     return answer;
   }
   return 'written';
-}
-
-/** Browsers name it differently. */
-export function isFullStore(error: unknown): boolean {
-  const { name, code } = error as Partial<DOMException>;
-  return name === 'QuotaExceededError' || name === 'NS_ERROR_DOM_QUOTA_REACHED' || code === 22;
 }
 
 export function removeKey(key: string): boolean {

@@ -1,9 +1,10 @@
 import type { LonLatBox } from '../core/webMercator';
+import { isFullStore } from '../platform/isFullStore';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { type DownloadableBase, listDownloadableBases, validatePackageBbox } from './packageEstimate';
-import { isFullDevice, type PackageFilesOptions, storePackageFiles } from './packageFiles';
+import { type PackageFilesOptions, storePackageFiles } from './packageFiles';
 import { formatPackageDate } from './packageTexts';
 import type { DatasetId } from './staticSources';
 
@@ -35,7 +36,7 @@ export async function downloadPackage(
     const { filled, fullDevice } = await fillPackage(begun, bases, unreadSources, options);
     return await closePackage(filled, fullDevice);
   } catch (error) {
-    throw isFullDevice(error) ? new Error(fullDeviceText) : error;
+    throw isFullStore(error) ? new Error(fullDeviceText) : error;
   } finally {
     release();
   }
@@ -81,7 +82,7 @@ async function fillPackage(
     await getOfflineStore().putLookupIndex(begun.id, rows);
     return { filled: { ...filled, lookupEntries: rows.length }, fullDevice };
   } catch (error) {
-    if (!isFullDevice(error)) throw error;
+    if (!isFullStore(error)) throw error;
     return { filled, fullDevice: error };
   }
 }

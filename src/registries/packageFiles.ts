@@ -1,5 +1,6 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
+import { isFullStore } from '../platform/isFullStore';
 import { limitTime } from '../platform/limitTime';
 import { buildLookupRows } from './lookupRows';
 import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
@@ -36,8 +37,6 @@ interface StoredFiles extends Pick<OfflinePackage, 'sources' | 'counts' | 'sizeB
 
 const filesAtOnce = 4;
 const fileTimeoutMs = 60_000;
-
-export const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 
 /**
  * Copies what is published for the box into the package. A file that can't be had is left out. Fails when there isn't
@@ -122,7 +121,7 @@ async function storeFiles(
       progress.sizeBytes += file.sizeBytes;
       return { ...task, file };
     } catch (error) {
-      if (isFullDevice(error)) fullDevice = error;
+      if (isFullStore(error)) fullDevice = error;
       progress.failedChunks += 1;
       return task;
     } finally {

@@ -1,7 +1,7 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
 import { hourMs } from '../../core/durations';
 import { databaseOpener } from '../../platform/database';
-import { isFullStore } from '../../platform/keyValueStore';
+import { isFullStore } from '../../platform/isFullStore';
 import { protectWork } from '../../platform/storageRoom';
 import { checkEvidenceFile, sha256Hex } from './evidenceFile';
 import type { SceneRole } from './surveyModel';
@@ -86,7 +86,7 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
     const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
     return result;
   } catch (error) {
-    if (error && isFullStore(error)) {
+    if (isFullStore(error)) {
       throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
     }
     throw error ?? new Error('Não foi possível concluir o armazenamento da evidência.');
