@@ -14,3 +14,8 @@ export function findText(attributes: Attributes, names: readonly string[]): stri
 export function nameInLowerCase(attributes: Attributes): Attributes {
   return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [name.toLowerCase(), value]));
 }
+
+const statedNumber = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
+
+/** A registry's number with the decimals that it has, four at most. */
+export const formatStatedNumber = (value: number): string => statedNumber.format(value);

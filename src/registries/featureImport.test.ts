@@ -6,8 +6,10 @@ import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject } from '../project/openProject';
-import { buildImportFromFeature, outlineOfFeature, prefillPropertyInfo } from './featureImport';
+import { buildImportFromFeature } from './featureImport';
+import { outlineOfFeature } from './featureOutline';
 import { parseVectorLayerFile } from './importedLayers';
+import { prefillPropertyInfo } from './registryFacts';
 import { buildSurveyFeature } from './surveyFeature';
 
 const triangle: LonLatRing = [

@@ -1,6 +1,6 @@
 import { missingMark } from '../core/formatText';
 import type { PublicFeature } from '../core/publicFeature';
-import { type Attributes, nameInLowerCase } from './attributes';
+import { type Attributes, formatStatedNumber, nameInLowerCase } from './attributes';
 import { findPublicLayer } from './publicLayers';
 
 /** Attributes that name an area of a file, in the order in which they are believed. */
@@ -45,12 +45,10 @@ export function titleOfFeature(feature: PublicFeature): string {
   return nameOfFeature(feature) ?? feature.sourceLabel;
 }
 
-const numberFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
-
 /** An attribute as plain text, whatever a registry wrote into it. */
 function describeValue(value: unknown, label: string): string {
   if (value == null || value === '') return missingMark;
-  if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return numberFormat.format(value);
+  if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return formatStatedNumber(value);
   // A year or a code has no groups of thousands.
   if (typeof value === 'number') return String(value).replace('.', ',');
   if (Array.isArray(value)) return value.join(', ');

@@ -17,7 +17,7 @@ import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { beginProject, reopenProject } from '../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { outlineOfFeature } from '../../registries/featureImport';
+import { outlineOfFeature } from '../../registries/featureOutline';
 import { closeProject, emptyAppState, noToolStarts } from '../appState';
 import { leavePropertyInfo, showProjectOnMap } from '../mapActions';
 import { openHome, survey } from '../openHome.testkit';

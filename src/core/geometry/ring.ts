@@ -21,6 +21,13 @@ export function closeRing(ring: readonly LonLat[]): LonLat[] {
   return [...ring, first];
 }
 
+/** The ring without a first position that is repeated at its end. */
+export function dropClosingPosition(ring: readonly LonLat[]): LonLat[] {
+  const [first, last] = [ring[0], ring.at(-1)];
+  const isClosed = ring.length >= 2 && first![0] === last![0] && first![1] === last![1];
+  return isClosed ? ring.slice(0, -1) : [...ring];
+}
+
 /** The value at an index that is counted on round the ring: −1 is the last, the ring's length the first again. */
 export function valueAround<Value>(ring: readonly Value[], index: number): Value {
   // Never called for an empty ring, which has no index to begin with.

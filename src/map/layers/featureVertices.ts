@@ -1,6 +1,6 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
+import { dropClosingPosition } from '../../core/geometry/ring';
 import type { PublicFeature } from '../../core/publicFeature';
-import { dropClosingPosition } from '../../registries/featureImport';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';

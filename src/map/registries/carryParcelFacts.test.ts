@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
-import { outlineOfFeature } from '../../registries/featureImport';
+import { outlineOfFeature } from '../../registries/featureOutline';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
 import { carryParcelFacts } from './carryParcelFacts';
 

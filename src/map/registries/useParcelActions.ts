@@ -1,7 +1,8 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import type { ParsedData } from '../../core/records';
 import { isFieldMode } from '../../platform/fieldMode';
-import { buildImportFromFeature, outlineOfFeature } from '../../registries/featureImport';
+import { buildImportFromFeature } from '../../registries/featureImport';
+import { outlineOfFeature } from '../../registries/featureOutline';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/leftOut';
 import type { Surface } from '../../surface/surface';
 import {
