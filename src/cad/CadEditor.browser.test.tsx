@@ -86,6 +86,20 @@ it('takes back the last vertex with the keys for it, but not while a field has t
   expect(onPersist.mock.calls[0]![0].draft).toHaveLength(1);
 });
 
+it('takes a double tap for one', async () => {
+  const { editor, tap, tapAt, screen, onPersist } = await openEditor();
+  await tap('Ponto');
+  await userEvent.dblClick(editor, { position: { x: 100, y: 250 } });
+  await tap('Círculo');
+  await userEvent.dblClick(editor, { position: { x: 200, y: 350 } });
+  await tapAt(240, 350);
+  await screen.unmount();
+  expect(onPersist.mock.calls[0]![0].drawing.entities).toMatchObject([
+    { type: 'point' },
+    { type: 'circle', radiusM: expect.closeTo(23.9, 0) },
+  ]);
+});
+
 it('adds no vertex for a touch that the system takes over', async () => {
   const { editor, screen, onPersist, tapAt, tap } = await openEditor();
   await tapAt(100, 250);

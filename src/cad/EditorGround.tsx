@@ -43,9 +43,10 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
     isTap,
     isDrag,
     onPress: state.tool === 'select' ? selectDrag.press : undefined,
-    onTap: ({ x, y }) => {
+    onTap: ({ x, y }, isDouble) => {
       const { tap } = findCadTool(latest().tool);
-      if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
+      // The second half of a double tap would end the circle that the first one began.
+      if (tap && !isDouble) run((current) => tap(current, { view: surface.latest(), x, y }));
     },
   });
   const look = { surface, layers: drawing.layers, snapOnly };

@@ -172,7 +172,7 @@ it.each([
 it('makes points, circles, arcs and texts', () => {
   const editor = work().use('point', [0, 0], [60, 60]);
   expect(editor.last().vertices[0]?.name).toBe('P2');
-  expect(editor.use('circle', [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
+  expect(editor.use('circle', [0, 100], [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
   expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
   expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ circleCenter: undefined });
   const { ask } = findCadTool('text').tap!(editor.state(), placeOf(20, 20));

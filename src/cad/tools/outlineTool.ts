@@ -19,7 +19,7 @@ export const addDraftVertex: Tap = (state, at) => {
     return { toast: 'Modo "Só pontos": toque sobre um ponto/vértice existente.' };
   }
   const last = draft.at(-1);
-  // A finger that taps twice makes no side without length.
+  // The last vertex, tapped again, makes no side without length.
   if (last && last.lat === position.lat && last.lon === position.lon) return {};
   const next = appendToDraft(state, position);
   const isPolygon = tool === 'polygon';

@@ -22,12 +22,11 @@ export const addCircle: Tap = (state, at) => {
       usage: { toolId: 'cad_circle', action: 'start', label: 'Circulo CAD' },
     };
   }
-  const circle = {
-    type: 'circle',
-    layerId: state.activeLayerId,
-    vertices: [{ ...circleCenter, id: newId('v') }],
-    radiusM: utmDistanceAzimuth(circleCenter, position).distM,
-  } as const;
+  const radiusM = utmDistanceAzimuth(circleCenter, position).distM;
+  // Other programs refuse a drawing with such a circle.
+  if (radiusM === 0) return {};
+  const vertices = [{ ...circleCenter, id: newId('v') }];
+  const circle = { type: 'circle', layerId: state.activeLayerId, vertices, radiusM } as const;
   return {
     state: { ...recordEntity(state, circle), circleCenter: undefined },
     usage: { toolId: 'cad_circle', action: 'create', label: 'Criar circulo CAD' },
