@@ -25,20 +25,15 @@ interface EditorMarksProps {
 export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
   const { board } = useStage(surface);
   const place = (position: LatLon) => placeOnBoard(board, position);
-  const { draft, circleCenter, arcPoints, adjustedEnd, stakeoutTarget, offset } = state;
+  const { draft, stakeoutTarget, offset } = state;
   const color = state.drawing.layers.find(({ id }) => id === state.activeLayerId)?.color ?? '#ffffff';
-  const end = adjustedEnd && findEntity(state, adjustedEnd.entityId)?.vertices[adjustedEnd.index];
   const parallel = offset && previewOffset(state, offset);
 
   return (
     <MovedGroup surface={surface} board={board}>
       <svg className={styles.marks}>
         {draft.length > 0 && <Draft state={state} color={color} place={place} />}
-        {circleCenter && <circle {...center(place(circleCenter))} r={6} className={styles.pendingCenter} />}
-        {arcPoints.map((point) => (
-          <circle key={point.id} {...center(place(point))} r={5} className={styles.pendingPoint} />
-        ))}
-        {end && <circle {...center(place(end))} r={9} className={styles.adjustedEnd} />}
+        <BegunFigure state={state} place={place} />
         {stakeoutTarget && gpsPosition && (
           <path d={pathThrough([place(gpsPosition), place(stakeoutTarget)])} className={styles.wayToTarget} />
         )}
@@ -62,13 +57,27 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
 
 const center = ({ x, y }: Pixel) => ({ cx: x, cy: y });
 
-interface DraftProps {
+interface MarkProps {
   state: EditorState;
-  color: string;
   place: (position: LatLon) => Pixel;
 }
 
-function Draft({ state, color, place }: DraftProps): ReactNode {
+/** The first taps of a tool that needs several. */
+function BegunFigure({ state, place }: MarkProps): ReactNode {
+  const { begun } = state;
+  if (begun?.kind === 'circle') {
+    return <circle {...center(place(begun.center))} r={6} className={styles.pendingCenter} />;
+  }
+  if (begun?.kind === 'arc') {
+    return begun.points.map((point) => (
+      <circle key={point.id} {...center(place(point))} r={5} className={styles.pendingPoint} />
+    ));
+  }
+  const end = begun && findEntity(state, begun.end.entityId)?.vertices[begun.end.index];
+  return end && <circle {...center(place(end))} r={9} className={styles.adjustedEnd} />;
+}
+
+function Draft({ state, color, place }: MarkProps & { color: string }): ReactNode {
   const { draft } = state;
   const closed = isDraftClosed(state);
   const sides = drawingSegments({ vertices: draft, closed }).map(({ from, to, distM, azimuthDeg }) => ({

@@ -174,7 +174,7 @@ it('makes points, circles, arcs and texts', () => {
   expect(editor.last().vertices[0]?.name).toBe('P2');
   expect(editor.use('circle', [0, 100], [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
   expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
-  expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ circleCenter: undefined });
+  expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ begun: undefined });
   const { ask } = findCadTool('text').tap!(editor.state(), placeOf(20, 20));
   expect(editor.run(ask!.answer('  ')).last().type).toBe('arc');
   expect(editor.run(ask!.answer('Cota 12')).last()).toMatchObject({ layerId: 'textos', text: 'Cota 12' });
@@ -202,10 +202,10 @@ describe('lines made to end at another', () => {
     );
     const missed = draw().use('trimext', [-40, 10], [100, 100]);
     expect(missed.toast()).toBe('Toque numa linha/borda que sirva de limite.');
-    expect(missed.state().adjustedEnd).toBeDefined();
+    expect(missed.state().begun).toBeDefined();
     const parallel = draw().use('line', [-100, 60], [-40, 60]).run(finishDraft(false));
     parallel.use('trimext', [-40, 10], [-70, 60]);
-    expect([parallel.toast(), parallel.state().adjustedEnd]).toEqual([
+    expect([parallel.toast(), parallel.state().begun]).toEqual([
       'Retas paralelas — sem interseção.',
       undefined,
     ]);
@@ -323,8 +323,8 @@ describe('editing', () => {
 
   it('adjusts no line whose drawing was taken back', () => {
     const editor = work().use('line', [0, 0], [50, 0]).run(finishDraft(false)).use('trimext', [50, 0]);
-    expect(editor.state().adjustedEnd).toBeDefined();
-    expect(editor.run(undoCad).state().adjustedEnd).toBeUndefined();
+    expect(editor.state().begun).toBeDefined();
+    expect(editor.run(undoCad).state().begun).toBeUndefined();
   });
 });
 

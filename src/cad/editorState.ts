@@ -24,6 +24,13 @@ export interface OffsetRequest {
   side: 1 | -1;
 }
 
+/** What the first taps of a tool have begun that needs several. */
+type BegunFigure =
+  | { kind: 'circle'; center: RingVertex }
+  | { kind: 'arc'; points: readonly CadVertex[] }
+  /** An end that is to reach another line. */
+  | { kind: 'end'; end: VertexRef };
+
 /** All that a tool can change. Nothing in it is ever changed in place. */
 export interface EditorState extends Snapshot {
   past: readonly Snapshot[];
@@ -33,10 +40,7 @@ export interface EditorState extends Snapshot {
   snapOnly: boolean;
   selection: readonly string[];
   selectedVertex?: VertexRef;
-  /** First taps of tools that need several. */
-  circleCenter?: RingVertex;
-  arcPoints: readonly CadVertex[];
-  adjustedEnd?: VertexRef;
+  begun?: BegunFigure;
   stakeoutTarget?: RingVertex;
   offset?: OffsetRequest;
 }
@@ -74,16 +78,9 @@ export interface TapPlace {
   y: number;
 }
 
-/** No first taps of a tool that needs several. */
-const nothingBegun = {
-  circleCenter: undefined,
-  arcPoints: [],
-  adjustedEnd: undefined,
-} satisfies Partial<EditorState>;
-
 /** For a drawing that takes the place of another: whatever was drawn, begun or selected there goes with it. */
 export const nothingInHand = {
-  ...nothingBegun,
+  begun: undefined,
   draft: [],
   selection: [],
   selectedVertex: undefined,
@@ -104,7 +101,6 @@ export function createEditorState(
     tool: 'polygon',
     snapOnly: false,
     selection: [],
-    arcPoints: [],
   };
 }
 
@@ -155,15 +151,15 @@ export function withLayers(
 
 /** A selection must not outlast its entities. */
 export function keepKnown(state: EditorState, { entities }: CadEditorDrawing): Partial<EditorState> {
-  const { selection, selectedVertex, adjustedEnd, offset } = state;
-  if (selection.length === 0 && !selectedVertex && !adjustedEnd && !offset) return {};
+  const { selection, selectedVertex, begun, offset } = state;
+  const end = begun?.kind === 'end' ? begun.end : undefined;
+  if (selection.length === 0 && !selectedVertex && !end && !offset) return {};
   const vertexCounts = new Map(entities.map(({ id, vertices }) => [id, vertices.length]));
-  const findKnown = (vertex: VertexRef | undefined) =>
-    vertex && vertex.index < (vertexCounts.get(vertex.entityId) ?? 0) ? vertex : undefined;
+  const isKnown = ({ entityId, index }: VertexRef) => index < (vertexCounts.get(entityId) ?? 0);
   return {
     selection: selection.filter((id) => vertexCounts.has(id)),
-    selectedVertex: findKnown(selectedVertex),
-    adjustedEnd: findKnown(adjustedEnd),
+    selectedVertex: selectedVertex && isKnown(selectedVertex) ? selectedVertex : undefined,
+    begun: end && !isKnown(end) ? undefined : begun,
     offset: offset && vertexCounts.has(offset.entityId) ? offset : undefined,
   };
 }
@@ -181,6 +177,6 @@ export function isDraftClosed({ tool, draft }: Pick<EditorState, 'tool' | 'draft
 export function chooseTool(tool: CadToolId, label: string): Command {
   return (state) => ({
     usage: { toolId: `cad_tool_${tool}`, action: 'select', label },
-    state: { ...state, ...nothingBegun, tool },
+    state: { ...state, begun: undefined, tool },
   });
 }

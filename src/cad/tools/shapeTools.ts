@@ -15,31 +15,32 @@ export const addPoint: Tap = (state, at) => {
 /** The centre, then any point of the circle. */
 export const addCircle: Tap = (state, at) => {
   const position = snapPoint(state, at);
-  const { circleCenter } = state;
-  if (!circleCenter) {
+  const { begun } = state;
+  if (begun?.kind !== 'circle') {
     return {
-      state: { ...state, circleCenter: position },
+      state: { ...state, begun: { kind: 'circle', center: position } },
       usage: { toolId: 'cad_circle', action: 'start', label: 'Circulo CAD' },
     };
   }
-  const radiusM = utmDistanceAzimuth(circleCenter, position).distM;
+  const radiusM = utmDistanceAzimuth(begun.center, position).distM;
   // Other programs refuse a drawing with such a circle.
   if (radiusM === 0) return {};
-  const vertices = [{ ...circleCenter, id: newId('v') }];
+  const vertices = [{ ...begun.center, id: newId('v') }];
   const circle = { type: 'circle', layerId: state.activeLayerId, vertices, radiusM } as const;
   return {
-    state: { ...recordEntity(state, circle), circleCenter: undefined },
+    state: { ...recordEntity(state, circle), begun: undefined },
     usage: { toolId: 'cad_circle', action: 'create', label: 'Criar circulo CAD' },
   };
 };
 
 /** Start, a point between, end. */
 export const addArc: Tap = (state, at) => {
-  const arcPoints = [...state.arcPoints, { ...snapPoint(state, at), id: newId('v') }];
-  if (arcPoints.length < 3) return { state: { ...state, arcPoints } };
-  const arc = { type: 'arc', layerId: state.activeLayerId, vertices: arcPoints } as const;
+  const former = state.begun?.kind === 'arc' ? state.begun.points : [];
+  const points = [...former, { ...snapPoint(state, at), id: newId('v') }];
+  if (points.length < 3) return { state: { ...state, begun: { kind: 'arc', points } } };
+  const arc = { type: 'arc', layerId: state.activeLayerId, vertices: points } as const;
   return {
-    state: { ...recordEntity(state, arc), arcPoints: [] },
+    state: { ...recordEntity(state, arc), begun: undefined },
     usage: { toolId: 'cad_arc', action: 'create', label: 'Arco CAD' },
   };
 };

@@ -7,6 +7,7 @@ import {
   type EditorState,
   findEntity,
   record,
+  type Step,
   type Tap,
   type TapPlace,
   type VertexRef,
@@ -18,9 +19,9 @@ const boundaryReachPx = 34;
 
 /** The end of a line, then the side that it is to reach. */
 export const trimOrExtend: Tap = (state, at) =>
-  state.adjustedEnd ? moveEnd(state, state.adjustedEnd, at) : pickEnd(state, at);
+  state.begun?.kind === 'end' ? moveEnd(state, state.begun.end, at) : pickEnd(state, at);
 
-function pickEnd(state: EditorState, at: TapPlace) {
+function pickEnd(state: EditorState, at: TapPlace): Step {
   const usage = { toolId: 'cad_trim_extend', action: 'target', label: 'Aparar/estender CAD' };
   const end = findVertex(
     state.drawing.entities,
@@ -35,13 +36,13 @@ function pickEnd(state: EditorState, at: TapPlace) {
   const { entityId, index } = end;
   return {
     usage,
-    state: { ...state, adjustedEnd: { entityId, index } },
+    state: { ...state, begun: { kind: 'end', end: { entityId, index } } },
     toast: 'Agora toque na linha-limite (qualquer borda).',
   };
 }
 
-function moveEnd(state: EditorState, { entityId, index }: VertexRef, at: TapPlace) {
-  const done = { ...state, adjustedEnd: undefined };
+function moveEnd(state: EditorState, { entityId, index }: VertexRef, at: TapPlace): Step {
+  const done = { ...state, begun: undefined };
   const isBoundary = ({ id, type }: CadEntity) => id !== entityId && type !== 'point' && type !== 'text';
   const boundary = findSide(state.drawing.entities.filter(isBoundary), at, boundaryReachPx);
   if (!boundary) return { toast: 'Toque numa linha/borda que sirva de limite.' };
