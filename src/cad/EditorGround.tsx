@@ -10,6 +10,7 @@ import styles from './CadEditor.module.css';
 import { findCadTool } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
+import type { EntityLook } from './paintEntities';
 import type { Editor } from './useEditor';
 import { useSelectDrag } from './useSelectDrag';
 
@@ -33,7 +34,7 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
   const selectDrag = useSelectDrag(surface, editor);
   const { effectiveOffline } = useConnectivity();
   const { state, latest, run } = editor;
-  const { drawing, selection, snapOnly } = state;
+  const { drawing, selection, snapOnly, selectedVertex } = state;
   const selected = useMemo(() => {
     const ids = new Set(selection);
     return ids.size > 0 ? drawing.entities.filter(({ id }) => ids.has(id)) : [];
@@ -49,20 +50,22 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
       if (tap && !isDouble) run((current) => tap(current, { view: surface.latest(), x, y }));
     },
   });
-  const look = { surface, layers: drawing.layers, snapOnly };
+  const isDragged = selectDrag.resting !== undefined;
+  const look = useMemo<EntityLook>(
+    () => ({ layers: drawing.layers, vertices: snapOnly ? 'large' : 'small' }),
+    [drawing.layers, snapOnly],
+  );
+  const selectedLook = useMemo<EntityLook>(
+    () => ({ ...look, selected: { vertex: selectedVertex, isOutline: !isDragged } }),
+    [look, selectedVertex, isDragged],
+  );
   return (
     <div ref={ground} className={styles.ground}>
       {hasGrid && <div className={styles.grid} />}
       <PinchedStack surface={surface}>
         {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
-        <EntityCanvas {...look} entities={selectDrag.resting ?? drawing.entities} isSelected={false} />
-        <EntityCanvas
-          {...look}
-          entities={selected}
-          isSelected
-          isOutline={!selectDrag.resting}
-          selectedVertex={state.selectedVertex}
-        />
+        <EntityCanvas surface={surface} entities={selectDrag.resting ?? drawing.entities} look={look} />
+        <EntityCanvas surface={surface} entities={selected} look={selectedLook} />
         <EditorMarks surface={surface} state={state} gpsPosition={gpsPosition} />
       </PinchedStack>
       {selectDrag.window && <SelectionWindow {...selectDrag.window} />}

@@ -1,20 +1,21 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { CadEntity } from '../core/drawing';
-import type { Board, BoardArea } from '../surface/board';
+import type { BoardArea } from '../surface/board';
 import { MovedGroup } from '../surface/MovedGroup';
-import type { Surface } from '../surface/surface';
+import type { Stage, Surface } from '../surface/surface';
 import { useStage } from '../surface/useSurfaceView';
 import { type EntityLook, paintEntities } from './paintEntities';
 
 interface Picture {
   canvas: HTMLCanvasElement;
-  board: Board;
-  area: BoardArea;
+  stage: Stage;
 }
 
-interface EntityCanvasProps extends EntityLook {
+interface EntityCanvasProps {
   surface: Surface;
   entities: readonly CadEntity[];
+  /** The same object until something in it changes, or all is painted again. */
+  look: EntityLook;
 }
 
 /** A drawing that takes longer is painted in slices, so that no frame is late. */
@@ -24,17 +25,8 @@ const sliceMs = 6;
 const mostPixels = 6_000_000;
 
 /** Entities as a picture that moves with the ground. The former one stays until the next is finished. */
-export function EntityCanvas({
-  surface,
-  entities,
-  layers,
-  snapOnly,
-  isSelected,
-  isPlain,
-  isOutline,
-  selectedVertex,
-}: EntityCanvasProps) {
-  const { board, area } = useStage(surface);
+export function EntityCanvas({ surface, entities, look }: EntityCanvasProps) {
+  const stage = useStage(surface);
   const [picture, setPicture] = useState<Picture>();
   const spare = useRef<HTMLCanvasElement>(undefined);
 
@@ -45,21 +37,13 @@ export function EntityCanvas({
     }
     const canvas = spare.current ?? document.createElement('canvas');
     spare.current = undefined;
-    const context = sizeCanvas(canvas, area);
-    const work = paintEntities(context, entities, board, area, {
-      layers,
-      snapOnly,
-      isSelected,
-      isPlain,
-      isOutline,
-      selectedVertex,
-    });
+    const work = paintEntities(sizeCanvas(canvas, stage.area), entities, stage, look);
     let isFinished = false;
     const finish = () => {
       isFinished = true;
       setPicture((former) => {
         if (former?.canvas !== canvas) spare.current = former?.canvas;
-        return { canvas, board, area };
+        return { canvas, stage };
       });
     };
     const stop = workInSlices(work, finish);
@@ -67,11 +51,11 @@ export function EntityCanvas({
       stop();
       if (!isFinished) spare.current = canvas;
     };
-  }, [entities, layers, snapOnly, isSelected, isPlain, isOutline, selectedVertex, board, area]);
+  }, [entities, look, stage]);
 
   if (!picture) return null;
   return (
-    <MovedGroup surface={surface} board={picture.board}>
+    <MovedGroup surface={surface} board={picture.stage.board}>
       <PictureHolder picture={picture} />
     </MovedGroup>
   );
@@ -110,8 +94,9 @@ function sizeCanvas(
   return context;
 }
 
-function PictureHolder({ picture: { canvas, area } }: { picture: Picture }) {
+function PictureHolder({ picture: { canvas, stage } }: { picture: Picture }) {
   const holder = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => holder.current!.replaceChildren(canvas), [canvas]);
-  return <div ref={holder} style={{ position: 'absolute', left: area.left, top: area.top }} />;
+  const { left, top } = stage.area;
+  return <div ref={holder} style={{ position: 'absolute', left, top }} />;
 }

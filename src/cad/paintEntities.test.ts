@@ -23,8 +23,8 @@ function writeNames(points: readonly [name: string, x: number, y: number][]): st
     vertices: [{ ...groundAt(view, x, y), id: name, name }],
   }));
   const board = boardFor(view);
-  const look = { layers: createEmptyDrawing().layers, snapOnly: false, isSelected: false };
-  for (const _ of paintEntities(context, entities, board, shownArea(board, view, 0), look));
+  const look = { layers: createEmptyDrawing().layers, vertices: 'none' } as const;
+  for (const _ of paintEntities(context, entities, { board, area: shownArea(board, view, 0) }, look));
   return written;
 }
 

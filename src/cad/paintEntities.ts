@@ -1,6 +1,6 @@
 import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
-import type { Board, BoardArea } from '../surface/board';
+import type { Stage } from '../surface/surface';
 import type { Pixel } from '../surface/view';
 import { areBoxesApart } from './boxes';
 import type { VertexRef } from './editorState';
@@ -8,14 +8,13 @@ import { cornerOf, type EntityShape, getEntityShape } from './entityShape';
 
 export interface EntityLook {
   layers: readonly CadLayer[];
-  /** Without vertices, where nothing can be edited. */
-  isPlain?: boolean;
-  /** Vertices stand out as what can be snapped to. */
-  snapOnly: boolean;
-  isSelected: boolean;
-  /** Only outlines: the areas are in the picture below this one, under what was drawn later. */
-  isOutline?: boolean;
-  selectedVertex?: VertexRef;
+  /** None where nothing can be edited; large ones stand out as what can be snapped to. */
+  vertices: 'none' | 'small' | 'large';
+  selected?: {
+    vertex?: VertexRef;
+    /** Without areas: they are in the picture below this one, under what was drawn later. */
+    isOutline: boolean;
+  };
 }
 
 /** The part of the board that is painted, in pixels from its top left corner. */
@@ -57,11 +56,10 @@ const entitiesAStep = 50;
 export function* paintEntities(
   context: CanvasRenderingContext2D,
   entities: readonly CadEntity[],
-  board: Board,
-  area: BoardArea,
+  stage: Stage,
   look: EntityLook,
 ): Generator<void, void, void> {
-  const sheet = laySheet(context, board, area);
+  const sheet = laySheet(context, stage);
   const sheetBox = { minX: 0, minY: 0, maxX: sheet.width, maxY: sheet.height };
   const layers = new Map(look.layers.map((layer) => [layer.id, layer]));
   context.lineJoin = 'round';
@@ -77,7 +75,7 @@ export function* paintEntities(
   }
 }
 
-function laySheet(context: CanvasRenderingContext2D, board: Board, area: BoardArea): Sheet {
+function laySheet(context: CanvasRenderingContext2D, { board, area }: Stage): Sheet {
   const scale = tileSize * 2 ** board.zoom;
   const left = board.column * tileSize + area.left;
   const top = board.row * tileSize + area.top;
@@ -104,7 +102,7 @@ function paintFigure(sheet: Sheet, figure: Figure, look: EntityLook): void {
   if (shape.kind === 'text') {
     paintLabel(sheet, at, { text: entity.text, color: layer.color });
   } else if (shape.kind === 'point') {
-    const radius = look.isSelected ? pointRadii.selected : pointRadii.usual;
+    const radius = look.selected ? pointRadii.selected : pointRadii.usual;
     paintDot(sheet, at, { radius, ringWidth: pointRingWidth, ringColor: layer.color });
     paintLabel(sheet, shift(at, nameShifts.point), name);
   } else if (sizeOnSheet(sheet, shape) < speckPx) {
@@ -112,7 +110,7 @@ function paintFigure(sheet: Sheet, figure: Figure, look: EntityLook): void {
   } else {
     paintLines(sheet, figure, look);
     if (sizeOnSheet(sheet, shape) < detailPx) return;
-    if (!look.isPlain) paintVertices(sheet, figure, look);
+    paintVertices(sheet, figure, look);
     paintLabel(sheet, shift(at, nameShifts.lines), name);
   }
 }
@@ -134,28 +132,33 @@ function paintLines({ context, place }: Sheet, { entity, shape, layer }: Figure,
     context.lineTo(x, y);
   }
   if (shape.kind === 'polygon') context.closePath();
-  if (shape.kind === 'polygon' && !look.isOutline) {
+  if (shape.kind === 'polygon' && !look.selected?.isOutline) {
     context.fillStyle = layer.color;
     context.globalAlpha = entity.filled ? areaOpacities.solid : areaOpacities.usual;
     context.fill();
     context.globalAlpha = 1;
   }
   context.strokeStyle = layer.color;
-  context.lineWidth = look.isSelected ? lineWidths.selected : lineWidths.usual;
+  context.lineWidth = look.selected ? lineWidths.selected : lineWidths.usual;
   context.setLineDash(layer.dashed ? dashPx : []);
   context.stroke();
   context.setLineDash([]);
 }
 
 const vertexDots = {
-  usual: { radius: 3.2, ringWidth: 1.6 },
-  snapOnly: { radius: 5, ringWidth: 2.2 },
+  small: { radius: 3.2, ringWidth: 1.6 },
+  large: { radius: 5, ringWidth: 2.2 },
 };
 const selectedDot = { radius: 6, fill: '#facc15' };
 
-function paintVertices(sheet: Sheet, { entity, shape, layer }: Figure, look: EntityLook): void {
-  const dot = { ...vertexDots[look.snapOnly ? 'snapOnly' : 'usual'], ringColor: layer.color };
-  const selectedIndex = look.selectedVertex?.entityId === entity.id ? look.selectedVertex.index : undefined;
+function paintVertices(
+  sheet: Sheet,
+  { entity, shape, layer }: Figure,
+  { vertices, selected }: EntityLook,
+): void {
+  if (vertices === 'none') return;
+  const dot = { ...vertexDots[vertices], ringColor: layer.color };
+  const selectedIndex = selected?.vertex?.entityId === entity.id ? selected.vertex.index : undefined;
   for (let index = 0; index < shape.vertices.length / 2; index++) {
     const at = sheet.place(cornerOf(shape.vertices, index));
     if (at.x < 0 || at.y < 0 || at.x > sheet.width || at.y > sheet.height) continue;

@@ -1,21 +1,13 @@
+import { useMemo } from 'react';
 import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/DivisionLayers';
 import { EntityCanvas } from '../../cad/EntityCanvas';
 import type { LayerProps } from '../layers';
 
 /** The drawing of the CAD editor, which can stay on the map after the editor is closed. */
 export function CadDrawingLayer({ map: { surface, cad } }: LayerProps) {
-  if (!cad.state) return null;
-  const { entities, layers } = cad.state.drawing;
-  return (
-    <EntityCanvas
-      surface={surface}
-      entities={entities}
-      layers={layers}
-      snapOnly={false}
-      isSelected={false}
-      isPlain
-    />
-  );
+  const drawing = cad.state?.drawing;
+  const look = useMemo(() => ({ layers: drawing?.layers ?? [], vertices: 'none' }) as const, [drawing]);
+  return drawing && <EntityCanvas surface={surface} entities={drawing.entities} look={look} />;
 }
 
 export function DivisionLayer({ map, stage }: LayerProps) {
