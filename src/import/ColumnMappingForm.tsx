@@ -51,7 +51,7 @@ function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
           </thead>
         )}
         <tbody>
-          {rawRows.slice(0, 5).map((cells, row) => (
+          {rawRows.map((cells, row) => (
             <tr key={row}>
               {cells.map((cell, column) => (
                 <td key={column}>{cell}</td>

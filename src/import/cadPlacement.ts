@@ -5,7 +5,7 @@ import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 
 /** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */
 
-const hasFinitePosition = ({ x, y }: { x: number; y: number }) => Number.isFinite(x) && Number.isFinite(y);
+export const hasFinitePosition = ({ x, y }: PlanePoint) => Number.isFinite(x) && Number.isFinite(y);
 
 /** The drawing without what stands nowhere: a coordinate counts only when it is a finite number. */
 export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
@@ -36,7 +36,7 @@ export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean 
   );
 }
 
-interface MetricDrawing {
+export interface MetricDrawing {
   drawing: CadDrawing;
   /** The unit that it had, or that only its header names: then nothing is converted. */
   otherUnit?: { unit: DrawingUnit; isConverted: boolean };

@@ -40,16 +40,12 @@ export const csvImporter: TextImporter = {
     const splitLine = createLineSplitter(lines, detectedSeparator);
     const firstRows = lines.slice(0, remarkReach).map(splitLine);
     const sigefHeader = firstRows.find(isSigefHeader);
-    if (sigefHeader) {
-      const result = readSigefSheet(lines.map(splitLine), fileName, options);
-      if (result) return { ...result, detectedSeparator, rawHeaders: sigefHeader };
-    }
+    const sheet = sigefHeader && readSigefSheet(lines.map(splitLine), fileName, options);
+    if (sheet) return { ...sheet, detectedSeparator, rawHeaders: sigefHeader };
 
     const layout = findListLayout(firstRows, options);
-    const { header, columnMapping } = layout;
-    const firstPoint = layout.titleLines + (header ? 1 : 0);
+    const { header, columnMapping, firstPoint } = layout;
     const pointLines = lines.slice(firstPoint);
-    const sample = firstRows.slice(firstPoint);
     const found = {
       detectedFormat: 'generic-csv',
       detectedSeparator,
@@ -58,16 +54,21 @@ export const csvImporter: TextImporter = {
     } as const;
     // Halves of numbers would pass for coordinates.
     if (detectedSeparator === ',') refuseTornDecimals(pointLines);
-    if (!hasCoordinates(columnMapping)) {
-      refuseUnnamedCoordinates(pointLines, header);
-      const question = { needsColumnMapping: true, rawRows: sample.slice(0, 5) } as const;
-      return askUser(found.detectedFormat, question, { ...found, errors: [columnsRequired] });
+    if (hasCoordinates(columnMapping)) {
+      return { ...found, ...readPointList({ text, lines, splitLine, layout }, options) };
     }
-    const titles = lines.slice(0, firstPoint);
-    const list = { text, lines, titles, pointLines, sample, splitLine, layout };
-    return { ...found, ...readPointList(list, options) };
+    refuseUnnamedCoordinates(pointLines, header);
+    const rawRows = pointLines.slice(0, shownRows).map(splitLine);
+    return askUser(
+      found.detectedFormat,
+      { needsColumnMapping: true, rawRows },
+      { ...found, errors: [columnsRequired] },
+    );
   },
 };
+
+/** As many lines as the user sees while choosing the columns. */
+const shownRows = 5;
 
 /** SIGEF's spreadsheet saved as text: its sheet has the sides and codes, too. */
 function readSigefSheet(

@@ -10,7 +10,8 @@ import type { ColumnMapping, ImportOptions, PointColumns, PointField } from './r
 import { isParted } from './writtenAngles';
 
 export interface ListLayout extends ListColumns {
-  titleLines: number;
+  /** How many lines stand above the points: titles and the header. */
+  firstPoint: number;
   header?: string[];
   /** Columns that name datum or zone. */
   systemColumns: number[];
@@ -31,12 +32,12 @@ export function findListLayout(
   const isPoint = given !== undefined && hasPosition(mapRowToRawPoint(firstRow, given));
   const hasHeader = headerRow !== undefined || (isHeaderRow(firstRow) && !isPoint);
   const header = hasHeader ? firstRow : undefined;
-  const points = rows.slice(titleLines + (hasHeader ? 1 : 0));
+  const firstPoint = titleLines + (hasHeader ? 1 : 0);
   return {
-    titleLines,
+    firstPoint,
     header,
     systemColumns: listSystemColumns(header),
-    ...findColumns(given, header, points, rows[titleLines - 1]),
+    ...findColumns(given, header, rows.slice(firstPoint), rows[titleLines - 1]),
   };
 }
 

@@ -19,18 +19,13 @@ interface PointList {
   text: string;
   /** Without comments and blank lines. */
   lines: readonly string[];
-  /** Those above the points, the header among them. */
-  titles: readonly string[];
-  pointLines: readonly string[];
-  /** The cells of the first points. */
-  sample: readonly string[][];
   splitLine: (line: string) => string[];
   layout: ListLayout;
 }
 
 export function readPointList(list: PointList, options: ImportOptions): Omit<ImportResult, 'detectedFormat'> {
-  const { text, lines, titles, pointLines, splitLine } = list;
-  const { header, columnMapping, angles } = list.layout;
+  const { text, lines, splitLine } = list;
+  const { header, columnMapping, angles, firstPoint } = list.layout;
   const read = readRows(list);
   const { rowCount, notices } = trimListEnd(read.rows);
   const rows = read.rows.slice(0, rowCount);
@@ -42,12 +37,12 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Imp
       areHeightsAboveSea: areHeightsAboveSea(header, columnMapping),
     }),
   });
-  refuseMisreadPoints({ rows: read.rows, points, pointLines, header });
+  refuseMisreadPoints({ rows: read.rows, points, pointLines: lines.slice(firstPoint), header });
 
   const unread = invalidIndices.map((i) => ({ row: read.rows[i]!, line: read.lines[i]! }));
   const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
   const named = findListSystem({
-    remarks: [...listRemarks(text), ...titles, ...lastLines],
+    remarks: [...listRemarks(text), ...lines.slice(0, firstPoint), ...lastLines],
     columnTexts: read.systemTexts,
     rows,
     points,
@@ -84,13 +79,14 @@ interface ListRows {
   systemTexts: Set<string>;
 }
 
-function readRows({ pointLines, splitLine, sample, layout }: PointList): ListRows {
-  const { header = [], columnMapping, systemColumns, angles } = layout;
+function readRows({ lines, splitLine, layout }: PointList): ListRows {
+  const { header = [], columnMapping, systemColumns, angles, firstPoint } = layout;
   const columns = mappedColumns(columnMapping);
+  const sample = lines.slice(firstPoint, remarkReach).map(splitLine);
   const setSigns = findSignSetter(columnMapping, header, sample);
   const read: ListRows = { rows: [], lines: [], systemTexts: new Set() };
   // The cells of a large file are not kept: holding them all costs more time than splitting them.
-  for (const line of pointLines) {
+  for (const line of lines.slice(firstPoint)) {
     const cells = splitLine(line);
     if (!cells.some(Boolean)) continue;
     const row = readAngles(ungroupThousands(rawPointOf(cells, columns)), angles);
