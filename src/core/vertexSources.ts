@@ -31,49 +31,78 @@ export function listVertexSources(points: readonly Sourced[]): VertexSource[] {
   return rankSources(points.map(vertexSourceOf));
 }
 
-function rankSources(sources: readonly VertexSource[]): VertexSource[] {
-  const counts = new Map<VertexSource, number>();
-  for (const source of sources) counts.set(source, (counts.get(source) ?? 0) + 1);
-  return [...counts].sort(([, a], [, b]) => b - a).map(([source]) => source);
-}
+const rankSources = (sources: readonly VertexSource[]) =>
+  groupByCommonest(sources, (source) => source).map(([source]) => source);
+
+/** The largest group first. */
+const groupByCommonest = <Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key) =>
+  [...groupBy(items, keyOf)].sort(([, a], [, b]) => b.length - a.length);
 
 export function isWhollyMeasured(points: readonly Sourced[]): boolean {
   return points.length > 0 && points.every((point) => vertexSourceOf(point) === 'measured');
 }
 
-const givenByTechnician = 'fornecidas pelo responsável técnico';
+interface SourceWords {
+  /**
+   * Completes "As coordenadas foram …". A file without quality data may hold the most careful survey: the sentence
+   * neither claims one nor calls it in question. Nor does it deny a measurement that a registry's parcel or a lot's
+   * corner may have.
+   */
+  obtained: string;
+  /** What an outline of such vertices is. A column of a file holds 40 letters. */
+  outline: string;
+  /** The same in a word or two, beside others. */
+  short: string;
+}
 
-/**
- * Completes "As coordenadas foram …". A file without quality data may hold the most careful survey: the sentence neither
- * claims one nor calls it in question. Nor does it deny a measurement that a registry's parcel or a lot's corner may have.
- */
-const howObtained: Record<VertexSource, string> = {
-  measured: 'obtidas por levantamento georreferenciado',
-  file: givenByTechnician,
-  typed: givenByTechnician,
-  walked: 'obtidas com o GPS de um celular, sem precisão topográfica',
-  traced: 'traçadas sobre imagem de satélite, sem medição em campo',
-  registry: 'copiadas de uma base pública, sem nova medição em campo',
-  divided: 'calculadas na divisão de uma área maior',
-  computed: 'calculadas a partir de outras linhas do desenho',
-};
-
-/** What an outline is in two or three words: alone, and beside others. A column of a file holds 40 letters. */
-const outlineKinds: Record<VertexSource, readonly [alone: string, beside: string]> = {
-  measured: ['Levantamento em campo', 'levantamento'],
-  file: ['Arquivo importado', 'arquivo'],
-  typed: ['Coordenadas digitadas', 'digitado'],
-  walked: ['Percurso com GPS de celular', 'GPS de celular'],
-  traced: ['Desenho manual por satélite', 'satélite'],
-  registry: ['Cópia de base pública', 'base pública'],
-  divided: ['Divisão de uma área maior', 'divisão'],
-  computed: ['Construção sobre o desenho', 'construção'],
+const wordsOf: Record<VertexSource, SourceWords> = {
+  measured: {
+    obtained: 'obtidas por levantamento georreferenciado',
+    outline: 'Levantamento em campo',
+    short: 'levantamento',
+  },
+  file: {
+    obtained: 'fornecidas pelo responsável técnico',
+    outline: 'Arquivo importado',
+    short: 'arquivo',
+  },
+  typed: {
+    obtained: 'fornecidas pelo responsável técnico',
+    outline: 'Coordenadas digitadas',
+    short: 'digitado',
+  },
+  walked: {
+    obtained: 'obtidas com o GPS de um celular, sem precisão topográfica',
+    outline: 'Percurso com GPS de celular',
+    short: 'GPS de celular',
+  },
+  traced: {
+    obtained: 'traçadas sobre imagem de satélite, sem medição em campo',
+    outline: 'Desenho manual por satélite',
+    short: 'satélite',
+  },
+  registry: {
+    obtained: 'copiadas de uma base pública, sem nova medição em campo',
+    outline: 'Cópia de base pública',
+    short: 'base pública',
+  },
+  divided: {
+    obtained: 'calculadas na divisão de uma área maior',
+    outline: 'Divisão de uma área maior',
+    short: 'divisão',
+  },
+  computed: {
+    obtained: 'calculadas a partir de outras linhas do desenho',
+    outline: 'Construção sobre o desenho',
+    short: 'construção',
+  },
 };
 
 /** Given how each of its vertices came about. */
 export function nameOutline(sources: readonly VertexSource[]): string {
-  const kinds = rankSources(sources).map((source) => outlineKinds[source]);
-  return kinds.length === 1 ? kinds[0]![0] : `Misto: ${kinds.map(([, beside]) => beside).join(', ')}`;
+  const kinds = rankSources(sources).map((source) => wordsOf[source]);
+  const [first, second] = kinds;
+  return first && !second ? first.outline : `Misto: ${kinds.map(({ short }) => short).join(', ')}`;
 }
 
 /** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */
@@ -84,7 +113,7 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
 }
 
 export const isVertexSource = (value: unknown): value is VertexSource =>
-  typeof value === 'string' && Object.hasOwn(howObtained, value);
+  typeof value === 'string' && Object.hasOwn(wordsOf, value);
 
 /** With more names than this nobody reads the sentence. */
 const mostNamed = 12;
@@ -98,9 +127,8 @@ export function describeVertexSources(points: readonly Sourced[], names?: readon
 }
 
 function describeSources(sources: readonly VertexSource[], names?: readonly string[]): string {
-  const phrases = sources.map((source) => howObtained[source]);
-  const indicesOf = groupBy([...phrases.keys()], (index) => phrases[index]!);
-  const [most, ...others] = [...indicesOf].sort(([, a], [, b]) => b.length - a.length);
+  const phrases = sources.map((source) => wordsOf[source].obtained);
+  const [most, ...others] = groupByCommonest([...phrases.keys()], (index) => phrases[index]!);
   if (!most || others.length === 0) return most?.[0] ?? '';
   const exceptions = others.map(([phrase, indices]) => ({
     phrase,
