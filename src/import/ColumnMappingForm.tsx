@@ -4,7 +4,8 @@ import { Card } from '../ui/Card';
 import { SelectField } from '../ui/Field';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
-import type { ColumnMapping, ImportResult, PointField } from './results';
+import type { ColumnMapping, PointField } from './rawPoints';
+import type { ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 
 export const columnMappingFields: { key: PointField; label: string; required: boolean }[] = [

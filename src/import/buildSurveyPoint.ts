@@ -3,7 +3,7 @@ import type { SurveyPoint } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { vertexSourceOf } from '../core/vertexSources';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { RawPoint, RawValue } from './results';
+import type { RawPoint, RawValue } from './rawPoints';
 
 /** What a file says of all its points. */
 export interface PointConventions {

@@ -8,7 +8,8 @@ import { checkPointRanges } from './checkPointRanges';
 import { nameVerticesFromTexts } from './cornerNames';
 import { findCurvedSides } from './curvedSides';
 import { normalizeRawPoints } from './normalize';
-import type { ImportOptions, ImportResult, RawPoint } from './results';
+import type { RawPoint } from './rawPoints';
+import type { ImportOptions, ImportResult } from './results';
 
 export type CadFormat = 'dxf' | 'dwg';
 

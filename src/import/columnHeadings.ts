@@ -2,7 +2,7 @@ import { type ColumnRule, type HeadingTest, hasWords, isOfPoint, normalizeHeader
 import { findHeights } from './heightHeadings';
 import { findName } from './nameHeadings';
 import { findPrecisions } from './precisionHeadings';
-import type { PointColumns, PointField } from './results';
+import type { PointColumns, PointField } from './rawPoints';
 
 /** What the columns hold by their headings alone. */
 export function mapHeaderColumns(header: readonly string[]): {

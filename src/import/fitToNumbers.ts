@@ -1,8 +1,14 @@
 import { isEasting } from '../core/utmRanges';
 import { isInDegrees } from './guessColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { aboveAnyHeight, isNumber, largestEasting, mapRowToRawPoint, ungroupThousands } from './rawPoints';
-import type { PointColumns } from './results';
+import {
+  aboveAnyHeight,
+  isNumber,
+  largestEasting,
+  mapRowToRawPoint,
+  type PointColumns,
+  ungroupThousands,
+} from './rawPoints';
 
 /** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */
 export function fitToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {

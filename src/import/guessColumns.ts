@@ -9,9 +9,10 @@ import {
   largestEasting,
   mappedColumns,
   mapRowToRawPoint,
+  type PointColumns,
+  type RawPoint,
   ungroupThousands,
 } from './rawPoints';
-import type { PointColumns, RawPoint } from './results';
 import { type AngleNotation, findAngleNotation, readAngles, toDecimalText } from './writtenAngles';
 
 export interface ListColumns {

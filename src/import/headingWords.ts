@@ -1,5 +1,5 @@
 import { removeAccents } from '../core/texts';
-import type { PointColumns } from './results';
+import type { PointColumns } from './rawPoints';
 
 /** What all rules about the headings of columns share. */
 

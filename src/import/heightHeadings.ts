@@ -1,5 +1,5 @@
 import { type ColumnRule, type HeadingTest, isOfPoint, normalizeHeader } from './headingWords';
-import type { PointColumns } from './results';
+import type { PointColumns } from './rawPoints';
 
 /** Which columns hold heights, and above what. */
 

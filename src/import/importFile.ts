@@ -1,25 +1,21 @@
 import { cleanTexts } from '../core/cleanText';
-import { parseCoordinateSystem } from '../core/systemText';
-import { southernNorthing } from '../core/utmRanges';
 import { WorkerLost } from '../platform/openWorker';
-import { outsideBrazilMessage } from './checkPointRanges';
 import { csvImporter } from './csvImporter';
 import { refuseForeignText } from './foreignFormats';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';
 import { landstarImporter } from './landstarImporter';
 import { noticeLostStretch } from './listDamage';
-import { brazilianZones } from './namedSystem';
 import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,
   type ImportFormat,
-  type ImportIssue,
   type ImportOptions,
   ImportParseError,
   type ImportResult,
   type TextImporter,
 } from './results';
+import { listWarnings } from './surveyNotices';
 
 const importers: Record<TextFormat, TextImporter> = {
   'landstar-html': landstarImporter,
@@ -47,48 +43,6 @@ export function detectImporter(
     .reduce((best, other) => (other.confidence > best.confidence ? other : best));
 }
 
-/** Rows left out of a survey must not go unnoticed, however the reader reports them. */
-function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
-  if (points.length === 0 || skipped.length === 0) return [];
-  const shown = skipped.slice(0, 5).map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
-  const others = skipped.length > shown.length ? ` e mais ${skipped.length - shown.length}` : '';
-  const leftOut =
-    skipped.length === 1 ? '1 registro do arquivo ficou' : `${skipped.length} registros do arquivo ficaram`;
-  return [
-    {
-      code: 'INCOMPLETE_FILE',
-      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${shown.join(', ')}${others}.`,
-    },
-  ];
-}
-
-const unsignedDegreesMessage =
-  'Os pontos ficam fora do Brasil: confira o sinal dos graus no arquivo. Sul e oeste levam o sinal de menos (por exemplo -23,002812). Corrija a lista e importe de novo.';
-
-/**
- * Warns of points outside Brazil's zones. Degrees that lost their minus sign lie in Arabia or the Atlantic, but their
- * metres look like those of any other zone.
- */
-function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): ImportIssue[] {
-  const { zone = brazilianZones.first, hemisphere } = parseCoordinateSystem(coordSystem);
-  const isForeign =
-    zone < brazilianZones.first ||
-    zone > brazilianZones.last ||
-    (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing));
-  if (!isForeign || points.length === 0 || warnings.some(({ code }) => code === 'COORD_OUTSIDE_BRAZIL'))
-    return [];
-  const isOfDegrees = warnings.some(({ code }) => code === 'LAT_LON_CONVERTED');
-  const message = isOfDegrees ? unsignedDegreesMessage : outsideBrazilMessage;
-  return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]?.name }];
-}
-
-/** The reader's own warnings, and what is to be said of any survey. */
-const listWarnings = (result: ImportResult): ImportIssue[] => [
-  ...result.warnings,
-  ...noticeForeignZone(result),
-  ...noticeSkippedRows(result),
-];
-
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
   if (error instanceof ImportParseError) return buildFatalImportResult(error.code, error.message, format);
   // The file is not to blame when its reader didn't come.
@@ -102,10 +56,7 @@ const fieldPadding = /(?<!\0)\0{1,255}(?=[;,\t\r\n]|$)/g;
 const endOfFile = /\x1A\s*$/;
 
 export function importText(fileText: string, fileName: string, options: ImportOptions = {}): ImportResult {
-  const text = (fileText.includes('\0') ? fileText.replace(fieldPadding, '') : fileText).replace(
-    endOfFile,
-    '',
-  );
+  const text = fileText.replace(fieldPadding, '').replace(endOfFile, '');
   if (!text.trim()) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', 'unknown');
   const { parser, confidence } = detectImporter(text, fileName);
   try {

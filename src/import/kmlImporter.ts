@@ -13,7 +13,8 @@ import {
   listPlacemarks,
 } from './kmlPlacemarks';
 import { normalizeRawPoints } from './normalize';
-import { type ImportIssue, ImportParseError, type RawPoint, type TextImporter } from './results';
+import type { RawPoint } from './rawPoints';
+import { type ImportIssue, ImportParseError, type TextImporter } from './results';
 
 export const kmlImporter: TextImporter = {
   id: 'kml',

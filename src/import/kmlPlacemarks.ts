@@ -7,7 +7,7 @@ import {
 } from '../core/kmlReader';
 import { mapHeaderColumns } from './columnHeadings';
 import { isPlausibleVertexName } from './plausibleNames';
-import type { RawPoint } from './results';
+import type { RawPoint } from './rawPoints';
 
 /** Degrees within which the last tuple of a ring repeats the first. */
 const closingToleranceDeg = 1e-9;

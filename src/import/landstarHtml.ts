@@ -1,6 +1,6 @@
 import type { SurveyInfo, SurveyPoint } from '../core/records';
 import { normalizeSolution, setHeight } from './buildSurveyPoint';
-import type { SkippedRow } from './results';
+import type { SkippedRow } from './rawPoints';
 
 export interface LandstarReport {
   info: SurveyInfo;

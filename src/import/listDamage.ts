@@ -1,6 +1,6 @@
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { rawPointOf } from './rawPoints';
-import type { ImportIssue, PointField } from './results';
+import { type PointField, rawPointOf } from './rawPoints';
+import type { ImportIssue } from './results';
 
 /** What tells that only a part of a list arrived. */
 

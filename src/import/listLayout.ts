@@ -5,8 +5,17 @@ import { filledCells, guessColumns, type ListColumns } from './guessColumns';
 import { normalizeHeader } from './headingWords';
 import { findNamedColumns } from './namedColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { hasPosition, isNumber, largestEasting, mappedColumns, mapRowToRawPoint } from './rawPoints';
-import type { ColumnMapping, ImportOptions, PointColumns, PointField } from './results';
+import {
+  type ColumnMapping,
+  hasPosition,
+  isNumber,
+  largestEasting,
+  mappedColumns,
+  mapRowToRawPoint,
+  type PointColumns,
+  type PointField,
+} from './rawPoints';
+import type { ImportOptions } from './results';
 import { isParted } from './writtenAngles';
 
 export interface ListLayout extends ListColumns {

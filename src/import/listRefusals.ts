@@ -1,7 +1,8 @@
 import type { SurveyPoint } from '../core/records';
 import { isEasting, isNorthing, southernNorthing } from '../core/utmRanges';
 import { normalizeHeader } from './headingWords';
-import { ImportParseError, type RawPoint, type RawValue } from './results';
+import type { RawPoint, RawValue } from './rawPoints';
+import { ImportParseError } from './results';
 
 /**
  * Lists whose numbers look like coordinates but would be wrong ones, or that have them in a form that can't be read, and

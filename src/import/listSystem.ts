@@ -5,7 +5,8 @@ import { nameUtmSystem } from '../core/systemText';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { ImportIssue, ImportResult, RawPoint } from './results';
+import type { RawPoint } from './rawPoints';
+import type { ImportIssue, ImportResult } from './results';
 
 interface ListFacts {
   /** Titles, comments and the lines below the points. */

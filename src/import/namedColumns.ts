@@ -9,9 +9,9 @@ import {
   isImpossiblePlace,
   mappedColumns,
   mapRowToRawPoint,
+  type PointColumns,
   ungroupThousands,
 } from './rawPoints';
-import type { PointColumns } from './results';
 import { findAngleNotation, readAngles } from './writtenAngles';
 
 /** The columns of a list by their headings, corrected by what stands below them. */

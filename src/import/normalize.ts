@@ -3,7 +3,8 @@ import type { SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { buildSurveyPoint, type PointConventions, textOrNone } from './buildSurveyPoint';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { ImportIssue, RawPoint } from './results';
+import type { RawPoint } from './rawPoints';
+import type { ImportIssue } from './results';
 
 interface NormalizeOptions extends PointConventions {
   /** Zone label for every geographic coordinate. */

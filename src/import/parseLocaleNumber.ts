@@ -1,4 +1,4 @@
-import type { RawValue } from './results';
+import type { RawValue } from './rawPoints';
 
 /** How most collectors write numbers, tried first: lists have tens of thousands of them. */
 const plainNumber = /^-?\d+(?:\.\d+)?$/;

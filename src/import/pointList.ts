@@ -9,8 +9,8 @@ import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
-import { mappedColumns, rawPointOf, ungroupThousands } from './rawPoints';
-import type { ImportIssue, ImportOptions, ImportResult, RawPoint } from './results';
+import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
+import type { ImportIssue, ImportOptions, ImportResult } from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 

@@ -4,7 +4,8 @@ import { findWrittenClosing, noticeClosingRepeat } from './closingPoint';
 import type { readIdentificationSheet } from './odsIdentification';
 import { type OdsSheet, odsCellNumber } from './odsSheets';
 import { findPointTable, type OdsLayout, readPointTable, type SheetVertex, textOfCell } from './pointTable';
-import type { ImportIssue, ImportOptions, ImportResult, OdsSheetOption, SkippedRow } from './results';
+import type { SkippedRow } from './rawPoints';
+import type { ImportIssue, ImportOptions, ImportResult, OdsSheetOption } from './results';
 
 /** What was read of one sheet. */
 export interface PointSheet {

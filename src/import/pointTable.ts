@@ -2,7 +2,8 @@ import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { pickWorseSigma, setHeight } from './buildSurveyPoint';
 import { noticeMissingHeight } from './normalize';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
-import type { ImportIssue, SkippedRow } from './results';
+import type { SkippedRow } from './rawPoints';
+import type { ImportIssue } from './results';
 
 /** Tables of points in spreadsheets, whose rows also say what lies along the side from each vertex to the next. */
 

@@ -1,5 +1,5 @@
 import { accuracy, type ColumnRule, hasWords, inOtherUnit, isOfBase, normalizeHeader } from './headingWords';
-import type { PointColumns, PointField } from './results';
+import type { PointColumns, PointField } from './rawPoints';
 
 /** Which columns tell how exact the points are. */
 

@@ -1,5 +1,43 @@
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { PointColumns, PointField, RawPoint, RawValue } from './results';
+
+export type RawValue = string | number | undefined;
+
+/** A row of a reader before normalisation. */
+export type RawPoint = {
+  id?: string;
+  name?: RawValue;
+  e?: RawValue;
+  n?: RawValue;
+  lat?: RawValue;
+  lon?: RawValue;
+  h?: RawValue;
+  ellipsoidalH?: RawValue;
+  code?: RawValue;
+  description?: RawValue;
+  solution?: RawValue;
+  pdop?: RawValue;
+  hrms?: RawValue;
+  vrms?: RawValue;
+  sigmaE?: RawValue;
+  sigmaN?: RawValue;
+  date?: RawValue;
+  time?: RawValue;
+  positioningMethod?: RawValue;
+  base?: RawValue;
+  baseE?: RawValue;
+  baseN?: RawValue;
+};
+
+/** A row that could not become a point, with its values as read. */
+export type SkippedRow = { [field: string]: RawValue };
+
+export type PointField = Exclude<keyof RawPoint, 'id'>;
+
+/** The 0-based column of each point field. */
+export type PointColumns = { [field in PointField]?: number };
+
+/** The same as a caller gives it, who may have the columns as text. */
+export type ColumnMapping = { [field in PointField]?: number | string };
 
 /** Columns by field, so that a hundred thousand rows don't each look them up again. */
 export function mappedColumns(columns: PointColumns): [PointField, number][] {

@@ -1,6 +1,7 @@
 import { noticeClosingRepeat } from './closingPoint';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { ImportIssue, RawPoint } from './results';
+import type { RawPoint } from './rawPoints';
+import type { ImportIssue } from './results';
 
 const positionFields = ['e', 'n', 'lat', 'lon'] as const;
 

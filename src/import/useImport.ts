@@ -2,7 +2,8 @@ import { useRef, useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
 import { importFile, importText, isReadAsBytes } from './importFile';
 import { readFileText } from './pickedFile';
-import type { ColumnMapping, ImportOptions, ImportResult } from './results';
+import type { ColumnMapping } from './rawPoints';
+import type { ImportOptions, ImportResult } from './results';
 
 const emptyFileMessage =
   'O arquivo chegou vazio ao aplicativo. Se ele está no Google Drive ou em outra nuvem, baixe-o primeiro no aparelho (pasta Downloads) e importe de lá pelo app Arquivos. Se o problema continuar, fale com o suporte pelo WhatsApp.';

@@ -1,6 +1,6 @@
 import { normalizeHeader } from './headingWords';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import type { PointColumns, RawPoint, RawValue } from './results';
+import type { PointColumns, RawPoint, RawValue } from './rawPoints';
 
 export const largestAngles = { lat: 90, lon: 180 };
 
