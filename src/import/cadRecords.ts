@@ -82,6 +82,9 @@ export function placeText(
   return { x, y, content, body: [at(-before * width), at((1 - before) * width)] };
 }
 
+/** The same share of a multi-line text. Its attachment points count from 1, row by row: left, centre, right. */
+export const shareBefore = (attachmentPoint: number) => Math.max(0, (attachmentPoint - 1) % 3) / 2;
+
 export interface CadInsert extends CadPoint {
   /** Vertex name from the attributes. */
   name?: string;

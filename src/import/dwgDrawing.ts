@@ -6,6 +6,7 @@ import {
   type CadPoint,
   joinParts,
   placeText,
+  shareBefore,
   straightenArc,
 } from './cadRecords';
 import { listSplinePoints } from './splinePoints';
@@ -46,7 +47,7 @@ interface DwgPlacing {
   extrusionDirection?: DwgPosition;
 }
 
-export interface DwgPolyline {
+interface DwgPolyline {
   type: 'LWPOLYLINE' | 'POLYLINE2D' | 'POLYLINE3D';
   vertices?: DwgPosition[];
   /** Of all vertices; older outlines may have a height at each. */
@@ -216,7 +217,7 @@ function readText(entity: DwgText): CadPart {
   const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
   const content = (type === 'MTEXT' ? cleanMtext : decodeCadText)(entity.text ?? '');
   if (!point || content === '') return {};
-  const before = type === 'MTEXT' ? ((attachmentPoint - 1) % 3) / 2 : 0;
+  const before = type === 'MTEXT' ? shareBefore(attachmentPoint) : 0;
   return { texts: [placeText(point, content, { height, angle, before })] };
 }
 

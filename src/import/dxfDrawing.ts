@@ -15,6 +15,7 @@ import {
   type CadPoint,
   joinParts,
   placeText,
+  shareBefore,
   straightenArc,
 } from './cadRecords';
 import { listSplinePoints } from './splinePoints';
@@ -137,13 +138,14 @@ function readText(record: DxfRecord): CadPart {
  */
 function readTextLook(record: DxfRecord, { x, y }: CadPoint) {
   const read = (code: number) => Number(dxfGroupText(record, code, '0'));
+  const look = { height: read(40), angle: radians(read(50)) };
+  if (record.type === 'MTEXT') return { ...look, before: shareBefore(read(71)) };
   const isComputed = read(11) !== x || read(21) !== y;
-  const column = record.type === 'MTEXT' ? (read(71) - 1) % 3 : isComputed ? 0 : textColumns[read(72)];
-  return { height: read(40), angle: radians(read(50)), before: Math.max(0, column ?? 0) / 2 };
+  return { ...look, before: isComputed ? 0 : sharesBefore[read(72)] };
 }
 
 /** By group 72: left, centre, right, aligned, middle. */
-const textColumns = [0, 1, 2, 0, 1];
+const sharesBefore = [0, 0.5, 1, 0, 0.5];
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 

@@ -10,17 +10,10 @@ import {
   ImportParseError,
   type ImportResult,
 } from './results';
-import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
-import { splitParcelRings } from './sigefPdfRings';
+import type { SigefMetadata } from './sigefPdfMetadata';
+import { buildPdfParcels, type SigefPdfParcel } from './sigefPdfParcels';
 import { collectVertexRows, type SigefVertexRow } from './sigefPdfRows';
 import { type PdfTextLine, readPdfLines } from './sigefPdfText';
-
-interface SigefPdfParcel {
-  id: string;
-  name: string;
-  rows: SigefVertexRow[];
-  metadata: SigefMetadata;
-}
 
 const maxBytes = 20 * 1024 * 1024;
 
@@ -93,48 +86,6 @@ function buildParcelResult(parcel: SigefPdfParcel, fileName: string, options: Im
   };
 }
 
-function buildPdfParcels(
-  rows: readonly SigefVertexRow[],
-  pages: readonly (readonly PdfTextLine[])[],
-): SigefPdfParcel[] {
-  const headings = pages.map((lines) => ({
-    isParcelHeading: lines.some(({ text }) => /Denomina(?:ção|cao)\s*:/i.test(text)),
-    metadata: readSigefMetadata(lines),
-  }));
-  const seenHeadings = new Set<SigefMetadata | undefined>();
-  return splitParcelRings(rows).map((ring, i) => {
-    // Each has three rows at least.
-    const { page, fromCode: firstCode } = ring[0]!;
-    const before = headings.slice(0, page);
-    const heading =
-      before.findLast(({ isParcelHeading }) => isParcelHeading) ??
-      before.findLast(({ metadata }) => metadata.prefilledInfo);
-    if (seenHeadings.has(heading?.metadata)) {
-      throw new ImportParseError(
-        'PDF_MULTIRING_UNSUPPORTED',
-        'O memorial contém uma parcela com mais de um anel (exclusão ou furo interno). Esta versão não pode representar essa geometria com segurança.',
-      );
-    }
-    seenHeadings.add(heading?.metadata);
-
-    const metadata = heading?.metadata ?? { importedSigef: {} };
-
-    return {
-      id: `pdf-${i + 1}-${joinWords(firstCode, '-').toLowerCase()}`,
-      name: metadata.prefilledInfo?.nomeImovel ?? `Parcela ${i + 1} (${firstCode})`,
-      rows: ring,
-      metadata,
-    };
-  });
-}
-
-/** The letters and digits of a code, with a separator for whatever stands between them. */
-const joinWords = (text: string, separator: string) =>
-  text
-    .split(/[^A-Za-z0-9]+/)
-    .filter(Boolean)
-    .join(separator);
-
 function buildParcelChoiceResult(parcels: readonly SigefPdfParcel[]): ImportResult {
   const pdfParcelOptions = parcels.map(({ id, name, rows }) => ({ id, name, pointCount: rows.length }));
   return askUser(
@@ -158,7 +109,7 @@ function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {
   return parcel.rows.map((row, k) => {
     const { e, n } = sirgas2000LatLonToUtm(row.lat, row.lon, zone);
     return {
-      id: `${joinWords(parcel.id, '_')}_${k}`,
+      id: `${parcel.id.replaceAll('-', '_')}_${k}`,
       name: row.fromCode,
       e,
       n,
