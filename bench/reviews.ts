@@ -3,7 +3,7 @@ import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalRepor
 import type { TemporalReportInput } from '../src/temporal/report/temporalReportInput';
 import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
-import { emptyTemporalSurvey } from '../src/temporal/review/surveyModel';
+import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 import { drawPhoto } from './packages';

@@ -9,7 +9,7 @@ import { buildPolygonActions } from './review/polygonActions';
 import { chooseIssuer, type IssuerChoice } from './review/reportIssuer';
 import { readTemporalSurvey } from './review/storedSurvey';
 import { temporalSurveyKey } from './review/surveyKey';
-import { maxSurveyYear, type TemporalSurvey } from './review/surveyModel';
+import type { TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
   type KeptSurveys,
@@ -19,6 +19,7 @@ import {
   type SurveySession,
 } from './review/surveySession';
 import { loadTemporalSurvey } from './review/surveyStore';
+import { latestSurveyYear } from './review/surveyYears';
 import { keepOutline, loadOutline } from './review/unfinishedOutline';
 import { useEvidencePreviews } from './review/useEvidencePreviews';
 import { useSurveyKeeping } from './review/useSurveyKeeping';
@@ -114,7 +115,7 @@ function buildOpeningActions(
         feature: chosen,
         key,
         survey: opened,
-        activeYear: active?.year ?? maxSurveyYear,
+        activeYear: active?.year ?? latestSurveyYear(),
         activeObservationId: active?.id ?? '',
         reshapedId: left?.reshapedId,
         saveState: stored ? 'saved' : 'idle',

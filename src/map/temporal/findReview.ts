@@ -1,8 +1,8 @@
 import type { PublicFeature } from '../../core/publicFeature';
+import { isEmptyTemporalSurvey } from '../../temporal/review/emptySurvey';
 import { chooseLaterSurvey } from '../../temporal/review/joinSurveys';
 import { readTemporalSurvey } from '../../temporal/review/storedSurvey';
 import { temporalSurveyKey } from '../../temporal/review/surveyKey';
-import { isEmptyTemporalSurvey } from '../../temporal/review/surveyModel';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
 import { canProjectCarry } from '../../temporal/review/surveySize';
 import { loadTemporalSurvey } from '../../temporal/review/surveyStore';

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { emptyTemporalSurvey } from '../review/emptySurvey';
 import { putEvidence } from '../review/evidenceStore';
 import { sceneAttachmentFields } from '../review/sceneAttachment';
 import { squareRing, testObservation } from '../review/survey.testkit';
-import { emptyTemporalSurvey, type TemporalScene } from '../review/surveyModel';
+import type { TemporalScene } from '../review/surveyModel';
 import { collectEvidence } from './collectEvidence';
 import { sceneMetadataLine } from './sceneTexts';
 

@@ -5,7 +5,7 @@ import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBloc
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { TypeBars } from '../reportParts/typeBarsPdf';
 import { AreaFigures, Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
-import type { AreaMetrics } from './temporalReportInput';
+import type { AreaMetrics, YearMetrics } from './temporalReportInput';
 
 const c = pulsePalette;
 
@@ -18,8 +18,6 @@ const definitions = [
     'Soma anual da parcela já observada antes; revisitas em anos diferentes podem se acumular.',
   ],
 ] as const;
-
-type YearMetrics = NonNullable<AreaMetrics['byYear']>[number];
 
 const yearColumns: readonly ReportColumn<YearMetrics>[] = [
   { title: 'ANO', width: 16, isBold: true, text: ({ year }) => String(year) },

@@ -31,7 +31,7 @@ export const Warning = ({ children }: { children: string }) => (
   <Text style={{ ...sized(7.6, 1.4), color: c.warn, marginTop: 8 }}>{children}</Text>
 );
 
-export const isPositive = (value: number) => Number.isFinite(value) && value > 0;
+export const isPositive = (areaHa = 0) => areaHa > 0;
 
 /** The four areas of the review; `hasFeet` adds an explanation under each. */
 export function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: boolean }) {

@@ -125,34 +125,16 @@ function describeEvidence(evidence: readonly ObservationEvidence[]): ReportEvide
   };
 }
 
-/** The areas of an analysis. One that was made by an earlier version may lack any of them. */
-type AnalysedAreas = Partial<
-  Pick<
-    ReviewFigures,
-    | 'grossObservationAreaHa'
-    | 'totalAffectedHa'
-    | 'uniqueAffectedHa'
-    | 'newAffectedHa'
-    | 'recurrentAffectedHa'
-    | 'temporalYears'
-  >
->;
-
-function measureAreas(analysis: AnalysedAreas): AreaMetrics {
-  const { grossObservationAreaHa, totalAffectedHa, temporalYears } = analysis;
-  return {
-    grossHa: grossObservationAreaHa ?? totalAffectedHa ?? 0,
-    uniqueHa: analysis.uniqueAffectedHa ?? Number.NaN,
-    newHa: analysis.newAffectedHa ?? Number.NaN,
-    recurrentHa: analysis.recurrentAffectedHa ?? Number.NaN,
-    ...(temporalYears && {
-      byYear: temporalYears.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }) => ({
-        year,
-        grossHa: grossAreaHa,
-        uniqueHa: uniqueAreaHa,
-        newHa: newAreaHa,
-        recurrentHa: recurrentAreaHa,
-      })),
-    }),
-  };
-}
+const measureAreas = (analysis: ReviewFigures): AreaMetrics => ({
+  grossHa: analysis.grossObservationAreaHa,
+  uniqueHa: analysis.uniqueAffectedHa,
+  newHa: analysis.newAffectedHa,
+  recurrentHa: analysis.recurrentAffectedHa,
+  byYear: analysis.temporalYears.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }) => ({
+    year,
+    grossHa: grossAreaHa,
+    uniqueHa: uniqueAreaHa,
+    newHa: newAreaHa,
+    recurrentHa: recurrentAreaHa,
+  })),
+});

@@ -45,13 +45,20 @@ export interface ObservationEvidence {
   after?: SceneEvidence;
 }
 
-/** Areas in hectares; NaN when the analysis doesn't have one. */
-export interface AreaMetrics {
+/** Areas in hectares. Earlier versions measured only the gross one. */
+interface ReviewAreas {
   grossHa: number;
-  uniqueHa: number;
-  newHa: number;
-  recurrentHa: number;
-  byYear?: ({ year: number } & Omit<AreaMetrics, 'byYear'>)[];
+  uniqueHa?: number;
+  newHa?: number;
+  recurrentHa?: number;
+}
+
+export interface YearMetrics extends ReviewAreas {
+  year: number;
+}
+
+export interface AreaMetrics extends ReviewAreas {
+  byYear?: YearMetrics[];
 }
 
 export interface TemporalReportInput {
@@ -64,6 +71,7 @@ export interface TemporalReportInput {
   imagerySource: string;
   basemapSource?: string;
   issuedAt?: string;
+  /** Those of the analysis, if missing. */
   areaMetrics?: AreaMetrics;
   evidence?: readonly ObservationEvidence[];
   officialCrosscheck?: OfficialCrosscheck;

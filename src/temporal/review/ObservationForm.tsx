@@ -11,13 +11,12 @@ import { confidenceLabels, observationStatusLabels } from './surveyLabels';
 import {
   editedRoles,
   type InterpretationConfidence,
-  latestYearBeside,
-  minSurveyYear,
   sceneOfRole,
   type TemporalObservation,
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import { optionsOf } from './surveyTexts';
+import { latestYearBeside, minSurveyYear } from './surveyYears';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface ObservationProps {

@@ -10,8 +10,9 @@ import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
 import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
-import { latestYearBeside, minSurveyYear, type TemporalClass } from './surveyModel';
+import type { TemporalClass } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
+import { latestYearBeside, minSurveyYear } from './surveyYears';
 
 interface SurveyBarProps {
   open: OpenTemporalSurvey;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { analyzeTemporalForReport, analyzeTemporalSurvey } from './areaAnalysis';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { squareRing, testObservation, testVector } from './survey.testkit';
-import { emptyTemporalSurvey } from './surveyModel';
 
 /** 0.003 × 0.005 degrees at the equator, 15 squares of 1.2309 ha. */
 const property: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(0, 0, 0.003, 0.005)] };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { describeDrawing, describeFinish } from './describeDrawing';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { testObservation, testVector } from './survey.testkit';
-import { emptyTemporalSurvey } from './surveyModel';
 
 const now = { pendingVertices: 0, hasChosen: false };
 const drawn = { ...emptyTemporalSurvey(), vectors: [testVector({ year: 2014 })] };

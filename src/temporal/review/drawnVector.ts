@@ -2,15 +2,16 @@ import { formatTemporalArea } from '../../core/formatHectares';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
-import {
-  leastPolygonM2,
-  newDrawnVectorId,
-  type TemporalClass,
-  type TemporalObservation,
-  type TemporalVector,
-} from './surveyModel';
+import { isWhollyOutside, leastPolygonM2, measureVector, reachesOutside } from './surveyAreas';
+import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
 import { vectorDedupKey } from './vectorDedupKey';
+
+let drawnCount = 0;
+
+export function newDrawnVectorId(): string {
+  drawnCount += 1;
+  return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
+}
 
 interface DrawnPolygon {
   corners: readonly LatLon[];

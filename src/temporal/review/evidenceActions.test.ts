@@ -1,12 +1,13 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import { testRelease } from '../imagery/timeline.testkit';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { buildEvidenceActions } from './evidenceActions';
 import { putEvidence } from './evidenceStore';
 import { waybackSceneMetadata } from './historicalPair';
 import { noAttachment } from './sceneAttachment';
 import { testObservation } from './survey.testkit';
-import { emptyTemporalSurvey, type TemporalScene } from './surveyModel';
+import type { TemporalScene } from './surveyModel';
 import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
 import { readVerifiedEvidence } from './verifiedEvidence';
 

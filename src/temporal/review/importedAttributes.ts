@@ -1,5 +1,6 @@
 import { readIsoDay } from '../deforestation/prodesAttributes';
-import { isValidSurveyYear, type TemporalClass } from './surveyModel';
+import type { TemporalClass } from './surveyModel';
+import { isValidSurveyYear } from './surveyYears';
 
 /** Reads year and class of an imported polygon from its attributes, its name and the folders that it lies in. */
 

@@ -4,11 +4,11 @@ import { beginObservation, isOpenForPolygons } from './openSurvey';
 import { temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
-  reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
+import { reviewedYearsOf } from './surveyYears';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 import { vectorDedupKey } from './vectorDedupKey';
 

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey } from './joinSurveys';
 import { prepareSurvey } from './openSurvey';
 import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
 import { changeObservation, changeSurvey } from './surveyChanges';
-import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import type { TemporalSurvey } from './surveyModel';
 
 const filled = (): TemporalSurvey => ({ ...emptyTemporalSurvey(), vectors: [testVector()] });
 

@@ -1,12 +1,12 @@
 import { changeSurvey, countsOf } from './surveyChanges';
 import {
   editedRoles,
-  reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
 import { canProjectCarry } from './surveySize';
+import { reviewedYearsOf } from './surveyYears';
 import { vectorDedupKey } from './vectorDedupKey';
 
 /** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */

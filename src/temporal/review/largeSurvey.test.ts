@@ -2,10 +2,11 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { layReserve } from '../../platform/largeMarks';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey } from './joinSurveys';
 import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
-import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import type { TemporalSurvey } from './surveyModel';
 import { canProjectCarry } from './surveySize';
 import { goOnFrom, loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { landsatRelease, type WaybackRelease } from '../imagery/releases';
 import { buildDrawnVector } from './drawnVector';
+import { emptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';
 import { checkHistoricalPair, waybackSceneMetadata } from './historicalPair';
 import { addImportedVectors, describeImport } from './importedVectors';
 import { chooseYear, firstObservation, prepareSurvey, withoutObservation } from './openSurvey';
 import { squareRing, testObservation, testVector } from './survey.testkit';
-import { emptyTemporalSurvey, maxSurveyYear, normalizeTemporalSurvey } from './surveyModel';
+import { latestSurveyYear } from './surveyYears';
 
 const feature = {
   sourceLabel: 'CAR',
@@ -15,7 +16,7 @@ const feature = {
 
 test('a property never reviewed begins with a draft of this year', () => {
   const survey = prepareSurvey(null, feature);
-  expect(survey.observations).toMatchObject([{ year: maxSurveyYear, status: 'rascunho' }]);
+  expect(survey.observations).toMatchObject([{ year: latestSurveyYear(), status: 'rascunho' }]);
   expect(survey.campaign).toMatchObject({
     name: 'Série temporal — Fazenda',
     method: 'fotointerpretacao_visual',
@@ -23,7 +24,7 @@ test('a property never reviewed begins with a draft of this year', () => {
   expect(survey.campaign.id).toMatch(/^camp-/);
   // Whose only observation was deleted is no older version's.
   const emptied = prepareSurvey(withoutObservation(survey, survey.observations[0]!.id), feature);
-  expect(emptied.observations).toMatchObject([{ year: maxSurveyYear }]);
+  expect(emptied.observations).toMatchObject([{ year: latestSurveyYear() }]);
   expect(emptied.observations[0]!.notes).toBeUndefined();
 });
 

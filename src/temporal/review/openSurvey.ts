@@ -1,18 +1,15 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
+import { normalizeTemporalSurvey } from './emptySurvey';
+import { newObservation, newPrefixedId } from './newObservation';
 import { withObservations } from './surveyChanges';
 import {
-  isValidSurveyYear,
   listObservationsByYear,
-  maxSurveyYear,
-  newObservation,
-  newPrefixedId,
-  normalizeTemporalSurvey,
-  reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
+import { latestSurveyYear, listSurveyYears, reviewedYearsOf } from './surveyYears';
 
 /** How a review is opened, and how its years and observations fit together. */
 
@@ -28,16 +25,16 @@ export const migratedNote = 'Registro legado migrado; revise as cenas e confirme
  */
 export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeature): TemporalSurvey {
   const base = normalizeTemporalSurvey(stored);
-  const years = [...base.reviewedYears, ...base.vectors.map(({ year }) => year)].filter(isValidSurveyYear);
+  const years = listSurveyYears([...base.reviewedYears, ...base.vectors.map(({ year }) => year)]);
   const isNew = base.observations.length === 0 && years.length === 0;
-  const missing = [...new Set(isNew ? [maxSurveyYear] : years)]
-    .filter((year) => !base.observations.some((observation) => observation.year === year))
-    .sort((a, b) => a - b);
+  const missing = (isNew ? [latestSurveyYear()] : years).filter(
+    (year) => !base.observations.some((observation) => observation.year === year),
+  );
   const notes = isNew ? {} : { notes: migratedNote };
   const observations = [...base.observations, ...missing.map((year) => newObservation(year, notes))];
   const { campaign } = base;
   const now = new Date().toISOString();
-  return normalizeTemporalSurvey({
+  return {
     ...base,
     campaign: {
       ...campaign,
@@ -53,7 +50,7 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
     reviewedYears: reviewedYearsOf(observations),
     // Opening a survey is no change, or it would count as later than a copy that was edited elsewhere.
     updatedAt: stored?.updatedAt ?? now,
-  });
+  };
 }
 
 function linkVector(vector: TemporalVector, observations: readonly TemporalObservation[]): TemporalVector {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { buildPolygonActions } from './polygonActions';
 import { squareRing, testObservation } from './survey.testkit';
-import { emptyTemporalSurvey } from './surveyModel';
 import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
 
 const drawn = JSON.stringify({

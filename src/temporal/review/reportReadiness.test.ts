@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { describeOutside } from './drawnVector';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
 import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
 import { validateTemporalSurvey } from './surveyIssues';
-import { emptyTemporalSurvey } from './surveyModel';
 
 test('names what stays out of the report, and the year in which something is missing', () => {
   const observations = [

@@ -2,9 +2,10 @@ import { isRecord } from '../../core/isRecord';
 import { isStoreReadable, readText, tryWriteText } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { compareTexts } from '../compareTexts';
+import { isEmptyTemporalSurvey } from './emptySurvey';
 import { readStoredSurvey, type StoredSurvey } from './storedSurvey';
 import { legacyKeyOf } from './surveyKey';
-import { isEmptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import type { TemporalSurvey } from './surveyModel';
 
 /** The surveys of all perimeters, as one record among the device's small ones. Only very large ones aren't in it. */
 

@@ -1,7 +1,8 @@
 import { type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import { geometryAreaM2, type Piece, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { leastPolygonM2, type TemporalVector } from './surveyModel';
+import { leastPolygonM2 } from './surveyAreas';
+import type { TemporalVector } from './surveyModel';
 import { vectorDedupKey } from './vectorDedupKey';
 
 /** A polygon that counts, with its part within the property. */

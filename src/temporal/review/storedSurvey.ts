@@ -1,27 +1,23 @@
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LonLat } from '../../core/publicFeature';
+import { normalizeTemporalSurvey, type OlderSurvey } from './emptySurvey';
 import {
   campaignStatusLabels,
   confidenceLabels,
   observationStatusLabels,
   temporalClassLabels,
 } from './surveyLabels';
-import {
-  isValidSurveyYear,
-  minSurveyYear,
-  normalizeTemporalSurvey,
-  type TemporalCampaign,
-  type TemporalObservation,
-  type TemporalScene,
-  type TemporalSurvey,
-  type TemporalVector,
+import type {
+  TemporalCampaign,
+  TemporalObservation,
+  TemporalScene,
+  TemporalSurvey,
+  TemporalVector,
 } from './surveyModel';
+import { isStorableYear, isValidSurveyYear } from './surveyYears';
 
 /** The rules for a survey that is stored or read: each field with the values that it may have. */
-
-/** A stored year may lie in the future, since the phone's clock may have been set back: that is no damaged record. */
-const isStorableYear = (year: unknown) => Number.isInteger(year) && (year as number) >= minSurveyYear;
 
 type Test = (value: unknown) => boolean;
 
@@ -41,8 +37,8 @@ const listOf = (test: Test) => (value: unknown) => Array.isArray(value) && value
 
 /** Asks for a rule for each field of the record, also for one that is added later. */
 const fits =
-  <Stored>(rules: Record<keyof Stored, Test>): Test =>
-  (value) =>
+  <Stored>(rules: Record<keyof Stored, Test>) =>
+  (value: unknown): value is Stored =>
     isRecord(value) && Object.entries<Test>(rules).every(([name, test]) => test(value[name]));
 
 /** A list whose elements pass the test and have different ids. */
@@ -129,7 +125,7 @@ export const isValidTemporalVector = fits<TemporalVector>({
   updatedAt: optional(isText),
 });
 
-export const isValidTemporalSurvey = fits<TemporalSurvey>({
+export const isValidTemporalSurvey = fits<OlderSurvey>({
   schemaVersion: optional((value) => value === 2),
   campaign: optional(isValidCampaign),
   observations: optional(uniqueListOf(isValidTemporalObservation)),
@@ -145,8 +141,10 @@ export const isValidTemporalSurvey = fits<TemporalSurvey>({
 /** A stored survey in today's form; null when it is damaged or comes from a later version. */
 export function readTemporalSurvey(value: unknown): TemporalSurvey | null {
   if (!isRecord(value) || Number(value.schemaVersion) > 2) return null;
-  const survey = normalizeTemporalSurvey(value);
-  return isValidTemporalSurvey(survey) ? survey : null;
+  const years = Array.isArray(value.reviewedYears) ? value.reviewedYears : [];
+  // A year that no review can have makes no damaged record.
+  const survey = { ...value, reviewedYears: years.filter(isValidSurveyYear) };
+  return isValidTemporalSurvey(survey) ? normalizeTemporalSurvey(survey) : null;
 }
 
 /** A survey as the device stores it. */

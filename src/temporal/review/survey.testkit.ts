@@ -1,10 +1,6 @@
 import type { LonLatRing } from '../../core/publicFeature';
-import {
-  newObservation,
-  type TemporalObservation,
-  type TemporalScene,
-  type TemporalVector,
-} from './surveyModel';
+import { newObservation } from './newObservation';
+import type { TemporalObservation, TemporalScene, TemporalVector } from './surveyModel';
 
 /** Surveys for tests. */
 

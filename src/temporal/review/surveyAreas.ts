@@ -1,7 +1,10 @@
 import { buildClipIndex, type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { leastPolygonM2, type TemporalVector } from './surveyModel';
+import type { TemporalVector } from './surveyModel';
+
+/** A polygon with less area is a slip of the finger, and one with less within the property only touches it. */
+export const leastPolygonM2 = 1;
 
 /** The area of a polygon as it was drawn, and the part within the property, which the report counts. */
 interface VectorArea {

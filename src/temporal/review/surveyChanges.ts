@@ -1,12 +1,6 @@
-import {
-  type EditedRole,
-  newPrefixedId,
-  normalizeTemporalSurvey,
-  reviewedYearsOf,
-  type TemporalObservation,
-  type TemporalScene,
-  type TemporalSurvey,
-} from './surveyModel';
+import { newPrefixedId } from './newObservation';
+import type { EditedRole, TemporalObservation, TemporalScene, TemporalSurvey } from './surveyModel';
+import { reviewedYearsOf } from './surveyYears';
 
 /** Every change of a survey goes through these functions, which count it: so two copies can be compared later. */
 
@@ -34,13 +28,8 @@ const timeAfter = (before: string) =>
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
   const updatedAt = timeAfter(survey.updatedAt);
-  return normalizeTemporalSurvey({
-    ...survey,
-    ...change,
-    changes: countChange(change.changes ?? countsOf(survey)),
-    countedAt: updatedAt,
-    updatedAt,
-  });
+  const changes = countChange(countsOf(survey));
+  return { ...survey, ...change, changes, countedAt: updatedAt, updatedAt };
 }
 
 /** Replaces the observations, and with them the list of reviewed years, which follows from them. */

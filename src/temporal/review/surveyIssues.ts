@@ -2,8 +2,6 @@ import { showsYear } from '../imagery/shownYear';
 import {
   editedRoles,
   isReviewedObservation,
-  normalizeTemporalSurvey,
-  reviewedYearsOf,
   sceneOfRole,
   scenesWithRole,
   type TemporalObservation,
@@ -11,6 +9,7 @@ import {
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
+import { reviewedYearsOf } from './surveyYears';
 
 /** What a review must have before a report can be made of it, and which part of it the report uses. */
 
@@ -51,8 +50,8 @@ const issueOf = (
   about: Pick<TemporalIssue, 'observationId' | 'vectorId'> = {},
 ): TemporalIssue => ({ code, message: issueMessages[code], ...about });
 
-export function validateTemporalSurvey(given: TemporalSurvey): TemporalValidation {
-  const { campaign, observations, vectors } = normalizeTemporalSurvey(given);
+export function validateTemporalSurvey(survey: TemporalSurvey): TemporalValidation {
+  const { campaign, observations, vectors } = survey;
   const reviewed = observations.filter(isReviewedObservation);
   const issues = [
     ...(campaign.name.trim() ? [] : [issueOf('campaign-name-required')]),
@@ -124,8 +123,7 @@ export function sceneAcquisitionTime({ acquisitionDate }: TemporalScene): number
 export const isInFuture = (day: string) => Date.parse(day) > Date.now();
 
 /** The survey as the report uses it: only reviewed observations, and only the polygons of confirmed occurrences. */
-export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {
-  const survey = normalizeTemporalSurvey(given);
+export function reviewedSurveyForReport(survey: TemporalSurvey): TemporalSurvey {
   const observations = survey.observations.filter(isReviewedObservation);
   const occurrences = new Map(
     observations

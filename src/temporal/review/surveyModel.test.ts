@@ -1,20 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { formatTemporalArea } from '../../core/formatHectares';
+import { emptyTemporalSurvey, isEmptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testVector } from './survey.testkit';
 import { changeScene, changeSurvey, withObservations } from './surveyChanges';
 import { reviewedSurveyForReport, validateTemporalSurvey } from './surveyIssues';
 import {
-  emptyTemporalSurvey,
-  isEmptyTemporalSurvey,
   listObservationsByYear,
-  maxSurveyYear,
-  normalizeTemporalSurvey,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
 import { observationOptionLabel } from './surveyTexts';
+import { isValidSurveyYear, latestSurveyYear } from './surveyYears';
 
 const survey = (
   observations: TemporalObservation[],
@@ -30,7 +28,7 @@ test('brings what an older version stored into today’s form, whatever years it
     vectors: [],
     imagerySource: '',
     updatedAt: 'x',
-    reviewedYears: [2015, 1984, 2012, 2012.5, maxSurveyYear + 1],
+    reviewedYears: [2015, 1984, 2012, 2012.5, latestSurveyYear() + 1],
   };
   const read = readTemporalSurvey(old)!;
   expect(read).toMatchObject({ schemaVersion: 2, reviewedYears: [2012, 2015], observations: [] });
@@ -65,14 +63,22 @@ test('refuses a picture that is cloudier than wholly, and two scenes of one id',
 });
 
 test('a clock that went back loses no survey, and what is changed then is still the later', () => {
-  const observations = [testObservation({ year: maxSurveyYear + 9 })];
+  const observations = [testObservation({ year: latestSurveyYear() + 9 })];
   const ofTheFuture = {
-    ...survey(observations, [testVector({ year: maxSurveyYear + 9 })]),
+    ...survey(observations, [testVector({ year: latestSurveyYear() + 9 })]),
     updatedAt: '2099',
   };
   const read = readTemporalSurvey(ofTheFuture)!;
   expect(read.vectors).toHaveLength(1);
   expect(changeSurvey(read, { vectors: [] }).updatedAt > '2099').toBe(true);
+});
+
+test('a program that stays open over New Year reviews the new year', () => {
+  const nextYear = latestSurveyYear() + 1;
+  expect(isValidSurveyYear(nextYear)).toBe(false);
+  vi.setSystemTime(new Date(nextYear, 0, 1));
+  onTestFinished(() => void vi.useRealTimers());
+  expect(isValidSurveyYear(nextYear)).toBe(true);
 });
 
 const issuesOf = (given: TemporalSurvey) => validateTemporalSurvey(given).issues.map(({ code }) => code);

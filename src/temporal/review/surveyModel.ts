@@ -1,4 +1,3 @@
-import { isRecord } from '../../core/isRecord';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { compareTexts } from '../compareTexts';
@@ -99,101 +98,8 @@ export interface TemporalSurvey {
   removed?: string[];
 }
 
-/** A polygon with less area is a slip of the finger, and one with less within the property only touches it. */
-export const leastPolygonM2 = 1;
-
-export const minSurveyYear = 1985;
-/** The year in which the program was started. */
-export const maxSurveyYear = new Date().getFullYear();
-
-/**
- * The latest year that may take the place of this one. If the phone's clock was set back, a survey has years that now
- * lie in the future: they stay possible.
- */
-export const latestYearBeside = (year: number) => Math.max(maxSurveyYear, year);
-
-export function isValidSurveyYear(year: unknown): year is number {
-  return Number.isInteger(year) && (year as number) >= minSurveyYear && (year as number) <= maxSurveyYear;
-}
-
-const now = () => new Date().toISOString();
-
-export const emptyCampaign: TemporalCampaign = {
-  id: '',
-  name: '',
-  method: 'fotointerpretacao_visual',
-  status: 'rascunho',
-};
-
-export function emptyTemporalSurvey(): TemporalSurvey {
-  return {
-    schemaVersion: 2,
-    campaign: { ...emptyCampaign },
-    observations: [],
-    vectors: [],
-    reviewedYears: [],
-    imagerySource: '',
-    updatedAt: now(),
-  };
-}
-
-let idCount = 0;
-
-/** A new id, also on platforms without `randomUUID`. */
-export function newPrefixedId(prefix: 'camp' | 'obs' | 'scene'): string {
-  idCount += 1;
-  const own = globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}-${idCount.toString(36)}`;
-  return `${prefix}-${own}`;
-}
-
-let drawnCount = 0;
-
-export function newDrawnVectorId(): string {
-  drawnCount += 1;
-  return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
-}
-
-export function newObservation(
-  year: number,
-  fields: Partial<Pick<TemporalObservation, 'notes' | 'reviewer'>> = {},
-): TemporalObservation {
-  const at = now();
-  return {
-    id: newPrefixedId('obs'),
-    year,
-    status: 'rascunho',
-    scenes: [],
-    ...fields,
-    createdAt: at,
-    updatedAt: at,
-  };
-}
-
 export function isReviewedObservation({ status }: Pick<TemporalObservation, 'status'>): boolean {
   return status !== 'rascunho';
-}
-
-const listYears = (years: Iterable<number>) => [...new Set(years)].sort((a, b) => a - b);
-
-export function reviewedYearsOf(observations: readonly TemporalObservation[]): number[] {
-  return listYears(observations.filter(isReviewedObservation).map(({ year }) => year));
-}
-
-/** Brings a survey, which an older version may have stored, into today's form. */
-export function normalizeTemporalSurvey(
-  survey: Partial<Omit<TemporalSurvey, 'schemaVersion'>> | null | undefined,
-): TemporalSurvey {
-  if (!survey) return emptyTemporalSurvey();
-  const observations = Array.isArray(survey.observations) ? survey.observations : [];
-  const reviewedYears = Array.isArray(survey.reviewedYears) ? survey.reviewedYears : [];
-  const ofObservations = reviewedYearsOf(observations.filter(isRecord) as typeof observations);
-  return {
-    ...(survey as TemporalSurvey),
-    schemaVersion: 2,
-    campaign: survey.campaign ?? { ...emptyCampaign },
-    observations,
-    reviewedYears: listYears([...reviewedYears, ...ofObservations].filter(isValidSurveyYear)),
-  };
 }
 
 export function scenesWithRole({ scenes }: TemporalObservation, role: SceneRole): TemporalScene[] {
@@ -205,21 +111,6 @@ export function sceneOfRole(
   role: SceneRole,
 ): TemporalScene | undefined {
   return observation?.scenes.find((scene) => scene.role === role);
-}
-
-/** Whether the survey has no content yet. */
-export function isEmptyTemporalSurvey(survey: TemporalSurvey): boolean {
-  const { campaign, vectors, observations, imagerySource, reviewedYears } = survey;
-  const { id, name, reviewer = '', createdAt, status, method } = campaign;
-  return (
-    vectors.length === 0 &&
-    observations.length === 0 &&
-    reviewedYears.length === 0 &&
-    [id, name, reviewer, imagerySource].every((text) => !text.trim()) &&
-    !createdAt &&
-    status === emptyCampaign.status &&
-    method === emptyCampaign.method
-  );
 }
 
 /** The observations, the latest year first; those of one year in the order in which they were added. */

@@ -2,17 +2,17 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { getUserScope } from '../../platform/userScope';
 import type { WaybackRelease } from '../imagery/releases';
+import { emptyTemporalSurvey } from './emptySurvey';
 import type { IssuerChoice, LendingProject } from './reportIssuer';
-import {
-  type EditedRole,
-  emptyTemporalSurvey,
-  maxSurveyYear,
-  type TemporalCampaign,
-  type TemporalClass,
-  type TemporalObservation,
-  type TemporalScene,
-  type TemporalSurvey,
+import type {
+  EditedRole,
+  TemporalCampaign,
+  TemporalClass,
+  TemporalObservation,
+  TemporalScene,
+  TemporalSurvey,
 } from './surveyModel';
+import { latestSurveyYear } from './surveyYears';
 import { type EvidenceState, noPreviews } from './useEvidencePreviews';
 
 /** A property under review, with the observation that was active: a page that the phone discarded opens there again. */
@@ -73,7 +73,7 @@ export const closedSurvey = (): SurveyState => ({
   owner: getUserScope(),
   openedAt: Date.now(),
   survey: emptyTemporalSurvey(),
-  activeYear: maxSurveyYear,
+  activeYear: latestSurveyYear(),
   activeClass: 'exploracao_seletiva',
   activeObservationId: '',
   saveState: 'idle',

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { setUserScope } from '../../platform/userScope';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
 import { temporalSurveyKey } from './surveyKey';
-import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import type { TemporalSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';

@@ -1,3 +1,4 @@
+import { isEmptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
 import {
   dropLargeSurvey,
@@ -22,7 +23,7 @@ import {
   temporalStoreEntryKey,
 } from './smallSurveys';
 import { isValidTemporalSurvey, readStoredSurvey, type StoredSurvey } from './storedSurvey';
-import { isEmptyTemporalSurvey, normalizeTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import type { TemporalSurvey } from './surveyModel';
 import { isLargeSurvey } from './surveySize';
 
 /** Keeps the reviews on the device, the large ones apart, and joins what several windows change. */
@@ -77,9 +78,8 @@ export function goOnFrom(surveyKey: string, given: TemporalSurvey): void {
  */
 export async function saveTemporalSurvey(
   surveyKey: string,
-  given: TemporalSurvey,
+  own: TemporalSurvey,
 ): Promise<TemporalStoreResult & { survey?: TemporalSurvey }> {
-  const own = normalizeTemporalSurvey(given);
   if (!surveyKey || !isValidTemporalSurvey(own)) return failure('invalid-data');
   const name = temporalStoreEntryKey(surveyKey);
   // The large record is only read when another window has changed it, since a page being closed has no time to wait.

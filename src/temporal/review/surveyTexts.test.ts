@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { describeUnseen } from '../imagery/shownYear';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { testObservation, testVector } from './survey.testkit';
 import { withObservations } from './surveyChanges';
-import { emptyTemporalSurvey } from './surveyModel';
 import { summarizeReview } from './surveyTexts';
 
 test.each([

@@ -2,9 +2,9 @@ import { countOf } from '../../core/format';
 import { formatTemporalArea } from '../../core/formatHectares';
 import { compareTexts } from '../compareTexts';
 import { writeDay } from '../writeDay';
+import { emptyCampaign } from './emptySurvey';
 import { observationStatusLabels } from './surveyLabels';
 import {
-  emptyCampaign,
   isReviewedObservation,
   sceneOfRole,
   type TemporalObservation,

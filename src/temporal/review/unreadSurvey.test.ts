@@ -9,7 +9,7 @@ async function openProgram() {
   const [store, { changeSurvey }, { emptyTemporalSurvey }] = await Promise.all([
     import('./surveyStore'),
     import('./surveyChanges'),
-    import('./surveyModel'),
+    import('./emptySurvey'),
   ]);
   const write = (vectors: ReturnType<typeof testVector>[]) =>
     store.saveTemporalSurvey('t2_a', changeSurvey(emptyTemporalSurvey(), { vectors }));

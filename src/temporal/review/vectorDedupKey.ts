@@ -1,5 +1,6 @@
 import { isFinitePosition, minimalRingText } from './minimalRingText';
-import { isValidSurveyYear, type TemporalVector } from './surveyModel';
+import type { TemporalVector } from './surveyModel';
+import { isValidSurveyYear } from './surveyYears';
 
 /** To the centimetre, unlike the key of a whole property: neighbouring polygons can be small. */
 export function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {

@@ -1,7 +1,8 @@
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
 import type { FeatureDescription } from './importedAttributes';
-import { leastPolygonM2, type TemporalVector } from './surveyModel';
+import { leastPolygonM2 } from './surveyAreas';
+import type { TemporalVector } from './surveyModel';
 
 /** What is found in a file of polygons that were drawn in another program: polygons, and reasons why others are none. */
 
