@@ -4,8 +4,8 @@ import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalReport';
 import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
-import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
 import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
+import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
 
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
