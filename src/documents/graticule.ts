@@ -7,7 +7,7 @@ import type { PagePoint } from './planGeometry';
 import { listGridTicks } from './planScale';
 import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
-import { drawingBox, drawingFrame, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { drawingBox, drawingFrame, listMarkBoxes, type SheetFit } from './sheetFit';
 import { renderArea, renderLine } from './sheetShapes';
 
 export interface Graticule {
@@ -46,9 +46,9 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
     fit.geoToSheet(lat, minLon),
     fit.geoToSheet(lat, maxLon),
   ]);
-  const crossings = parallels.flatMap((parallel) =>
-    meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)),
-  );
+  const crossings = parallels
+    .flatMap((parallel) => meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)))
+    .filter(isClearOfEdges);
   const colors = lineColors[backdrop];
   return {
     lines: [
@@ -57,7 +57,7 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
       ),
       ...crossings.map((crossing) => renderCross(crossing, colors.cross)),
     ].join(''),
-    labels: placeGraticuleLabels(meridians, parallels, [northArrowBox, scaleBarBox(fit)], backdrop),
+    labels: placeGraticuleLabels(meridians, parallels, listMarkBoxes(fit), backdrop),
   };
 }
 
@@ -86,10 +86,13 @@ function listGridLines(
   });
 }
 
-/** Where two lines meet; none at the drawing's edge. */
-function renderCross({ x, y }: PagePoint, stroke: string): string {
+function isClearOfEdges({ x, y }: PagePoint): boolean {
   const { left, top, right, bottom } = drawingFrame;
-  if (x < left + 2 || x > right - 2 || y < top + 2 || y > bottom - 2) return '';
+  return x >= left + 2 && x <= right - 2 && y >= top + 2 && y <= bottom - 2;
+}
+
+/** Marks where two lines meet. */
+export function renderCross({ x, y }: PagePoint, stroke: string): string {
   const paint = { stroke, strokeWidth: 0.6 };
   return renderLine(x - 3, y, x + 3, y, paint) + renderLine(x, y - 3, x, y + 3, paint);
 }

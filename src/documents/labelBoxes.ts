@@ -28,6 +28,20 @@ export function boxOfPoints(points: readonly PagePoint[]): LabelBox {
   return { x0: Math.min(...xs), y0: Math.min(...ys), x1: Math.max(...xs), y1: Math.max(...ys) };
 }
 
+/** Around them all. */
+export function joinBoxes(boxes: readonly LabelBox[]): LabelBox {
+  return boxOfPoints(
+    boxes.flatMap(({ x0, y0, x1, y1 }) => [
+      { x: x0, y: y0 },
+      { x: x1, y: y1 },
+    ]),
+  );
+}
+
+export function middleOfBox({ x0, y0, x1, y1 }: LabelBox): PagePoint {
+  return { x: (x0 + x1) / 2, y: (y0 + y1) / 2 };
+}
+
 export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox {
   return { x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin };
 }

@@ -5,7 +5,7 @@ import type { MemorialModel } from '../core/records';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels } from './labelLayout';
 import { classifySegmentLabel } from './pageSides';
-import { computePointsCentroid, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 import { listMistakableNames } from './planSheets.testkit';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
@@ -14,10 +14,10 @@ import { estimateVertexLabelSize } from './vertexLabels';
 import { placeVertexLabel } from './vertexNamePlaces';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {
-  const { x, y } = computePointsCentroid(pts);
-  const labels = model.segments.map(({ fromLabel }) => fromLabel);
-  const { segments, vertices } = model;
-  return { pts, segments, vertices, centX: x, centY: y, sideX: 883, labels, ...rest };
+  const { segments } = model;
+  const labels = segments.map(({ fromLabel }) => fromLabel);
+  const frame = { x0: 12, y0: 68, x1: 877, y1: 706 };
+  return { pts, segments, labels, sideX: 883, obstacles: [], frame, ...rest };
 }
 
 /** The model's ring at half a page unit a metre, in the middle of the sheet. */

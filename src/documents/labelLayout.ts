@@ -1,3 +1,4 @@
+import type { SideTextGround } from './findSideText';
 import { type LabelBox, listSides, type PageLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import { listPageSides, type PageSide } from './pageSides';
@@ -7,11 +8,10 @@ import {
   placeAzimuths,
   placeDistances,
   type SegmentLabelPlacement,
-  type SideTextGround,
   type SideTexts,
 } from './sideLabels';
 import { computeVertexObstacle } from './textBoxes';
-import { type NamedVertices, nameVertices, type VertexLabelPlacement } from './vertexLabels';
+import { type NamedVertices, nameVertices, pickLedLabels, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanLabelLayout {
   vertexLabels: VertexLabelPlacement[];
@@ -22,16 +22,16 @@ export interface PlanLabelLayout {
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
   const { taken, vertexLabels, segmentLabels } = arrangeBest(input);
-  const neighbours = input.frame
-    ? placeNeighbourNames(input.pts, input.segments, input.frame, taken, listLeaders(vertexLabels))
-    : [];
+  const neighbours = placeNeighbourNames(input.pts, input.segments, {
+    frame: input.frame,
+    obstacles: taken,
+    leaders: listLeaders(vertexLabels),
+  });
   return { vertexLabels, segmentLabels, neighbours };
 }
 
 function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): PageLine[] {
-  return vertexLabels
-    .filter(({ showLabel, useLeader }) => showLabel && useLeader)
-    .map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));
+  return pickLedLabels(vertexLabels).map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));
 }
 
 interface Arrangement extends Omit<PlanLabelLayout, 'neighbours'> {
@@ -93,6 +93,6 @@ function buildSideGround({ pts, sideX }: PlanLabelInput, { labels, taken }: Name
   return { outline: listSides(pts), leaders: listLeaders(labels), taken, sideX };
 }
 
-function listObstacles({ pts, obstacles = [] }: PlanLabelInput): LabelBox[] {
+function listObstacles({ pts, obstacles }: PlanLabelInput): LabelBox[] {
   return [...pts.map(({ x, y }) => computeVertexObstacle(x, y)), ...obstacles];
 }

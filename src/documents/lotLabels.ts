@@ -1,18 +1,20 @@
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type FittedText, fitText, measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
-import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, isWithin, type LabelBox, middleOfBox, overlapsAnyBox } from './labelBoxes';
+import type { SubdivisionSheetLot } from './lotTable';
 import { planSheetPalette as palette } from './planColors';
 import { clampValue, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
+import { areaOfBox } from './sheetArea';
 import { drawingBox, drawingFrame } from './sheetFit';
-import { renderBox, renderCircle, renderLine } from './sheetShapes';
+import { renderArea, renderCircle, renderLine } from './sheetShapes';
 
 /** A lot with its colour and its ring on the sheet. */
 export interface DrawnLot {
-  lot: { name: string; areaM2: number };
+  lot: SubdivisionSheetLot;
   color: string;
-  ring: PagePoint[];
+  ring: readonly PagePoint[];
 }
 
 const nameFont = { size: 8.5, bold: true };
@@ -120,11 +122,11 @@ function findPlace(label: LotLabel, scale: number, occupied: readonly LabelBox[]
   return inLot.find(isFree) ?? places.find(isFree);
 }
 
-function renderPlate({ lot, name, area }: LotLabel, { x0, y0, x1, y1 }: LabelBox, scale: number): string {
-  const middleX = (x0 + x1) / 2;
+function renderPlate({ lot, name, area }: LotLabel, box: LabelBox, scale: number): string {
+  const { x } = middleOfBox(box);
   const centered = { anchor: 'middle', central: true } as const;
   return [
-    renderBox(x0, y0, x1 - x0, y1 - y0, {
+    renderArea(areaOfBox(box), {
       fill: palette.white,
       fillOpacity: 0.92,
       stroke: lot.color,
@@ -132,14 +134,14 @@ function renderPlate({ lot, name, area }: LotLabel, { x0, y0, x1, y1 }: LabelBox
       radius: 3 * scale,
     }),
     ...name.lines.map((line, i) =>
-      renderText(middleX, y0 + (lineInsets.name + i * name.size * nameLeading) * scale, line, {
+      renderText(x, box.y0 + (lineInsets.name + i * name.size * nameLeading) * scale, line, {
         ...centered,
         size: name.size * scale,
         bold: true,
         fill: '#111111',
       }),
     ),
-    renderText(middleX, y1 - lineInsets.area * scale, area, {
+    renderText(x, box.y1 - lineInsets.area * scale, area, {
       ...centered,
       size: areaFont.size * scale,
       fill: '#333333',

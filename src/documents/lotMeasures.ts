@@ -4,16 +4,11 @@ import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
+import type { DrawnLot } from './lotLabels';
 import { planSheetPalette as palette } from './planColors';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { renderCircle } from './sheetShapes';
 import { computeSlantedTextBoxes } from './textBoxes';
-
-interface MeasuredLot {
-  ringUtm: readonly PlaneVertex[];
-  /** The same corners on the sheet. */
-  ring: readonly PagePoint[];
-}
 
 interface LotSide {
   lengthM: number;
@@ -33,7 +28,7 @@ interface LotCorner {
 const cornerTolerance = 0.05;
 
 /** The corners of each lot. */
-function listCorners(lots: readonly MeasuredLot[]): LotCorner[][] {
+function listCorners(lots: readonly DrawnLot[]): LotCorner[][] {
   const known: PlaneVertex[] = [];
   const identify = ({ e, n }: PlaneVertex) => {
     const id = known.findIndex(
@@ -41,8 +36,8 @@ function listCorners(lots: readonly MeasuredLot[]): LotCorner[][] {
     );
     return id >= 0 ? id : known.push({ e, n }) - 1;
   };
-  return lots.map(({ ringUtm, ring }) =>
-    ringUtm.map((ground, i) => ({ id: identify(ground), ground, place: ring[i]! })),
+  return lots.map(({ lot, ring }) =>
+    lot.ringUtm.map((ground, i) => ({ id: identify(ground), ground, place: ring[i]! })),
   );
 }
 
@@ -61,7 +56,7 @@ function listSides(lots: readonly LotCorner[][]): LotSide[] {
 }
 
 /** Corners and lengths of the lots' sides, each length along its side in the lot, where it has room. */
-export function renderLotMeasures(lots: readonly MeasuredLot[], obstacles: readonly LabelBox[]): string {
+export function renderLotMeasures(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
   const corners = listCorners(lots);
   const taken = [...obstacles];
   const lengths: string[] = [];

@@ -1,4 +1,4 @@
-import { countOf, formatDecimal, squareMetresPerHectare } from '../core/format';
+import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
@@ -17,6 +17,9 @@ export interface SubdivisionSheetLot {
   areaM2: number;
   color?: string;
 }
+
+export const formatTotalArea = (lots: readonly SubdivisionSheetLot[]) =>
+  formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
 
 /** A longer table goes on on a page of its own. */
 export const mostTableLots = 12;
@@ -76,7 +79,6 @@ const numberEnds = { hectares: columnEnds.hectares - 2, metres: columnEnds.metre
 
 export function renderLotTable(
   lots: readonly SubdivisionSheetLot[],
-  totalArea: string,
   box: LabelBox,
   backdrop: Backdrop,
 ): string {
@@ -97,10 +99,10 @@ export function renderLotTable(
       renderText(rightOf(area) - 5, y + 11, `n=${lots.length}`, countStyle),
       renderHead(area),
       ...shown.map((lot, i) => renderRow(lot, i, area)),
-      renderDividers(area, rowsBottom - rowHeight),
+      renderDividers(area, shown.length),
       others > 0 ? renderOthers(others, area) : '',
       renderBox(x, footerTop, width, footerHeight, { fill: '#f2f2f2' }),
-      renderTextWithin(x + 5, footerTop + 9, `Total: ${totalArea}`, width - 10, footerStyle),
+      renderTextWithin(x + 5, footerTop + 9, `Total: ${formatTotalArea(lots)}`, width - 10, footerStyle),
     ],
   );
 }
@@ -134,8 +136,10 @@ function renderRow(lot: SubdivisionSheetLot, i: number, { x, y, width }: SheetAr
   ].join('');
 }
 
-function renderDividers({ x, y }: SheetArea, bottom: number): string {
+/** From the column heads to the last lot that is listed. */
+function renderDividers({ x, y }: SheetArea, rowCount: number): string {
   const top = y + headStart;
+  const bottom = y + rowsStart + rowCount * rowHeight;
   return [columnEnds.name, columnEnds.hectares]
     .map((end) => renderLine(x + end, top, x + end, bottom, { stroke: palette.line, strokeWidth: 0.25 }))
     .join('');

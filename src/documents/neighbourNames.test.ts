@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { middleOfBox } from './labelBoxes';
 import { placeNeighbourNames } from './neighbourNames';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { buildTestModel } from './surveys.testkit';
@@ -13,10 +14,9 @@ const square: PagePoint[] = [
 
 function place(neighbours: string[], ring: PagePoint[]) {
   const segments = buildTestModel(4).segments.map((side, i) => ({ ...side, confrontante: neighbours[i]! }));
-  return placeNeighbourNames(ring, segments, frame, []).map(({ lines, box }) => ({
+  return placeNeighbourNames(ring, segments, { frame, obstacles: [] }).map(({ lines, box }) => ({
     name: lines.join(' '),
-    x: (box.x0 + box.x1) / 2,
-    y: (box.y0 + box.y1) / 2,
+    ...middleOfBox(box),
   }));
 }
 
@@ -37,7 +37,7 @@ test.each([
 
 test('where nothing is free a neighbour stays unnamed', () => {
   const { segments } = buildTestModel(4);
-  expect(placeNeighbourNames(square, segments, frame, [frame])).toEqual([]);
+  expect(placeNeighbourNames(square, segments, { frame, obstacles: [frame] })).toEqual([]);
 });
 
 /** Left of the property there is no room for a line of the usual length. */
@@ -45,7 +45,7 @@ test('a long name stands in narrow lines where there is little room, never in le
   const owner = 'Espólio de Antônio Carlos Albuquerque de Vasconcelos e sua mulher Maria das Graças & Outros';
   const { segments } = buildTestModel(4);
   const west = segments.map((side, i) => ({ ...side, confrontante: i === 3 ? owner : '' }));
-  const [name] = placeNeighbourNames(square, west, { ...frame, x0: 220 }, []);
+  const [name] = placeNeighbourNames(square, west, { frame: { ...frame, x0: 220 }, obstacles: [] });
   expect(name!.lines.join(' ')).toBe(owner);
   expect(name!.size).toBeGreaterThanOrEqual(6.5);
   expect(name!.box.x0).toBeGreaterThan(220);
@@ -61,7 +61,7 @@ test('the end of a strip is named at the end of a line', () => {
   ];
   const { segments } = buildTestModel(4);
   const named = segments.map((side, i) => ({ ...side, confrontante: i === 1 ? 'Rodovia' : '' }));
-  const [name] = placeNeighbourNames(strip, named, frame, []);
+  const [name] = placeNeighbourNames(strip, named, { frame, obstacles: [] });
   expect(name).toMatchObject({ lines: ['Rodovia'], leader: { x1: 500, y1: 301 } });
   expect(name!.box.x0).toBeGreaterThan(510);
 });
@@ -79,7 +79,8 @@ test('no line leads out of a narrow bay across the property', () => {
   ].map(([x, y]) => ({ x: x!, y: y! }));
   const { segments } = buildTestModel(8);
   const named = segments.map((side, i) => ({ ...side, confrontante: i === 3 ? 'Rio Sereno' : '' }));
-  for (const { box } of placeNeighbourNames(bay, named, frame, [])) {
-    expect(isPointInsidePolygon((box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2, bay)).toBe(false);
+  for (const { box } of placeNeighbourNames(bay, named, { frame, obstacles: [] })) {
+    const { x, y } = middleOfBox(box);
+    expect(isPointInsidePolygon(x, y, bay)).toBe(false);
   }
 });

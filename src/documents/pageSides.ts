@@ -2,7 +2,7 @@ import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
 import type { MemorialSegment } from '../core/records';
 import { lineBetween, type PageLine } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 
 /** The sides of a perimeter as they lie on a landscape plan, and how much can be written along them. */
@@ -40,7 +40,8 @@ export const writeSide = ({ distance, azimuthDMS }: MemorialSegment) => ({
 });
 
 /** The longest first. */
-export function listPageSides({ pts, segments, centX, centY }: PlanLabelInput): PageSide[] {
+export function listPageSides({ pts, segments }: PlanLabelInput): PageSide[] {
+  const centroid = computePointsCentroid(pts);
   const sides = segments.slice(0, pts.length).flatMap((segment, index): PageSide[] => {
     const [start, end] = [valueAround(pts, index), valueAround(pts, index + 1)];
     const length = Math.hypot(end.x - start.x, end.y - start.y);
@@ -48,7 +49,7 @@ export function listPageSides({ pts, segments, centX, centY }: PlanLabelInput): 
     if (tier === 'skip') return [];
     const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
     const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
-    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
+    const facesCentroid = -along.y * (centroid.x - middle.x) + along.x * (centroid.y - middle.y) >= 0;
     const angleDeg = (Math.atan2(along.y, along.x) * 180) / Math.PI;
     return [
       {

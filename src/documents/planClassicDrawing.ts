@@ -13,12 +13,12 @@ import {
   scaleBarBox,
 } from './planClassicMarks';
 import { classicPlanColors as colors } from './planColors';
-import { computePointsCentroid, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { classicPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
-import { pickLedLabels } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
 import { bottomOf, boxOfArea, rightOf } from './sheetArea';
 import { renderArea, renderLine, renderPath } from './sheetShapes';
+import { pickLedLabels } from './vertexLabels';
 import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
@@ -60,13 +60,9 @@ function renderOutline(points: readonly PagePoint[]): string {
 function renderNames(polygon: MemorialModel, points: readonly PagePoint[]): string {
   const { segments, vertices, preserveNames } = polygon;
   const codes = preserveNames ? undefined : vertices.map(({ name }) => (name ? `(${name})` : ''));
-  const centroid = computePointsCentroid(points);
   const { vertexLabels, segmentLabels, neighbours } = layoutPlanLabels({
     pts: points,
     segments,
-    vertices,
-    centX: centroid.x,
-    centY: centroid.y,
     sideX: sidePanel.x,
     labels: listVertexLabels(polygon),
     codes,

@@ -1,4 +1,4 @@
-import type { MemorialSegment, SurveyPoint } from '../core/records';
+import type { MemorialSegment } from '../core/records';
 import type { LabelBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 
@@ -7,16 +7,13 @@ export interface PlanLabelInput {
   /** Page position of every perimeter vertex. */
   pts: readonly PagePoint[];
   segments: readonly MemorialSegment[];
-  vertices: readonly SurveyPoint[];
-  centX: number;
-  centY: number;
-  /** Left edge of the side panel; labels stay left of it. */
-  sideX: number;
-  labels?: readonly string[];
+  labels: readonly string[];
   /** Second line under each label; empty texts have none. */
   codes?: readonly string[];
+  /** Left edge of the side panel; labels stay left of it. */
+  sideX: number;
   /** Areas that labels keep free. */
-  obstacles?: readonly LabelBox[];
-  /** Where the neighbours' names may stand, outside the perimeter; without it they are not drawn. */
-  frame?: LabelBox;
+  obstacles: readonly LabelBox[];
+  /** Where the neighbours' names may stand, outside the perimeter. */
+  frame: LabelBox;
 }

@@ -6,11 +6,6 @@ import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabe
 
 /** What both landscape plans draw in one way. */
 
-/** The vertices whose name stands at the end of a line. */
-export function pickLedLabels(placements: readonly VertexLabelPlacement[]): VertexLabelPlacement[] {
-  return placements.filter(({ useLeader, showLabel }) => useLeader && showLabel);
-}
-
 /** From a vertex to its name, each end so far from the middle of what stands there. */
 export function placeLeader(
   { cx, cy, lx, ly, dx, dy }: VertexLabelPlacement,

@@ -3,9 +3,8 @@ import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
-import { computePointsCentroid } from './planGeometry';
 import { premiumPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
-import { pickLedLabels, placeLeader, renderNamePlate } from './planMarks';
+import { placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
 import { renderPlanGrid } from './planPremiumGrid';
 import { placeInsideTitle } from './planPremiumInsideTitle';
@@ -21,7 +20,7 @@ import { listVertexLabels, type PlanSheetContext } from './planSheetContext';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderArea, renderCircle, renderPageLine, renderPath } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
-import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
+import { estimateVertexLabelSize, pickLedLabels, type VertexLabelPlacement } from './vertexLabels';
 import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
@@ -39,15 +38,11 @@ const aroundDrawing: LabelBox[] = [
 export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): string {
   const { polygon, t: theme } = context;
   const { points } = fit;
-  const centroid = computePointsCentroid(points);
   const title = placeInsideTitle(context, points);
   const marks = [legendBox, northArrowBox, scaleBarBox(fit.scaleBar)];
   const layout = layoutPlanLabels({
     pts: points,
     segments: polygon.segments,
-    vertices: polygon.vertices,
-    centX: centroid.x,
-    centY: centroid.y,
     sideX: sidePanel.x,
     labels: listVertexLabels(polygon),
     obstacles: [...(title ? [title.box] : []), ...marks, ...aroundDrawing],

@@ -122,7 +122,7 @@ describe('SIGEF plan sheet', () => {
       [5, 60],
     ] as const;
     const svg = render(buildTestOutline(corners, { e, n }), { coordinateSystem: system });
-    expect(textsOf(svg).filter((text) => /°|MC/.test(text))).toEqual([]);
+    expect(textsOf(svg).filter((text) => /°|MC|Grade/.test(text))).toEqual([]);
   });
 
   it('gives the extent of a rectangular lot the length of its sides', () => {

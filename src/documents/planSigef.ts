@@ -5,19 +5,18 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
-import { buildGraticule, type Graticule } from './graticule';
 import { growBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
 import { planSheetPalette as palette } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
-import { drawingBox, fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { drawingBox, fitToSheet, listMarkBoxes } from './sheetFit';
 import { renderUprightSheet } from './sheetFrame';
-import { describeGraticule, renderSheetLegend } from './sheetLegend';
-import { type PropertyLine, renderLegendLine, renderSheetOutline } from './sheetOutline';
+import { laySheetGround, type SheetGround } from './sheetGround';
+import type { LegendEntry } from './sheetLegend';
+import { describePropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderPath } from './sheetShapes';
-import { describeSheetSystem, type SheetSystem } from './sheetSystem';
 import { countSheets, layoutCoordinateTable, numberSheet } from './sheetTable';
 import {
   listPropertyFields,
@@ -86,16 +85,15 @@ interface SigefSheet {
 }
 
 function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
-  const { model, info, coordinateSystem, background, neighbours = [] } = plan;
+  const { model, info, coordinateSystem, neighbours = [] } = plan;
   if (model.vertices.length < 3) return undefined;
-  const backdrop = background ? 'picture' : 'paper';
+  const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
+  const ground = laySheetGround(fit, coordinateSystem, plan.background);
+  const { backdrop } = ground;
   const propertyLine = { backdrop, inkWidth: 1.4 } as const;
   const companyName = nameCompany(plan.company, unnamedCompany);
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);
-  const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
-  const system = describeSheetSystem(coordinateSystem, fit);
-  const graticule = buildGraticule(fit, backdrop);
-  const { points, vertexNames, panel, sideNames, occupied } = layoutDrawing(model, rows, fit, graticule);
+  const { points, vertexNames, panel, sideNames, occupied } = layoutDrawing(model, rows, ground);
   const tableRows = panel?.mode === 'full' ? [] : rows;
   const sheetCount = countSheets(tableRows.length);
   const panelContent = {
@@ -110,12 +108,9 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
     header: {
       title: 'PLANTA — PADRÃO SIGEF',
       note: `${warnOfUnmeasuredGround(model.vertices)}Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
-      system: system.label,
       sheetNumber: numberSheet(1, sheetCount),
     },
-    fit,
-    background,
-    graticule,
+    ground,
     drawing: [
       renderParcelsAround(neighbours, fit, points, backdrop, occupied),
       backdrop === 'paper' ? renderPath(points, { fill: palette.fill }) : '',
@@ -128,18 +123,26 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
       renderVertexNames(vertexNames, backdrop),
       panel ? renderCoordinatePanel(panel, panelContent, backdrop) : '',
     ],
-    legend: renderLegend(system, propertyLine),
-    titleBlock: renderTitleBlock(model, info, companyName, system, fit),
+    legend: [...markEntries, describePropertyLine(propertyLine)],
+    titleBlock: renderTitleBlock(model, info, companyName, ground),
   });
   return { svg, tableRows };
 }
+
+const markEntries: readonly LegendEntry[] = [
+  {
+    text: 'Vértice tipo M (marco)',
+    markWidth: 6,
+    renderMark: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }),
+  },
+  { text: 'Vértice tipo P (ponto)', markWidth: 6, renderMark: (middle) => renderPointMark(middle) },
+];
 
 function renderTitleBlock(
   { area, perimeter }: MemorialModel,
   info: PropertyInfo,
   companyName: string,
-  system: SheetSystem,
-  fit: SheetFit,
+  { system, fit }: SheetGround,
 ): string {
   return renderSheetTitleBlock({
     title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
@@ -162,11 +165,10 @@ function renderTitleBlock(
 function layoutDrawing(
   { vertices, segments }: MemorialModel,
   rows: readonly PlanSheetVertexRow[],
-  fit: SheetFit,
-  graticule: Graticule,
+  { fit, graticule }: SheetGround,
 ) {
   const points = vertices.map(fit.toSheet);
-  const marks = [northArrowBox, scaleBarBox(fit)];
+  const marks = listMarkBoxes(fit);
   const graticuleBoxes = graticule.labels.map(({ box }) => box);
   const labels = rows.map(({ label }) => label);
   const vertexNames = placeVertexNames(points, labels, [...marks, ...graticuleBoxes]);
@@ -175,33 +177,6 @@ function layoutDrawing(
   const panel = placeCoordinatePanel(rows.length, points, [...marks, ...nameBoxes]);
   const taken = [...marks, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
   const leaders = vertexNames.flatMap((name) => name.leaders);
-  const sideNames = placeNeighbourNames(points, segments, drawingBox, taken, leaders);
+  const sideNames = placeNeighbourNames(points, segments, { frame: drawingBox, obstacles: taken, leaders });
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
-}
-
-function renderLegend(system: SheetSystem, propertyLine: PropertyLine): string {
-  return renderSheetLegend(
-    [
-      {
-        markX: 11,
-        textX: 18,
-        text: 'Vértice tipo M (marco)',
-        renderMark: (place) => renderMonument(place, { halfWidth: 3, rise: 4, drop: 2 }),
-      },
-      {
-        markX: 135,
-        textX: 142,
-        text: 'Vértice tipo P (ponto)',
-        renderMark: (place) => renderPointMark(place),
-      },
-      {
-        markX: 252,
-        textX: 284,
-        text: 'Limite do imóvel',
-        renderMark: (place) => renderLegendLine(place, 26, propertyLine),
-      },
-      describeGraticule(398, 408, system),
-    ],
-    propertyLine.backdrop,
-  );
 }

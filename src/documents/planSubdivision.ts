@@ -1,16 +1,15 @@
 import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
-import { formatArea } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnsurveyedSources } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
-import { buildGraticule } from './graticule';
 import { growBox, type LabelBox } from './labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
 import { renderLotMeasures } from './lotMeasures';
 import {
+  formatTotalArea,
   measureShiftOffTable,
   mostTableLots,
   placeLotTable,
@@ -20,12 +19,12 @@ import {
 import { planSheetPalette as palette, resolveLotColor } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
-import { fitToSheet, northArrowBox, type SheetFit, scaleBarBox } from './sheetFit';
+import { fitToSheet, listMarkBoxes, type SheetFit } from './sheetFit';
 import { renderUprightSheet } from './sheetFrame';
-import { describeGraticule, renderSheetLegend } from './sheetLegend';
-import { type PropertyLine, renderLegendLine, renderSheetOutline } from './sheetOutline';
+import { laySheetGround, type SheetGround } from './sheetGround';
+import type { LegendEntry } from './sheetLegend';
+import { describePropertyLine, type PropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderLine, renderPath } from './sheetShapes';
-import { describeSheetSystem, type SheetSystem } from './sheetSystem';
 import { countSheets, layoutLotTable, numberSheet } from './sheetTable';
 import {
   listPropertyFields,
@@ -88,58 +87,60 @@ export function renderSubdivisionPlanPages(plan: SubdivisionPlan): string[] {
 }
 
 function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
-  const { lots, coordinateSystem, background, cadEntities = [] } = plan;
+  const { lots, coordinateSystem, cadEntities = [] } = plan;
   const perimeter = plan.perimeter.length >= 3 ? plan.perimeter : [];
   const lotCorners = lots.flatMap(({ ringUtm }) => ringUtm);
   if (lots.length === 0 || perimeter.length + lotCorners.length < 3) return undefined;
   const positions = [...perimeter, ...lotCorners, ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm)];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
   const tableRoom = growBox(tableBox, 3);
-  const backdrop = background ? 'picture' : 'paper';
+  const ground = laySheetGround(fit, coordinateSystem, plan.background);
+  const { backdrop, graticule } = ground;
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
-  const graticule = buildGraticule(fit, backdrop);
-  const system = describeSheetSystem(coordinateSystem, fit);
-  const texts = {
-    title: `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`,
-    totalArea: formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0)),
-  };
+  const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`;
 
   return renderUprightSheet({
     clipId: 'subdivisionDrawing',
     header: {
-      title: texts.title,
+      title,
       note: `${warnOfUnmeasuredTract(plan.perimeter)}Documento técnico — não substitui a certificação oficial do INCRA`,
-      system: system.label,
       sheetNumber: numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
     },
-    fit,
-    background,
-    graticule,
+    ground,
     drawing: renderTract({ lots, perimeter, cadEntities }, fit, propertyLine, [
-      northArrowBox,
-      scaleBarBox(fit),
+      ...listMarkBoxes(fit),
       tableRoom,
       ...graticule.labels.map(({ box }) => box),
     ]),
     tableBoxes: [tableRoom],
-    over: [renderLotTable(lots, texts.totalArea, tableBox, backdrop)],
-    legend: renderLegend(system, propertyLine),
-    titleBlock: renderTitleBlock(plan, texts, system, fit),
+    over: [renderLotTable(lots, tableBox, backdrop)],
+    legend: [describePropertyLine(propertyLine), lotLineEntry],
+    titleBlock: renderTitleBlock(plan, title, ground),
   });
 }
 
+const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
+const lotLineEntry: LegendEntry = {
+  text: 'Limite de lote',
+  markWidth: 20,
+  renderMark: ({ x, y }) => renderLine(x - 10, y, x + 10, y, lotLine),
+};
+
 function renderTitleBlock(
   { lots, info }: SubdivisionPlan,
-  { title, totalArea }: { title: string; totalArea: string },
-  system: SheetSystem,
-  fit: SheetFit,
+  title: string,
+  { system, fit }: SheetGround,
 ): string {
   return renderSheetTitleBlock({
     title,
     fieldsBelowBand: 20,
     left: listPropertyFields(info, 'MATRÍCULA'),
     right: [...listTechnicianFields(info), ...listSystemFields(system)],
-    strip: [['Nº DE LOTES', String(lots.length)], ['ÁREA TOTAL', totalArea], ...listSheetFields(fit, info)],
+    strip: [
+      ['Nº DE LOTES', String(lots.length)],
+      ['ÁREA TOTAL', formatTotalArea(lots)],
+      ...listSheetFields(fit, info),
+    ],
   });
 }
 
@@ -161,13 +162,12 @@ function renderTract(
     .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))
     .filter(({ ring }) => ring.length >= 3);
   const lotLabels = placeLotLabels(drawnLots, [...obstacles, ...listCadTextBoxes(cadEntities, fit)]);
-  const measuredLots = drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring }));
   return [
     ...drawnLots.map((lot) => renderLot(lot, propertyLine.backdrop)),
     perimeter.length > 0 ? renderSheetOutline(perimeter.map(fit.toSheet), propertyLine) : '',
     ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
     lotLabels.svg,
-    renderLotMeasures(measuredLots, lotLabels.occupied),
+    renderLotMeasures(drawnLots, lotLabels.occupied),
   ];
 }
 
@@ -191,28 +191,6 @@ function renderLot({ ring, color }: DrawnLot, backdrop: Backdrop): string {
   return [
     renderPath(ring, { fill: color, fillOpacity: 0.28 }),
     backdrop === 'picture' ? renderPath(ring, halo) : '',
-    renderPath(ring, { stroke: color, strokeWidth: 1.2, roundJoins: true }),
+    renderPath(ring, { ...lotLine, stroke: color, roundJoins: true }),
   ].join('');
-}
-
-function renderLegend(system: SheetSystem, propertyLine: PropertyLine): string {
-  const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
-  return renderSheetLegend(
-    [
-      {
-        markX: 8,
-        textX: 34,
-        text: 'Limite do imóvel',
-        renderMark: (place) => renderLegendLine(place, 20, propertyLine),
-      },
-      {
-        markX: 130,
-        textX: 156,
-        text: 'Limite de lote',
-        renderMark: ({ x, y }) => renderLine(x, y, x + 20, y, lotLine),
-      },
-      describeGraticule(255, 264, system),
-    ],
-    propertyLine.backdrop,
-  );
 }

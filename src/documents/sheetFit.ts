@@ -65,19 +65,16 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
 
 /** The top of the plate under the north arrow, in its middle. */
 export const northArrowTop: PagePoint = { x: drawingFrame.right - 34, y: drawingFrame.top + 4 };
-export const northArrowBox: LabelBox = {
-  x0: northArrowTop.x - 12,
-  y0: northArrowTop.y,
-  x1: northArrowTop.x + 18,
-  y1: northArrowTop.y + 50,
-};
-
 /** The upper left corner of the scale bar itself. */
 export const scaleBarCorner: PagePoint = { x: drawingFrame.left + 16, y: drawingFrame.bottom - 16 };
 
-export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
-  const { x, y } = scaleBarCorner;
-  return { x0: x - 8, y0: y - 12, x1: x + scaleBar.length + 24, y1: drawingFrame.bottom };
+/** The room of both, which no name may take. */
+export function listMarkBoxes({ scaleBar }: SheetFit): LabelBox[] {
+  const [arrow, bar] = [northArrowTop, scaleBarCorner];
+  return [
+    { x0: arrow.x - 12, y0: arrow.y, x1: arrow.x + 18, y1: arrow.y + 50 },
+    { x0: bar.x - 8, y0: bar.y - 12, x1: bar.x + scaleBar.length + 24, y1: drawingFrame.bottom },
+  ];
 }
 
 export function formatScale({ denominator }: SheetFit): string {

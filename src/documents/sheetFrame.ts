@@ -1,19 +1,20 @@
 import { formatDecimal } from '../core/format';
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
-import { type Graticule, renderGraticuleLabels } from './graticule';
+import { renderGraticuleLabels } from './graticule';
 import type { LabelBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
-import { type PlanSheetImage, renderSheetBackground } from './sheetBackground';
+import { renderSheetBackground } from './sheetBackground';
 import { drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
+import type { SheetGround } from './sheetGround';
+import { type LegendEntry, renderSheetLegend } from './sheetLegend';
 import { renderBox, renderPath, renderSheetSvg } from './sheetShapes';
 
 interface SheetHeader {
   title: string;
   /** Below the title. */
   note: string;
-  system: string;
   sheetNumber: string;
 }
 
@@ -21,16 +22,14 @@ interface UprightSheet {
   /** Id of the drawing's clip path; each sheet has its own, since several can stand in one page. */
   clipId: string;
   header: SheetHeader;
-  fit: SheetFit;
-  background?: PlanSheetImage;
-  graticule: Graticule;
+  ground: SheetGround;
   /** Inside the frame, in the order of painting. */
   drawing: readonly string[];
   /** Names and tables over the drawing. */
   over: readonly string[];
   /** The tables over the drawing: the graticule's labels under them are left out. */
   tableBoxes: readonly LabelBox[];
-  legend: string;
+  legend: readonly LegendEntry[];
   titleBlock: string;
 }
 
@@ -38,11 +37,12 @@ interface UprightSheet {
 export function renderUprightSheet(parts: UprightSheet): string {
   const { left, top } = drawingFrame;
   const { drawingWidth: width, drawingHeight: height } = sheet;
-  const { clipId, header, fit, background, graticule } = parts;
+  const { clipId, ground } = parts;
+  const { fit, background, graticule } = ground;
   return renderSheetSvg(sheet.width, sheet.height, [
     renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
     renderBox(4, 4, sheet.width - 8, sheet.height - 8, { stroke: palette.line, strokeWidth: 1.5 }),
-    renderHeader(header),
+    renderHeader(parts.header, ground.system.label),
     renderBox(left, top, width, height, { fill: palette.white }),
     `<clipPath id="${clipId}"><rect x="${left}" y="${top}" width="${width}" height="${height}"/></clipPath>`,
     `<g clip-path="url(#${clipId})">`,
@@ -55,13 +55,13 @@ export function renderUprightSheet(parts: UprightSheet): string {
     ...parts.over,
     renderNorthArrow(),
     renderScaleBar(fit),
-    parts.legend,
+    renderSheetLegend(parts.legend, ground),
     parts.titleBlock,
   ]);
 }
 
 /** The black band across the top. */
-function renderHeader({ title, note, system, sheetNumber }: SheetHeader): string {
+function renderHeader({ title, note, sheetNumber }: SheetHeader, system: string): string {
   const light = '#cccccc';
   const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
   const [left, right] = [drawingFrame.left + 12, drawingFrame.right - 12];

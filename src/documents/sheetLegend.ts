@@ -1,49 +1,55 @@
+import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
+import { renderCross } from './graticule';
 import { pictureCredit } from './groundPicture';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import { planSheetGeometry as sheet } from './planLayout';
-import type { Backdrop } from './sheetBackground';
-import { drawingFrame } from './sheetFit';
-import { renderBox, renderLine } from './sheetShapes';
+import { bottomOf, middleOf, rightOf } from './sheetArea';
+import type { SheetGround } from './sheetGround';
+import { renderArea } from './sheetShapes';
 import type { SheetSystem } from './sheetSystem';
 
-interface LegendEntry {
-  /** Both from the legend's left edge. */
-  markX: number;
-  textX: number;
+export interface LegendEntry {
   text: string;
-  /** Around or from a point on the legend's middle line. */
-  renderMark: (place: PagePoint) => string;
+  markWidth: number;
+  renderMark: (middle: PagePoint) => string;
 }
 
-/** The strip below the drawing; on a picture it names the picture's makers, too. */
-export function renderSheetLegend(entries: readonly LegendEntry[], backdrop: Backdrop): string {
-  const markY = sheet.legendTop + sheet.legendHeight / 2;
-  const baseline = markY + 3;
+const strip = {
+  x: sheet.margin,
+  y: sheet.legendTop,
+  width: sheet.drawingWidth,
+  height: sheet.legendHeight,
+};
+const baseline = bottomOf(strip) - 5;
+const textStyle = { size: 7, fill: palette.ink };
+/** Before the first mark, between a mark and its text, and from there to the next mark. */
+const gaps = { first: 8, text: 5, next: 42 };
+
+/** The strip below the drawing: its own marks, those of its ground, and the makers of the picture. */
+export function renderSheetLegend(
+  ownEntries: readonly LegendEntry[],
+  { graticule, system, backdrop }: SheetGround,
+): string {
+  const entries = graticule.lines ? [...ownEntries, describeGraticule(system)] : ownEntries;
+  let markX = strip.x + gaps.first;
+  const rendered = entries.map(({ text, markWidth, renderMark }) => {
+    const middle = { x: markX + markWidth / 2, y: middleOf(strip).y };
+    const textX = markX + markWidth + gaps.text;
+    markX = textX + measureText(text, textStyle) + gaps.next;
+    return renderMark(middle) + renderText(textX, baseline, text, textStyle);
+  });
   const credit = { size: 6, anchor: 'end', fill: palette.ink } as const;
   return [
-    renderBox(sheet.margin, sheet.legendTop, sheet.drawingWidth, sheet.legendHeight, {
-      fill: palette.fill,
-      stroke: palette.line,
-      strokeWidth: 0.4,
-    }),
-    ...entries.map(
-      ({ markX, textX, text, renderMark }) =>
-        renderMark({ x: sheet.margin + markX, y: markY }) +
-        renderText(sheet.margin + textX, baseline, text, { size: 7, fill: palette.ink }),
-    ),
-    backdrop === 'picture' ? renderText(drawingFrame.right - 6, baseline, pictureCredit, credit) : '',
+    renderArea(strip, { fill: palette.fill, stroke: palette.line, strokeWidth: 0.4 }),
+    ...rendered,
+    backdrop === 'picture' ? renderText(rightOf(strip) - 6, baseline, pictureCredit, credit) : '',
   ].join('');
 }
 
-/** A cross of the graticule, and the datum of its degrees. */
-export function describeGraticule(markX: number, textX: number, { graticule }: SheetSystem): LegendEntry {
-  const paint = { stroke: palette.cross, strokeWidth: 0.7 };
-  return {
-    markX,
-    textX,
-    text: `Grade lat/long (graus) — ${graticule}`,
-    renderMark: ({ x, y }) => renderLine(x - 3, y, x + 3, y, paint) + renderLine(x, y - 3, x, y + 3, paint),
-  };
-}
+const describeGraticule = ({ graticule }: SheetSystem): LegendEntry => ({
+  text: `Grade lat/long (graus) — ${graticule}`,
+  markWidth: 6,
+  renderMark: (middle) => renderCross(middle, palette.cross),
+});

@@ -1,7 +1,8 @@
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
-import { renderLine, renderPath } from './sheetShapes';
+import type { LegendEntry } from './sheetLegend';
+import { renderLine, renderPath, type ShapePaint } from './sheetShapes';
 
 /** The property's own line on an upright sheet. */
 export interface PropertyLine {
@@ -25,17 +26,19 @@ export function renderSheetOutline(
   );
 }
 
-/** A piece of the same line, for the legend. */
-export function renderLegendLine(
-  { x, y }: PagePoint,
-  length: number,
-  { backdrop, inkWidth }: PropertyLine,
-): string {
-  if (backdrop === 'paper') {
-    return renderLine(x, y, x + length, y, { stroke: palette.ink, strokeWidth: inkWidth });
-  }
-  return (
-    renderLine(x, y, x + length, y, { stroke: palette.ink, strokeWidth: 3.2 }) +
-    renderLine(x, y, x + length, y, pictureLine)
-  );
+const sampleLength = 24;
+
+/** Explains the line by a piece of it. */
+export function describePropertyLine({ backdrop, inkWidth }: PropertyLine): LegendEntry {
+  return {
+    text: 'Limite do imóvel',
+    markWidth: sampleLength,
+    renderMark: ({ x, y }) => {
+      const half = sampleLength / 2;
+      const draw = (paint: ShapePaint) => renderLine(x - half, y, x + half, y, paint);
+      return backdrop === 'paper'
+        ? draw({ stroke: palette.ink, strokeWidth: inkWidth })
+        : draw({ stroke: palette.ink, strokeWidth: 3.2 }) + draw(pictureLine);
+    },
+  };
 }

@@ -11,7 +11,7 @@ import {
   pointsToMm,
 } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
-import type { SubdivisionSheetLot } from './lotTable';
+import { formatTotalArea, type SubdivisionSheetLot } from './lotTable';
 import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** Rows on each further sheet of a plan's table. */
@@ -133,7 +133,7 @@ export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: Prope
       { title: 'Área (m²)', width: 38, print: ({ areaM2 }) => formatDecimal(areaM2, 2) },
     ],
     rows: lots.map((lot, i) => ({ ...lot, number: i + 1 })),
-    closing: `${countOf(lots.length, 'lote')}  ·  Área total: ${formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0))}`,
+    closing: `${countOf(lots.length, 'lote')}  ·  Área total: ${formatTotalArea(lots)}`,
   });
 }
 

@@ -3,22 +3,24 @@ import { renderText } from '../print/sheetText';
 import { isUnmistakable } from './isUnmistakable';
 import {
   boxAround,
-  boxOfPoints,
   crossesLine,
   growBox,
   isCrossedByAny,
   isWithin,
+  joinBoxes,
   type LabelBox,
   listSides,
+  middleOfBox,
   overlaps,
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
+import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
-import { renderBox, renderPageLine } from './sheetShapes';
+import { renderArea, renderPageLine } from './sheetShapes';
 import { computeUnitDirection } from './vertexLabels';
 import {
   buildColumn,
@@ -32,10 +34,13 @@ import {
 } from './vertexNameColumns';
 import { labelDirections } from './vertexNamePlaces';
 
+/** From a vertex to the middle of its name, and how much farther out each further ring of places lies. */
 const usualDistance = 16;
 const ringStep = 9;
+/** Beyond these rings a name may stand on the outline. */
 const tidyRings = 5;
 const mostRings = 16;
+/** Kept free around a vertex. */
 const markHalfSize = 4;
 const namesFrame = growBox(drawingBox, -2);
 
@@ -89,14 +94,8 @@ function isFree(name: VertexName, names: readonly VertexName[], { points, obstac
 
 /** The outline must not pass between two names of a column either. */
 function isColumnFree(column: readonly VertexName[], names: readonly VertexName[], ground: Ground): boolean {
-  const corners = column.flatMap(({ box: { x0, y0, x1, y1 } }) => [
-    { x: x0, y: y0 },
-    { x: x1, y: y1 },
-  ]);
-  return (
-    column.every((name) => isFree(name, names, ground)) &&
-    !isCrossedByAny(boxOfPoints(corners), ground.outline)
-  );
+  const whole = joinBoxes(column.map(({ box }) => box));
+  return column.every((name) => isFree(name, names, ground)) && !isCrossedByAny(whole, ground.outline);
 }
 
 /** Straight away from the property's middle or in another direction, as near to the vertex as there is room. */
@@ -145,23 +144,14 @@ export function renderVertexNames(names: readonly VertexName[], backdrop: Backdr
       renderPageLine(leader, { stroke, strokeWidth: 0.35, opacity: inColumn ? 0.75 : 0.6 }),
     ),
   );
-  const boxes = names.map(({ text, box, inColumn }) => {
-    const { x0, y0, x1, y1 } = box;
-    const font = inColumn ? columnFont : singleFont;
-    return [
-      renderBox(x0, y0, x1 - x0, y1 - y0, {
-        fill: palette.white,
-        stroke: palette.line,
-        strokeWidth: inColumn ? 0.3 : 0.4,
-        radius: 1.5,
-      }),
-      renderText((x0 + x1) / 2, (y0 + y1) / 2, text, {
-        ...font,
-        anchor: 'middle',
-        central: true,
-        fill: palette.ink,
-      }),
-    ].join('');
+  const plate = { fill: palette.white, stroke: palette.line, radius: 1.5 };
+  const style = { anchor: 'middle', central: true, fill: palette.ink } as const;
+  const plates = names.map(({ text, box, inColumn }) => {
+    const { x, y } = middleOfBox(box);
+    return (
+      renderArea(areaOfBox(box), { ...plate, strokeWidth: inColumn ? 0.3 : 0.4 }) +
+      renderText(x, y, text, { ...style, ...(inColumn ? columnFont : singleFont) })
+    );
   });
-  return [...lines, ...boxes].join('');
+  return [...lines, ...plates].join('');
 }

@@ -1,17 +1,8 @@
-import {
-  boxOfLine,
-  growBox,
-  isCrossedByAny,
-  isLineNear,
-  type LabelBox,
-  overlapsAnyBox,
-  type PageLine,
-  squaredDistanceToLine,
-} from './labelBoxes';
+import { findSideText, type Hand, type SideText, type SideTextGround } from './findSideText';
+import type { LabelBox } from './labelBoxes';
 import { type PageSide, writeSide } from './pageSides';
 import type { PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
-import { computeSlantedTextBoxes } from './textBoxes';
 
 /** The distance and the azimuth of a side, as they are written along it. */
 export interface SegmentLabelPlacement {
@@ -27,23 +18,6 @@ export interface SegmentLabelPlacement {
   showAz: boolean;
   dist: string;
   az: string;
-}
-
-/** What the texts of sides keep off. */
-export interface SideTextGround {
-  outline: readonly PageLine[];
-  /** The lines to the vertices' names. */
-  leaders: readonly PageLine[];
-  taken: readonly LabelBox[];
-  /** Left edge of the side panel. */
-  sideX: number;
-}
-
-interface SideText {
-  side: PageSide;
-  place: PagePoint;
-  fontSize: number;
-  boxes: LabelBox[];
 }
 
 /** The texts that have a place, by the index of their side. */
@@ -71,9 +45,6 @@ function placeInTurn(
   return { texts, taken };
 }
 
-/** Outward or inward from a side. */
-type Hand = 1 | -1;
-
 const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
 const distanceGaps = {
   full: [17, 22, 27, 32, 37, 42],
@@ -81,8 +52,7 @@ const distanceGaps = {
   compact: [15, 20, 25, 30, 35, 40],
 };
 /** Where nothing else is free a distance stands smaller and closer to its side. */
-const crowdedDistanceFontSize = 6;
-const crowdedDistanceGaps = [8, 10, 13, 17, 22, 27, 32];
+const crowdedDistance = { fontSize: 6, gaps: [8, 10, 13, 17, 22, 27, 32] };
 
 /** The distances, outside the perimeter where they can be, or inside. */
 export function placeDistances(
@@ -92,20 +62,17 @@ export function placeDistances(
 ): PlacedSideTexts {
   const hands: Hand[] = preferred === 'outside' ? [1, -1] : [-1, 1];
   return placeInTurn(sides, ground, (side, around) => {
-    const text = `${side.dist} m`;
+    const distance = { text: `${side.dist} m`, hands };
     const usual = {
-      text,
+      ...distance,
       fontSize: distanceFontSizes[side.tier],
-      gaps: preferred === 'outside' ? distanceGaps[side.tier] : crowdedDistanceGaps,
-      hands,
+      gaps: preferred === 'outside' ? distanceGaps[side.tier] : crowdedDistance.gaps,
     };
-    const crowded = { text, fontSize: crowdedDistanceFontSize, gaps: crowdedDistanceGaps, hands };
-    return (
-      findSideText(side, usual, around) ??
-      findSideText(side, crowded, around) ??
-      // A line to a name may run through a distance rather than that there is none.
-      findSideText(side, crowded, { ...around, leaders: [] })
-    );
+    const crowded = { ...distance, ...crowdedDistance };
+    const text = findSideText(side, usual, around) ?? findSideText(side, crowded, around);
+    if (text || around.leaders.length === 0) return text;
+    // A line to a name may run through a distance rather than that there is none.
+    return findSideText(side, crowded, { ...around, leaders: [] });
   });
 }
 
@@ -137,51 +104,6 @@ function findHand({ middle, outward }: PageSide, { x, y }: PagePoint): Hand {
   return (x - middle.x) * outward.x + (y - middle.y) * outward.y > 0 ? 1 : -1;
 }
 
-/** Places beside a side, as shares of its length from its middle. */
-const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
-
-interface TextRequest {
-  text: string;
-  fontSize: number;
-  /** Distances from the side that are tried, in this order. */
-  gaps: readonly number[];
-  hands: readonly Hand[];
-}
-
-/** As near to the line as there is room, anywhere along it, before it moves away. */
-function findSideText(
-  side: PageSide,
-  { text, fontSize, gaps, hands }: TextRequest,
-  ground: SideTextGround,
-): SideText | undefined {
-  const { line, length, middle, along, outward, rotationDeg } = side;
-  const area = growBox(boxOfLine(line), 2 * Math.max(...gaps) + text.length * fontSize);
-  const outline = ground.outline.filter((other) => isLineNear(other, area));
-  const lines = [...outline, ...ground.leaders.filter((leader) => isLineNear(leader, area))];
-  const taken = ground.taken.filter((box) => overlapsAnyBox(box, [area]));
-  for (const gap of gaps) {
-    for (const hand of hands) {
-      for (const shift of sideShifts) {
-        const place = {
-          x: middle.x + outward.x * gap * hand + along.x * shift * length,
-          y: middle.y + outward.y * gap * hand + along.y * shift * length,
-        };
-        if (place.x > ground.sideX - 14 || !isNearestLine(line, place, outline)) continue;
-        const boxes = computeSlantedTextBoxes(place, text, fontSize, rotationDeg);
-        if (boxes.some((box) => overlapsAnyBox(box, taken) || isCrossedByAny(box, lines))) continue;
-        return { side, place, fontSize, boxes };
-      }
-    }
-  }
-  return undefined;
-}
-
-/** Whether a reader would take a text at this place for this line's and no other's. */
-function isNearestLine(line: PageLine, place: PagePoint, others: readonly PageLine[]): boolean {
-  const own = squaredDistanceToLine(place, line);
-  return others.every((other) => squaredDistanceToLine(place, other) >= own - 1e-6);
-}
-
 /** The texts of every side, hidden where its distance has no place. */
 export function describeSideLabels(
   { pts, segments }: PlanLabelInput,
@@ -190,11 +112,11 @@ export function describeSideLabels(
 ): SegmentLabelPlacement[] {
   return segments.slice(0, pts.length).map((segment, i) => {
     const written = writeSide(segment);
-    const distanceText = distances.get(i);
-    if (!distanceText) return { ...hiddenLabel, ...written };
-    const azimuthText = azimuths.get(i);
-    const { side, place, fontSize } = distanceText;
-    const azimuthPlace = azimuthText?.place ?? side.middle;
+    const distance = distances.get(i);
+    if (!distance) return { ...hiddenLabel, ...written };
+    const azimuth = azimuths.get(i);
+    const { side, place, fontSize } = distance;
+    const azimuthPlace = azimuth?.place ?? side.middle;
     return {
       hidden: false,
       dmx: place.x,
@@ -203,7 +125,7 @@ export function describeSideLabels(
       amy: azimuthPlace.y,
       rot: side.rotationDeg,
       distFs: fontSize,
-      showAz: azimuthText !== undefined,
+      showAz: azimuth !== undefined,
       ...written,
     };
   });

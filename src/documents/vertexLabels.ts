@@ -1,20 +1,14 @@
 import { valueAround } from '../core/geometry/ring';
+import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
 import type { NamedPlace } from './isUnmistakable';
 import { type LabelBox, lineBetween, listSides, overlapsAnyBox, type PageLine } from './labelBoxes';
-import { measureSides, type PagePoint } from './planGeometry';
+import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
-import {
-  boxOfName,
-  findNamePlace,
-  type LabelSize,
-  type NamedCorner,
-  type NamePlace,
-} from './vertexNamePlaces';
+import type { LabelSize, NamePlace } from './vertexNamePlaces';
 import { isCrowded, isNamedOnDrawing } from './vertexSpacing';
 
 export interface VertexLabelPlacement {
-  /** The vertex's name; empty on a plan that names none. */
   text: string;
   /** The vertex. */
   cx: number;
@@ -83,15 +77,16 @@ interface LabelledCorner extends NamedCorner {
 }
 
 function describeCorners(
-  { labels, codes, centX, centY }: PlanLabelInput,
+  { labels, codes }: PlanLabelInput,
   { points, outline, sideLengths, isDense }: Perimeter,
 ): LabelledCorner[] {
+  const middle = computePointsCentroid(points);
   const crowded = points.map((_, i) => isCrowded(sideLengths, i));
   // Where most vertices are crowded all names are small: a few large ones among them would seem to mean something.
   const isMostlyCrowded = crowded.filter(Boolean).length > points.length / 2;
   return points.map((point, i) => {
     const isSmall = isMostlyCrowded || crowded[i]!;
-    const text = labels?.[i] ?? '';
+    const text = labels[i]!;
     const fontSize = isSmall ? fontSizes.crowded : fontSizes[isDense ? 'dense' : 'usual'];
     const size = estimateVertexLabelSize(text, fontSize);
     const shortestSide = Math.min(valueAround(sideLengths, i - 1), valueAround(sideLengths, i));
@@ -103,7 +98,7 @@ function describeCorners(
       margin: isSmall ? 1 : labelMargin,
       ownSides: [valueAround(outline, i), valueAround(outline, i - 1)],
       outward: {
-        direction: computeUnitDirection(point.x, point.y, centX, centY),
+        direction: computeUnitDirection(point.x, point.y, middle.x, middle.y),
         distance: chooseNameDistance(shortestSide),
       },
       isNamed: isNamedOnDrawing(sideLengths, i, size.width),
@@ -139,24 +134,20 @@ export function nameVertices(
   const perimeter = describePerimeter(input.pts);
   const taken = [...obstacles];
   const named: NamedPlace[] = [];
-  const labels: VertexLabelPlacement[] = [];
-  for (const corner of describeCorners(input, perimeter)) {
-    const ground = { ...perimeter, taken, named, sideX: input.sideX };
+  const ground = { ...perimeter, taken, named, sideX: input.sideX };
+  const labels = describeCorners(input, perimeter).map((corner) => {
+    // A vertex without a name is still named by the table; a label over another text would make both unreadable.
     const found = corner.isNamed
       ? findNamePlace(corner, ground, corner.isSmall ? 'nearest' : preferred)
       : undefined;
-    // The vertex is still named by the table; a label over another text would make both unreadable.
-    if (!found) {
-      labels.push(leaveUnnamed(corner));
-      continue;
-    }
-    const codeBox = corner.code ? [boxOfCode(corner.code, found.place)] : [];
-    const showCode = corner.hasRoomForCode && !codeBox.some((box) => overlapsAnyBox(box, taken));
+    if (!found) return describeLabel(corner, undefined, false);
+    const codeBoxes = corner.code ? [boxOfCode(corner.code, found.place)] : [];
+    const showCode = corner.hasRoomForCode && !codeBoxes.some((box) => overlapsAnyBox(box, taken));
     const box = boxOfName(corner, found.place);
-    taken.push(box, ...(showCode ? codeBox : []));
+    taken.push(box, ...(showCode ? codeBoxes : []));
     named.push({ box, leaders: [lineBetween(corner.point, found.place)] });
-    labels.push(describeName(corner, found, showCode));
-  }
+    return describeLabel(corner, found, showCode);
+  });
   return { labels, taken };
 }
 
@@ -164,26 +155,14 @@ function boxOfCode(code: string, { x, y }: PagePoint): LabelBox {
   return computeRotatedTextBox(x, y + codeLine.below, code, codeLine.fontSize, 0);
 }
 
-function describeName(
-  corner: LabelledCorner,
-  { place, useLeader }: NamePlace,
+/** A label without a place is hidden at its vertex. */
+function describeLabel(
+  { text, point, fontSize }: LabelledCorner,
+  found: NamePlace | undefined,
   showCode: boolean,
 ): VertexLabelPlacement {
-  const { point } = corner;
+  const { place, useLeader } = found ?? { place: point, useLeader: false };
   const direction = computeUnitDirection(place.x, place.y, point.x, point.y);
-  return { ...describePlacement(corner, place, direction), useLeader, showCode, showLabel: true };
-}
-
-function leaveUnnamed(corner: LabelledCorner): VertexLabelPlacement {
-  const hidden = { useLeader: false, showCode: false, showLabel: false };
-  return { ...describePlacement(corner, corner.point, corner.outward.direction), ...hidden };
-}
-
-function describePlacement(
-  { text, point, fontSize }: LabelledCorner,
-  place: PagePoint,
-  direction: PagePoint,
-) {
   return {
     text,
     cx: point.x,
@@ -192,6 +171,14 @@ function describePlacement(
     ly: place.y,
     dx: direction.x,
     dy: direction.y,
+    useLeader,
+    showCode,
+    showLabel: found !== undefined,
     labelFs: fontSize,
   };
+}
+
+/** The labels that stand at the end of a line. */
+export function pickLedLabels(labels: readonly VertexLabelPlacement[]): VertexLabelPlacement[] {
+  return labels.filter(({ useLeader, showLabel }) => useLeader && showLabel);
 }

@@ -1,7 +1,7 @@
 import { valueAround } from '../core/geometry/ring';
 import { measureText } from '../print/measureText';
 import type { NamedPlace } from './isUnmistakable';
-import { type LabelBox, lineBetween } from './labelBoxes';
+import { type LabelBox, lineBetween, middleOfBox } from './labelBoxes';
 import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
 import { namedSteps } from './vertexSpacing';
 
@@ -26,7 +26,8 @@ const columnPitch = 11;
 /** The leader ends at the edge of a name in a column, else in the middle of the name. */
 export function nameAt({ text, vertex }: NamedVertex, box: LabelBox, inColumn: boolean): VertexName {
   const edge = box.x0 > vertex.x ? box.x0 : box.x1;
-  const end = { x: inColumn ? edge : (box.x0 + box.x1) / 2, y: (box.y0 + box.y1) / 2 };
+  const middle = middleOfBox(box);
+  const end = inColumn ? { ...middle, x: edge } : middle;
   return { text, vertex, box, leaders: [lineBetween(vertex, end)], inColumn };
 }
 

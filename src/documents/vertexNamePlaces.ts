@@ -1,17 +1,8 @@
-import { isUnmistakable, type NamedPlace } from './isUnmistakable';
-import {
-  crossesLine,
-  isCrossedByAny,
-  isLineNear,
-  type LabelBox,
-  lineBetween,
-  overlapsAnyBox,
-  type PageLine,
-} from './labelBoxes';
+import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { clampValue, type PagePoint } from './planGeometry';
 import { computeLabelBox, minHalfWidth } from './textBoxes';
 
-/** Where the name of a vertex stands on a landscape plan. */
+/** Where the name of a vertex may stand on a landscape plan, in the order in which its places are tried. */
 
 export const labelDirections: readonly PagePoint[] = [
   { x: 0, y: -1 },
@@ -41,10 +32,15 @@ export interface NamePlace {
   useLeader: boolean;
 }
 
+/** The unit vector away from the property's middle, and how far a name stands when it follows it. */
+export interface Outward {
+  direction: PagePoint;
+  distance: number;
+}
+
 interface OutwardSearch {
   vertex: PagePoint;
-  /** The unit vector away from the property's middle, and how far the name stands when it follows it. */
-  outward: { direction: PagePoint; distance: number };
+  outward: Outward;
   halfWidth: number;
   /** Left edge of the side panel. */
   sideX: number;
@@ -55,7 +51,8 @@ interface OutwardSearch {
 const ringStep = 10;
 
 /** The given direction first, then the eight others, ring by ring outward. */
-function listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense }: OutwardSearch): NamePlace[] {
+export function listOutwardPlaces(search: OutwardSearch): NamePlace[] {
+  const { vertex, outward, halfWidth, sideX, isDense } = search;
   const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
   return Array.from({ length: rings }, (_, ring) => {
     const distance = outward.distance + ringStep * ring;
@@ -67,7 +64,7 @@ function listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense }: Outwa
   }).flat();
 }
 
-/** The place of one vertex label. When nothing is free it answers the first place tried. */
+/** The first place outward that is free; when none is, the first one tried. */
 export function placeVertexLabel(
   vertex: PagePoint,
   dx: number,
@@ -92,99 +89,34 @@ export interface LabelSize {
   height: number;
 }
 
-/** A vertex whose name looks for a place. */
-export interface NamedCorner {
-  point: PagePoint;
-  size: LabelSize;
-  /** Kept free around the name. */
-  margin: number;
-  /** The two sides that meet at the vertex. */
-  ownSides: readonly PageLine[];
-  outward: OutwardSearch['outward'];
+const nearby = { directions: 24, rings: 14, step: 8 };
+
+/** No nearby place of such a name, with the room that the name takes there, reaches farther from its vertex. */
+export const measureReach = ({ width }: LabelSize) => width + 30 + nearby.step * nearby.rings;
+
+/** All around the vertex, clear of its marker: the nearest place first. */
+export function listNearbyPlaces(vertex: PagePoint, size: LabelSize, sideX: number): NamePlace[] {
+  const key = `${size.width} × ${size.height}`;
+  const offsets = knownOffsets.get(key) ?? listOffsets(size);
+  knownOffsets.set(key, offsets);
+  return offsets.map(({ x, y }) => ({
+    place: keepOnDrawing({ x: vertex.x + x, y: vertex.y + y }, sideX, size.width / 2),
+    useLeader: true,
+  }));
 }
 
-/** What names are placed on. */
-export interface NameGround extends Pick<OutwardSearch, 'sideX' | 'isDense'> {
-  points: readonly PagePoint[];
-  outline: readonly PageLine[];
-  taken: readonly LabelBox[];
-  named: readonly NamedPlace[];
-}
+/** By the size of the name. A plan with thousands of names has few sizes. */
+const knownOffsets = new Map<string, PagePoint[]>();
 
-/** The room that a corner's name takes at a place. */
-export function boxOfName({ size, margin }: NamedCorner, { x, y }: PagePoint): LabelBox {
-  return computeLabelBox(x, y, size.width / 2, margin, size.height);
-}
-
-/** `outward`: straight away from the property's middle, if it is tidy there. Else the nearest tidy place, or free one. */
-export function findNamePlace(
-  corner: NamedCorner,
-  ground: NameGround,
-  preferred: 'outward' | 'nearest',
-): NamePlace | undefined {
-  const { point: vertex, size, outward } = corner;
-  const { sideX, isDense } = ground;
-  const halfWidth = size.width / 2;
-  const around = lookAround(vertex, size.width + 30 + searchStep * searchedRings, ground);
-  const { isFree, isTidy } = judgePlaces(corner, around);
-  if (preferred === 'outward') {
-    const places = listOutwardPlaces({ vertex, outward, halfWidth, sideX, isDense });
-    const tidy = places.find(({ place }) => isTidy(place));
-    if (tidy) return tidy;
-  }
-  const places = listNearbyPlaces(size).map(({ x, y }) =>
-    keepOnDrawing({ x: vertex.x + x, y: vertex.y + y }, sideX, halfWidth),
-  );
-  const place = places.find(isTidy) ?? places.find(isFree);
-  return place && { place, useLeader: true };
-}
-
-/** What lies near a point. Its many possible places are compared with this, not with the whole plan. */
-function lookAround({ x, y }: PagePoint, reach: number, ground: NameGround): NameGround {
-  const area = { x0: x - reach, y0: y - reach, x1: x + reach, y1: y + reach };
-  return {
-    ...ground,
-    points: ground.points.filter((point) => Math.max(Math.abs(point.x - x), Math.abs(point.y - y)) < reach),
-    outline: ground.outline.filter((side) => isLineNear(side, area)),
-    taken: ground.taken.filter((box) => overlapsAnyBox(box, [area])),
-    named: ground.named.filter(
-      ({ box, leaders }) => overlapsAnyBox(box, [area]) || leaders.some((leader) => isLineNear(leader, area)),
-    ),
-  };
-}
-
-/** Whether a vertex's name may stand at a place at all, and whether it also keeps off the outline there. */
-function judgePlaces(corner: NamedCorner, around: NameGround) {
-  const { point, ownSides } = corner;
-  const isFree = (place: PagePoint) => {
-    const box = boxOfName(corner, place);
-    return (
-      !overlapsAnyBox(box, around.taken) &&
-      isUnmistakable({ box, leaders: [lineBetween(point, place)] }, around.named, around.points)
-    );
-  };
-  const otherSides = around.outline.filter((side) => !ownSides.includes(side));
-  // Placed across a narrow strip, a name would seem to belong to a vertex on the other side.
-  const isAcross = (place: PagePoint) =>
-    otherSides.some((side) => crossesLine(lineBetween(point, place), side));
-  const isTidy = (place: PagePoint) =>
-    isFree(place) && !isCrossedByAny(boxOfName(corner, place), around.outline) && !isAcross(place);
-  return { isFree, isTidy };
-}
-
-const searchedRings = 14;
-const searchStep = 8;
-
-/** Where a name of this size clears the marker of a vertex at 0, 0, the nearest place first. */
-function listNearbyPlaces({ width, height }: LabelSize): PagePoint[] {
-  const places = Array.from({ length: 24 }, (_, turn) => {
-    const angle = (turn * Math.PI) / 12;
+function listOffsets({ width, height }: LabelSize): PagePoint[] {
+  const offsets = Array.from({ length: nearby.directions }, (_, turn) => {
+    const angle = (2 * Math.PI * turn) / nearby.directions;
     const [x, y] = [Math.sin(angle), -Math.cos(angle)];
     const nearest = Math.min((width / 2 + 10) / Math.abs(x), (height / 2 + 11) / Math.abs(y));
-    return Array.from({ length: searchedRings }, (_, ring) => {
-      const distance = nearest + searchStep * ring;
+    return Array.from({ length: nearby.rings }, (_, ring) => {
+      const distance = nearest + nearby.step * ring;
       return { x: x * distance, y: y * distance, distance };
     });
   }).flat();
-  return places.sort((a, b) => a.distance - b.distance);
+  return offsets.sort((a, b) => a.distance - b.distance);
 }
