@@ -40,8 +40,8 @@ export interface SatelliteMapScreenProps {
 }
 
 /**
- * The satellite map. All that it knows comes from `useMapGroups`; what it shows are rows of `layers.tsx`, `tools.tsx`,
- * `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ * The satellite map. All that it knows comes from `useMapGroups`; what it shows are rows of `layers.tsx`, `rowTools.ts`,
+ * `columnTools.ts`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const ground = useRef<HTMLDivElement>(null);

@@ -1,7 +1,8 @@
+import { columnPlaces } from './columnTools';
 import type { MapGroups } from './groups';
 import { MapRoundButton } from './MapRoundButton';
 import styles from './ToolColumn.module.css';
-import { columnPlaces, isToolShown } from './tools';
+import { isToolShown } from './tool';
 
 /** Each button has a place of its own, which stays empty while the button isn't needed. */
 export function ToolColumn({ map }: { map: MapGroups }) {
@@ -11,7 +12,7 @@ export function ToolColumn({ map }: { map: MapGroups }) {
     <div className={styles.column} data-edge>
       {tools.slice(0, lastShown + 1).map((tool, place) => {
         if (!tool) return <span key={place} className={styles.empty} aria-hidden="true" />;
-        if (tool.Control) return <tool.Control key={tool.id} map={map} />;
+        if ('Control' in tool) return <tool.Control key={tool.id} map={map} />;
         return <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />;
       })}
     </div>

@@ -5,8 +5,9 @@ import { spokenName } from '../ui/spokenName';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { useFoldElsewhere } from './openLists';
+import { rowTools } from './rowTools';
 import type { SoughtTool } from './soughtTool';
-import { isToolShown, rowTools, type ToolFace } from './tools';
+import { isToolShown, type ToolFace } from './tool';
 
 /** One line that scrolls sideways, or, unfolded and on wide screens, all tools at once. */
 export function ToolRow({ map }: { map: MapGroups }) {

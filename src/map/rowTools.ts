@@ -1,75 +1,22 @@
 import {
-  Camera,
-  Check,
   CircleX,
-  Crosshair,
   Download,
   History,
   ImagePlus,
-  Keyboard,
-  LoaderCircle,
-  type LucideIcon,
-  MapPin,
   MapPinned,
-  Mountain,
   PackageOpen,
   PencilRuler,
-  Route,
   Ruler,
   Satellite,
   Scissors,
   Sun,
-  Trash2,
-  Undo2,
   WifiOff,
 } from 'lucide-react';
-import type { ComponentType } from 'react';
-import { captureFieldPhoto } from '../field/fieldPhotos';
-import { toggleMyLocation } from '../field/positionWatch';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
 import { toggleDivision } from './cad/toggleDivision';
-import { nameOfVertex } from './drawing/drawnArea';
 import type { MapGroups } from './groups';
-import { navigateToNearestVertex } from './modes/navigate';
-import { MapLayersControl } from './registries/MapLayersControl';
+import type { MapTool } from './tool';
 import { recordMapUsage } from './usage';
-
-/** How a button looks at the moment. */
-export interface ToolFace {
-  /** On the button, in a word or two. */
-  text: string;
-  /** What it does, for those who can't see it. */
-  name?: string;
-  title?: string;
-  icon: LucideIcon;
-  isPressed?: boolean;
-  /** The button deletes, or ends what runs. */
-  isDanger?: boolean;
-  /** The button may be left out on a low screen, where the panel of a recorded track needs the room. */
-  isSpare?: boolean;
-}
-
-export interface MapTool {
-  id: string;
-  isShown?: (map: MapGroups) => boolean;
-  /** The tool is also there while a property is reviewed through the years. */
-  isForReview?: boolean;
-  Control?: undefined;
-  face: (map: MapGroups) => ToolFace;
-  run: (map: MapGroups) => void;
-}
-
-/** A button with a component of its own, such as one that opens a panel. */
-interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'> {
-  Control: ComponentType<{ map: MapGroups }>;
-}
-
-export function isToolShown(
-  { isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForReview'>,
-  map: MapGroups,
-) {
-  return (isShown?.(map) ?? true) && (isForReview || map.survey.feature === undefined);
-}
 
 /** Whether the map shows a picture of an earlier year, or is loading one. */
 const isImageryOld = ({ playback, displayed }: MapGroups['imagery']) =>
@@ -224,117 +171,4 @@ export const rowTools: readonly MapTool[] = [
       else plan.picker.current?.click();
     },
   },
-];
-
-const isNavigating = ({ mode }: MapGroups) => mode.current === 'navigate';
-const isDrawn = (map: MapGroups) => map.area.vertices.length > 0 && !isNavigating(map);
-
-/**
- * Round buttons at the right edge, from its foot upwards and then in the column beside it. Each has its own place, so
- * that the thumb learns it; tools that are never there together share one. A new one is a place here.
- */
-export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = [
-  [
-    {
-      id: 'location',
-      face: ({ field: { isLocating, isSearching, isRecording } }) => ({
-        text: 'Local',
-        name: isLocating && !isRecording ? 'Parar localização' : 'Minha localização',
-        icon: isSearching ? LoaderCircle : Crosshair,
-        isPressed: isLocating,
-      }),
-      run: toggleMyLocation,
-    },
-  ],
-  [
-    {
-      id: 'track',
-      face: ({ field }) =>
-        field.isRecording
-          ? { text: 'Parar', name: 'Parar gravação da trilha', icon: Route, isDanger: true }
-          : { text: 'Trilha', name: 'Gravar trilha (GPS)', icon: Route },
-      run: ({ field }) => void field.toggleRecording(),
-    },
-  ],
-  [{ id: 'layers', Control: MapLayersControl }],
-  [
-    {
-      id: 'field-photo',
-      face: ({ field }) => ({
-        text: 'Foto',
-        name: 'Marcar ponto de campo (foto + nota)',
-        icon: Camera,
-        // The panel of the recording has such a button too.
-        isSpare: field.isRecording,
-      }),
-      run: ({ surface }) => void captureFieldPhoto(surface.latest()),
-    },
-  ],
-  [
-    {
-      id: 'undo',
-      isShown: isDrawn,
-      face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2 }),
-      run: ({ area }) => area.undo(),
-    },
-    {
-      id: 'utm-target',
-      isShown: isNavigating,
-      face: () => ({ text: 'UTM', name: 'Inserir coordenada UTM', icon: Keyboard }),
-      run: ({ stakeout }) => stakeout.openEntry(true),
-    },
-  ],
-  [
-    {
-      id: 'clear',
-      isShown: isDrawn,
-      face: ({ area }) =>
-        area.isClearing
-          ? { text: 'Confirmar', name: 'Confirmar limpeza', icon: Check, isDanger: true }
-          : { text: 'Limpar', name: 'Limpar todos os pontos', icon: Trash2 },
-      run({ area, features, notices }) {
-        // The warning about a place may concern the drawing that is being cleared.
-        if (area.isClearing && features.imported.length === 0) notices.clear('place');
-        area.clear();
-      },
-    },
-    {
-      id: 'nearest-vertex',
-      isShown: isNavigating,
-      face: ({ stakeout }) => ({
-        text: 'Próximo',
-        name: 'Vértice mais próximo',
-        icon: MapPin,
-        isPressed: stakeout.target !== undefined,
-      }),
-      run: navigateToNearestVertex,
-    },
-  ],
-  [
-    {
-      id: 'delete-vertex',
-      isShown: ({ area }) => area.selected !== undefined,
-      face: ({ area: { vertices, selected } }) => ({
-        text: 'Excluir',
-        name: selected === undefined ? undefined : `Excluir ${nameOfVertex(vertices, selected)}`,
-        icon: CircleX,
-        isDanger: true,
-      }),
-      run: ({ area }) => area.removeSelected(),
-    },
-  ],
-  [
-    {
-      id: 'elevation',
-      isShown: ({ area }) => area.vertices.length >= 3,
-      face: ({ profile, field }) => ({
-        text: 'Perfil',
-        name: 'Perfil de elevação e declividade do terreno',
-        icon: Mountain,
-        isPressed: profile.reading !== undefined,
-        isSpare: field.isRecording,
-      }),
-      run: ({ profile, area }) => void profile.open(area.vertices),
-    },
-  ],
 ];
