@@ -1,6 +1,5 @@
-import { isTraced, nameRing } from '../core/ringVertex';
-import { isSurveyors } from '../core/vertexSources';
-import type { DrawnArea } from './drawing/useDrawnArea';
+import { arrangeFooter } from './arrangeControls';
+import { describeArea } from './drawing/describeArea';
 import type { MapGroups } from './groups';
 import styles from './MapFooter.module.css';
 import { chooseMode, modes } from './modes/modes';
@@ -10,16 +9,11 @@ import type { MapMode } from './useMapMode';
 
 /** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 export function MapFooter({ map }: { map: MapGroups }) {
-  const { mode, area, project, features, stakeout } = map;
-  // While the user is led to a target the tools are hidden, but not the modes: these are the way out.
-  const isNavigating = mode.current === 'navigate';
-  const isDrawn = area.vertices.length > 0;
-  const isLed = isNavigating && (stakeout.target !== undefined || area.vertices.length < 3);
-  // "Usar esta área" steps back beside a parcel's card, which has a main button of its own.
-  const isHeldBack = features.selected !== undefined || isLed;
+  const { area, project } = map;
+  const { hasModes, hasCaution, isAreaOffered } = arrangeFooter(map);
   return (
-    <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`} data-map-control>
-      {(!mode.areToolsHidden || isNavigating) && (
+    <footer className={`${styles.footer} ${isAreaOffered ? '' : styles.heldBack}`} data-map-control>
+      {hasModes && (
         <>
           <div className={styles.hintPlace}>
             <Hint map={map} />
@@ -27,30 +21,14 @@ export function MapFooter({ map }: { map: MapGroups }) {
           <ModeBar map={map} />
         </>
       )}
-      {(isDrawn || !mode.areToolsHidden) && (
+      {hasCaution && (
         <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
-          {isDrawn && cautionOf(area)}
+          {area.vertices.length > 0 && describeArea(area)}
         </p>
       )}
-      <UseAreaButton
-        vertexCount={area.vertices.length}
-        areaM2={area.areaM2}
-        perimeterM={area.perimeterM}
-        isBusy={project.isBusy}
-        onUse={() => void project.begin()}
-      />
+      <UseAreaButton area={area} isBusy={project.isBusy} onUse={() => void project.begin()} />
     </footer>
   );
-}
-
-/** Where the outline comes from, and what it can't be used for. */
-function cautionOf({ vertices, isCrossed }: DrawnArea): string {
-  if (isCrossed) {
-    return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
-  }
-  if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
-  const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
-  return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
 }
 
 /** What a tap does now; with a vertex selected also the button that deselects it. */

@@ -1,17 +1,17 @@
 import { formatArea, formatDistance } from '../core/format';
 import { SpokenOnly } from '../ui/SpokenOnly';
+import type { DrawnArea } from './drawing/useDrawnArea';
 import styles from './UseAreaButton.module.css';
 
 interface UseAreaButtonProps {
-  vertexCount: number;
-  areaM2: number;
-  perimeterM: number;
+  area: DrawnArea;
   isBusy: boolean;
   onUse: () => void;
 }
 
 /** The one main action of the map: the drawing becomes a project. */
-export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }: UseAreaButtonProps) {
+export function UseAreaButton({ area, isBusy, onUse }: UseAreaButtonProps) {
+  const vertexCount = area.vertices.length;
   const isClosed = vertexCount >= 3;
   return (
     <button
@@ -26,7 +26,7 @@ export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }
       {!isBusy && isClosed && (
         <>
           <span>
-            {formatArea(areaM2)} · {formatDistance(perimeterM)} · {vertexCount} vért
+            {formatArea(area.areaM2)} · {formatDistance(area.perimeterM)} · {vertexCount} vért
           </span>
           <strong>Usar esta área →</strong>
         </>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arrangeControls, type ControlsArrangement } from './arrangeControls';
+import { arrangeControls, arrangeFooter, type ControlsArrangement } from './arrangeControls';
 
 const reviewed = { id: 'parcel' } as never;
 
@@ -34,4 +34,30 @@ test.each<[string, Parameters<typeof arrange>[0], ControlsArrangement]>([
   ],
 ])('the controls stand for %s', (_, open, arrangement) => {
   expect(arrange(open)).toEqual(arrangement);
+});
+
+const arrangeFoot = ({ hidden = false, corners = 0, card = false, navigating = false, target = false }) =>
+  arrangeFooter({
+    mode: { current: navigating ? 'navigate' : 'draw', areToolsHidden: hidden },
+    area: { vertices: Array.from({ length: corners }) },
+    stakeout: { target: target || undefined },
+    features: { selected: card || undefined },
+  });
+
+const all = { hasModes: true, hasCaution: true, isAreaOffered: true };
+
+test.each<[string, Parameters<typeof arrangeFoot>[0], ReturnType<typeof arrangeFooter>]>([
+  ['an empty map', {}, all],
+  ['hidden tools', { hidden: true }, { hasModes: false, hasCaution: false, isAreaOffered: true }],
+  ['an area and hidden tools', { hidden: true, corners: 4 }, { ...all, hasModes: false }],
+  ['a parcel’s card', { card: true, corners: 4 }, { ...all, isAreaOffered: false }],
+  ['a target to be chosen', { navigating: true, corners: 4 }, all],
+  ['a chosen target', { navigating: true, corners: 4, target: true }, { ...all, isAreaOffered: false }],
+  [
+    'navigating without an area, which hides the tools',
+    { navigating: true, hidden: true },
+    { hasModes: true, hasCaution: false, isAreaOffered: false },
+  ],
+])('the footer stands for %s', (_, ground, arrangement) => {
+  expect(arrangeFoot(ground)).toEqual(arrangement);
 });

@@ -1,4 +1,5 @@
 import type { PublicFeature } from '../core/publicFeature';
+import type { MapMode } from './useMapMode';
 
 /** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
 export type MapWork = 'plan' | 'pictures' | 'review' | 'division' | 'ground';
@@ -43,4 +44,35 @@ function findWork({ plan, imagery, survey, division }: OpenThings): MapWork {
   if (imagery.isOpen) return 'pictures';
   if (survey.feature) return 'review';
   return division.panel ? 'division' : 'ground';
+}
+
+/** What the footer depends on, as the map's groups tell it. */
+interface FooterGround {
+  mode: { current: MapMode; areToolsHidden: boolean };
+  area: { vertices: readonly unknown[] };
+  stakeout: { target?: unknown };
+  features: { selected?: unknown };
+}
+
+interface FooterArrangement {
+  /** The hint, and the buttons that say what a tap does. */
+  hasModes: boolean;
+  /** The line about the drawn area has its place, maybe still without words. */
+  hasCaution: boolean;
+  /** "Usar esta área" can be seen. */
+  isAreaOffered: boolean;
+}
+
+/** Decides what of the map's footer is there while the foot belongs to the ground. */
+export function arrangeFooter({ mode, area, stakeout, features }: FooterGround): FooterArrangement {
+  const cornerCount = area.vertices.length;
+  const isNavigating = mode.current === 'navigate';
+  const isLed = isNavigating && (stakeout.target !== undefined || cornerCount < 3);
+  return {
+    // Navigating hides the tools, but the modes are the way out of it.
+    hasModes: isNavigating || !mode.areToolsHidden,
+    hasCaution: cornerCount > 0 || !mode.areToolsHidden,
+    // The card of a parcel has a main button of its own.
+    isAreaOffered: !isLed && features.selected === undefined,
+  };
 }

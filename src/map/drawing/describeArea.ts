@@ -1,0 +1,17 @@
+import { isTraced, nameRing } from '../../core/ringVertex';
+import { isSurveyors } from '../../core/vertexSources';
+import type { AreaSize, AreaVertex } from './drawnArea';
+
+interface DescribedArea extends Pick<AreaSize, 'isCrossed'> {
+  vertices: readonly AreaVertex[];
+}
+
+/** Where the outline of a drawn area comes from, and what it can't be used for. */
+export function describeArea({ vertices, isCrossed }: DescribedArea): string {
+  if (isCrossed) {
+    return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
+  }
+  if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
+  const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
+  return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
+}
