@@ -1,4 +1,4 @@
-import type { Pixel, ZoomRange } from './view';
+import { clampZoom, type Pixel, pixelDistance, type ZoomRange } from './view';
 
 /**
  * Turns pointers into gestures, one event at a time and without touching anything:
@@ -54,14 +54,20 @@ export interface Sample extends Pixel {
 }
 
 interface Finger {
+  kind: 'finger';
   start: Pixel;
+  /** Where it is now. */
+  at: Pixel;
   travel: Travel;
   isDragging: boolean;
-  samples: Sample[];
+  /** Its places of the last moment, while it drags. */
+  samples: readonly Sample[];
 }
 
 interface Pinch {
+  kind: 'pinch';
   center: Pixel;
+  /** How far apart the fingers are at the scale of 1. */
   distance: number;
   zoom: number;
   scale: number;
@@ -71,8 +77,8 @@ interface Pinch {
 export interface GestureState {
   /** In the order in which they went down. */
   pointers: readonly Pointer[];
-  finger?: Finger;
-  pinch?: Pinch;
+  /** What they do; nothing more where a pinch has left one finger down. */
+  touch?: Finger | Pinch;
   lastTap?: Sample;
 }
 
@@ -102,145 +108,141 @@ export function stepGesture(state: GestureState, event: PointerStep, rules: Gest
 }
 
 function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, rules: GestureRules): Step {
-  const pointer: Pointer = { id, x, y };
-  const others = state.pointers.filter((other) => other.id !== id);
-  const pointers = [...others, pointer];
-  const [first] = others;
-  if (!first) {
-    const travel = { dx: 0, dy: 0, reach: 0, path: 0 };
+  const pointers = [...state.pointers.filter((other) => other.id !== id), { id, x, y }];
+  const [first] = pointers;
+  if (pointers.length > 2) return { state: { ...state, pointers } };
+  if (pointers.length === 2 && first) {
+    const center = { x: (first.x + x) / 2, y: (first.y + y) / 2 };
+    const distance = measureSpan(pointers);
     return {
-      state: { ...state, pointers, finger: { start: { x, y }, travel, isDragging: false, samples: [] } },
-      gesture: { kind: 'press', x, y },
+      state: {
+        pointers,
+        touch: { kind: 'pinch', center, distance, zoom: rules.zoom, scale: 1, startMs: timeMs },
+      },
+      gesture: state.touch && { kind: 'abandon' },
     };
   }
-  if (pointers.length > 2) return { state: { ...state, pointers } };
-  const pinch: Pinch = {
-    center: { x: (first.x + x) / 2, y: (first.y + y) / 2 },
-    distance: distanceOf(first, pointer),
-    zoom: rules.zoom,
-    scale: 1,
-    startMs: timeMs,
-  };
+  const at = { x, y };
+  const travel = { dx: 0, dy: 0, reach: 0, path: 0 };
   return {
-    state: { pointers, pinch },
-    gesture: state.finger && { kind: 'abandon' },
+    state: {
+      ...state,
+      pointers,
+      touch: { kind: 'finger', start: at, at, travel, isDragging: false, samples: [] },
+    },
+    gesture: { kind: 'press', ...at },
   };
 }
 
-function distanceOf(a: Pixel, b: Pixel): number {
-  return Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
+/** How far the first two pointers are apart. */
+function measureSpan([first, second]: readonly Pointer[]): number {
+  return first && second ? Math.max(1, pixelDistance(first, second)) : 1;
 }
 
 function movePointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
   const { id, x, y } = event;
-  const before = state.pointers.find((pointer) => pointer.id === id);
-  if (!before) return { state };
-  const moved = {
-    ...state,
-    pointers: state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer)),
-  };
-  if (state.pinch) return spreadPinch(moved, state.pinch, rules);
-  return state.finger ? moveFinger(moved, state.finger, { before, event, rules }) : { state: moved };
+  if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
+  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
+  switch (state.touch?.kind) {
+    case 'finger': {
+      const touch = moveFinger(state.touch, event, rules);
+      const { isDragging, travel } = touch;
+      return {
+        state: { ...state, pointers, touch },
+        gesture: isDragging ? { kind: 'drag', x, y, travel } : undefined,
+      };
+    }
+    case 'pinch': {
+      const touch = spreadPinch(state.touch, pointers, rules.zoomRange);
+      return {
+        state: { ...state, pointers, touch },
+        gesture: { kind: 'pinch', ...touch.center, scale: touch.scale },
+      };
+    }
+    default:
+      return { state: { ...state, pointers } };
+  }
 }
 
-function spreadPinch(state: GestureState, pinch: Pinch, { zoomRange: { min, max } }: GestureRules): Step {
-  const [first, second] = state.pointers;
-  if (!first || !second) return { state };
-  const spread = distanceOf(first, second) / pinch.distance;
-  const scale = Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread));
-  return {
-    state: { ...state, pinch: { ...pinch, scale } },
-    gesture: { kind: 'pinch', ...pinch.center, scale },
-  };
-}
-
-interface FingerMove {
-  before: Pixel;
-  event: PointerStep;
-  rules: GestureRules;
-}
-
-function moveFinger(state: GestureState, finger: Finger, { before, event, rules }: FingerMove): Step {
-  const { x, y, timeMs } = event;
-  const dx = x - finger.start.x;
-  const dy = y - finger.start.y;
+function moveFinger(finger: Finger, { x, y, timeMs }: PointerStep, { isDrag }: GestureRules): Finger {
+  const { start, at } = finger;
+  const [dx, dy] = [x - start.x, y - start.y];
   const travel = {
     dx,
     dy,
     reach: Math.max(finger.travel.reach, Math.abs(dx), Math.abs(dy)),
-    path: finger.travel.path + Math.abs(x - before.x) + Math.abs(y - before.y),
+    path: finger.travel.path + Math.abs(x - at.x) + Math.abs(y - at.y),
   };
-  const isDragging = finger.isDragging || rules.isDrag(travel);
-  const samples = isDragging ? [...recentSamples(finger.samples, timeMs), { x, y, timeMs }] : [];
-  return {
-    state: { ...state, finger: { ...finger, travel, isDragging, samples } },
-    gesture: isDragging ? { kind: 'drag', x, y, travel } : undefined,
-  };
+  const isDragging = finger.isDragging || isDrag(travel);
+  const samples = isDragging ? [...recentSamples(finger, timeMs), { x, y, timeMs }] : [];
+  return { ...finger, at: { x, y }, travel, isDragging, samples };
 }
 
-function recentSamples(samples: Sample[], nowMs: number): Sample[] {
-  return samples.filter(({ timeMs }) => nowMs - timeMs <= flingWindowMs);
+const recentSamples = ({ samples }: Finger, nowMs: number) =>
+  samples.filter(({ timeMs }) => nowMs - timeMs <= flingWindowMs);
+
+function spreadPinch(pinch: Pinch, pointers: readonly Pointer[], { min, max }: ZoomRange): Pinch {
+  const spread = measureSpan(pointers) / pinch.distance;
+  return { ...pinch, scale: Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread)) };
 }
 
 function liftPointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
-  if (!state.pointers.some(({ id }) => id === event.id)) return { state };
   const pointers = state.pointers.filter(({ id }) => id !== event.id);
-  const { pinch, finger, lastTap } = state;
-  if (pinch) return liftFromPinch(pointers, pinch, { event, rules });
-  return finger
-    ? liftFinger({ pointers, lastTap }, finger, { event, rules })
-    : { state: { pointers, lastTap } };
-}
-
-interface Lift {
-  event: PointerStep;
-  rules: GestureRules;
-}
-
-function liftFromPinch(pointers: readonly Pointer[], pinch: Pinch, { event, rules }: Lift): Step {
-  const [first, second] = pointers;
-  if (first && second) {
-    // These two may be another pair: they go on from the scale that was reached.
-    const distance = distanceOf(first, second) / pinch.scale;
-    return { state: { pointers, pinch: { ...pinch, distance } } };
+  if (pointers.length === state.pointers.length) return { state };
+  const { touch, lastTap } = state;
+  switch (touch?.kind) {
+    case 'finger': {
+      const { x, y, timeMs } = event;
+      const gesture = liftFinger(touch, event, { ...rules, lastTap });
+      const isFirstTap = gesture.kind === 'tap' && !gesture.isDouble;
+      return { state: { pointers, lastTap: isFirstTap ? { x, y, timeMs } : undefined }, gesture };
+    }
+    case 'pinch': {
+      if (pointers.length > 1) {
+        // The first two may be another pair now: they go on from the scale that was reached.
+        const distance = measureSpan(pointers) / touch.scale;
+        return { state: { pointers, touch: { ...touch, distance } } };
+      }
+      const zoom = event.type === 'cancel' ? touch.zoom : pinchedZoom(touch, event.timeMs, rules.zoomRange);
+      return { state: { pointers }, gesture: { kind: 'pinchEnd', ...touch.center, zoom } };
+    }
+    default:
+      return { state: { pointers, lastTap } };
   }
-  const zoom = event.type === 'cancel' ? pinch.zoom : pinchedZoom(pinch, event.timeMs, rules.zoomRange);
-  return { state: { pointers }, gesture: { kind: 'pinchEnd', ...pinch.center, zoom } };
 }
 
-function liftFinger({ pointers, lastTap }: GestureState, finger: Finger, { event, rules }: Lift): Step {
-  const { x, y, type, timeMs } = event;
+/** What a single finger has done once it lifts. */
+function liftFinger(
+  finger: Finger,
+  { type, x, y, timeMs }: PointerStep,
+  { isTap, lastTap }: Pick<GestureRules, 'isTap'> & Pick<GestureState, 'lastTap'>,
+): Gesture {
+  const isCancelled = type === 'cancel';
   if (finger.isDragging) {
-    const velocity = type === 'cancel' ? undefined : releaseVelocity(recentSamples(finger.samples, timeMs));
-    return { state: { pointers }, gesture: { kind: 'drop', x, y, velocity } };
+    const velocity = isCancelled ? undefined : releaseVelocity(recentSamples(finger, timeMs));
+    return { kind: 'drop', x, y, velocity };
   }
-  if (type === 'cancel' || !rules.isTap(finger.travel)) {
-    return { state: { pointers }, gesture: { kind: 'abandon' } };
-  }
-  const isDouble = isSecondTap(lastTap, { x, y, timeMs });
-  return {
-    state: { pointers, lastTap: isDouble ? undefined : { x, y, timeMs } },
-    gesture: { kind: 'tap', x, y, isDouble },
-  };
+  if (isCancelled || !isTap(finger.travel)) return { kind: 'abandon' };
+  return { kind: 'tap', x, y, isDouble: isSecondTap(lastTap, { x, y, timeMs }) };
 }
 
 /** Whether both taps are one double tap. */
-export function isSecondTap(first: Sample | undefined, { x, y, timeMs }: Sample): boolean {
+export function isSecondTap(first: Sample | undefined, second: Sample): boolean {
   return (
     first !== undefined &&
-    timeMs - first.timeMs < doubleTapMs &&
-    Math.hypot(x - first.x, y - first.y) < doubleTapPx
+    second.timeMs - first.timeMs < doubleTapMs &&
+    pixelDistance(first, second) < doubleTapPx
   );
 }
 
 /** Two fingers that only touched the map zoom out by one. */
-function pinchedZoom({ zoom, scale, startMs }: Pinch, nowMs: number, { min, max }: ZoomRange): number {
+function pinchedZoom({ zoom, scale, startMs }: Pinch, nowMs: number, range: ZoomRange): number {
   const levels = Math.log2(scale);
   const isTap = nowMs - startMs < twoFingerTapMs && Math.abs(levels) < twoFingerTapSpread;
-  return Math.min(max, Math.max(min, isTap ? zoom - 1 : Math.round(zoom + levels)));
+  return clampZoom(isTap ? zoom - 1 : Math.round(zoom + levels), range);
 }
 
-function releaseVelocity(samples: Sample[]) {
+function releaseVelocity(samples: readonly Sample[]) {
   const first = samples[0];
   const last = samples.at(-1);
   if (!first || !last) return undefined;
