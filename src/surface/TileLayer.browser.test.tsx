@@ -164,11 +164,11 @@ test('after a zoom the former pictures stand beneath, drawn no larger than they 
       .map((image) => ({ image, frame: image.getBoundingClientRect() }));
   const ground = container.querySelector('[data-tile-source]')!.getBoundingClientRect();
   const before = seen().map(({ frame: { x, y } }) => ({ x: x - ground.x, y: y - ground.y }));
-  // They stand there for a while only: the clock waits for the test.
+  // They stand there for a while only: the clock stands still, which `vi.waitFor` would move on.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const scale of [1 / 4, 4]) {
     surface.zoomTo(16 + Math.log2(scale));
-    await vi.waitFor(() => expect(seen()[0]?.frame.width).toBe(256 * scale));
+    await expect.poll(() => seen()[0]?.frame.width).toBe(256 * scale);
     for (const { image, frame } of seen()) {
       // What a group makes smaller is kept at full size, and fills a phone's memory.
       expect(image.offsetWidth).toBe(frame.width);
@@ -182,7 +182,7 @@ test('after a zoom the former pictures stand beneath, drawn no larger than they 
       expect(Math.max(width, height)).toBeLessThan(260);
     }
     surface.zoomTo(16);
-    await vi.waitFor(() => expect(seen().length).toBe(before.length));
+    await expect.poll(() => seen().length).toBe(before.length);
   }
   vi.useRealTimers();
 });
