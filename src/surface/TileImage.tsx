@@ -1,140 +1,136 @@
 import { memo, useCallback, useEffect, useState } from 'react';
 import type { TilePlace } from '../core/webMercator';
+import { useTimer } from '../ui/hooks/useTimer';
 import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
+import type { TileRequest } from './loadTile';
 import { TilePiece } from './PictureInCell';
 import styles from './surface.module.css';
-import { TilePicture, type TileRequest } from './TilePicture';
+import { TilePicture } from './TilePicture';
 
-interface TileImageProps extends TileRequest {
-  /** Under which its painting is told. */
-  tileKey: string;
+interface TileImageProps extends TilePlace {
   /** Its corner on the grid's board. */
   left: number;
   top: number;
-  onPainted: (tileKey: string) => void;
-  onUnmounted: (tileKey: string) => void;
+  request: TileRequest;
   /** Nothing has to stand in for its picture. */
   isHidden: boolean;
+  /** Under which its painting is told. */
+  tileKey: string;
+  /** Called when it is painted, and when it leaves the screen after that. */
+  onPainted: (tileKey: string, isPainted: boolean) => void;
 }
 
-/** One picture so many levels above covers the whole view: where nothing is known it comes first. */
-const overviewLevel = 3;
-/** How long the sharp pictures leave the line to the overview. */
-const overviewMs = 1500;
 /** A weak line comes and goes without the device noticing: what it kept away is asked for again. */
 const retryMs = 15_000;
-/** A painted picture fades in; what lies beneath stays until it covers it. */
-const fadeMs = 160;
-
-function useDelayed(flag: boolean): boolean {
-  const [delayed, setDelayed] = useState(flag);
-  useEffect(() => {
-    const timer = setTimeout(setDelayed, flag ? fadeMs : 0, flag);
-    return () => clearTimeout(timer);
-  }, [flag]);
-  return delayed;
-}
 
 /**
  * One tile. Until its picture is painted whatever is at hand stands in for it, else an overview; one that fails or
  * isn't stored gives way to a coarser one: there is never a hole where anything is known.
  */
 export const TileImage = memo(function TileImage(props: TileImageProps) {
-  const { source, zoom, column, row, left, top, offline, isHidden } = props;
-  const { tileKey, onPainted, onUnmounted } = props;
+  const { zoom, column, row, left, top, request, isHidden, tileKey, onPainted } = props;
   const tile = { zoom, column, row };
-  const { start, isPainted, notePainted } = useStart(props, tile);
-  const [retry, noteFailure] = useRetry();
-  const isCovered = useDelayed(isPainted);
-  const standIns = isCovered || isHidden ? [] : findStandIns(source, tile, offline);
-  const [needsOverview] = useState(
-    !isHidden && !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
+  const { firstLevel, run, isPainted, notePainted } = useStart(request, tile);
+  const isCovered = useCovered(isPainted);
+  const standIns = isCovered || isHidden ? [] : findStandIns(request.source, tile, request.offline);
+  const [overview, endWait] = useOverview(
+    !isHidden && !request.offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
   );
-  const [isWaiting, stopWaiting] = useWait(needsOverview);
+  const [retries, setRetries] = useState(0);
+  const retrying = useTimer(retryMs);
+  const picture = {
+    tile,
+    request,
+    onPainted: notePainted,
+    onFailure: () => retrying.start(() => setRetries((count) => count + 1)),
+  };
   useEffect(() => {
-    if (!isPainted) return;
-    onPainted(tileKey);
-    return () => onUnmounted(tileKey);
-  }, [isPainted, tileKey, onPainted, onUnmounted]);
+    if (!isPainted) return undefined;
+    onPainted(tileKey, true);
+    return () => onPainted(tileKey, false);
+  }, [isPainted, tileKey, onPainted]);
   return (
     <div className={styles.cell} style={{ left, top }}>
-      {needsOverview && !isCovered && (
-        <TilePicture {...props} level={overviewLevel} onPainted={stopWaiting} />
+      {overview !== 'none' && !isCovered && (
+        <TilePicture tile={tile} request={request} level={overviewLevel} onPainted={endWait} />
       )}
       {standIns.map((piece) => (
         <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
       ))}
-      {!isWaiting && (
+      {overview !== 'awaited' && <TilePicture key={run} {...picture} level={firstLevel} />}
+      {retries > 0 && (
         <TilePicture
-          key={start.run}
-          {...props}
-          level={start.level}
-          onPainted={notePainted}
-          onFailure={noteFailure}
-        />
-      )}
-      {retry > 0 && (
-        <TilePicture
-          key={`again ${retry}`}
-          {...props}
+          key={`again ${retries}`}
+          {...picture}
           level={0}
-          onPainted={notePainted}
-          onFailure={noteFailure}
           isRetry
           // Behind tiles of which nothing can be seen yet.
-          requestPriority={(props.requestPriority ?? 0) - 1}
+          request={{ ...request, priority: request.priority - 1 }}
         />
       )}
     </div>
   );
 });
 
-/**
- * The level at which the tile's picture begins, with a number for each beginning: when the network comes or goes, a
- * coarse picture begins again at the finest.
- */
-function useStart({ source, offline }: Pick<TileRequest, 'source' | 'offline'>, tile: TilePlace) {
-  const [paintedLevel, setPaintedLevel] = useState<number>();
-  const [start, setStart] = useState(() => ({
+interface Start {
+  offline: boolean;
+  /** The level at which the picture begins. */
+  firstLevel: number;
+  /** Another number for each beginning. */
+  run: number;
+  /** The finest that was painted since. */
+  paintedLevel?: number;
+}
+
+/** Where the tile's picture begins: anew when the network comes or goes, unless the sharp one is there already. */
+function useStart({ source, offline }: TileRequest, tile: TilePlace) {
+  const begin = (run: number): Start => ({
     offline,
-    level: findFirstLevel(source, tile, offline),
-    run: 0,
-  }));
+    firstLevel: findFirstLevel(source, tile, offline),
+    run,
+  });
+  const [start, setStart] = useState(() => begin(0));
   if (start.offline !== offline) {
-    const isSharp = paintedLevel === 0;
-    setStart({
-      offline,
-      level: isSharp ? 0 : findFirstLevel(source, tile, offline),
-      run: start.run + (isSharp ? 0 : 1),
-    });
-    if (!isSharp) setPaintedLevel(undefined);
+    setStart(start.paintedLevel === 0 ? { ...start, offline } : begin(start.run + 1));
   }
   const notePainted = useCallback(
-    (level: number) => setPaintedLevel((finest = level) => Math.min(finest, level)),
+    (level: number) =>
+      setStart((now) => {
+        const isFiner = now.paintedLevel === undefined || level < now.paintedLevel;
+        return isFiner ? { ...now, paintedLevel: level } : now;
+      }),
     [],
   );
-  return { start, isPainted: paintedLevel !== undefined, notePainted };
+  return { ...start, isPainted: start.paintedLevel !== undefined, notePainted };
 }
 
-/** Whether the sharp picture still leaves the line to the overview, and a function that ends that. */
-function useWait(needsOverview: boolean): [isWaiting: boolean, stop: () => void] {
-  const [isWaiting, setWaiting] = useState(needsOverview);
-  const stop = useCallback(() => setWaiting(false), []);
+/** A painted picture fades in; what lies beneath stays until it covers it. */
+const fadeMs = 160;
+
+function useCovered(isPainted: boolean): boolean {
+  const [isCovered, setCovered] = useState(isPainted);
   useEffect(() => {
-    const timer = setTimeout(stop, overviewMs);
+    const timer = setTimeout(setCovered, isPainted ? fadeMs : 0, isPainted);
     return () => clearTimeout(timer);
-  }, [stop]);
-  return [isWaiting, stop];
+  }, [isPainted]);
+  return isCovered;
 }
 
-/** Counts the tries that follow failures, each a while after the last. */
-function useRetry(): [number, () => void] {
-  const [failures, setFailures] = useState(0);
-  const [retry, setRetry] = useState(0);
+/** One picture so many levels above covers the whole view: where nothing is known it comes first. */
+const overviewLevel = 3;
+/** How long the sharp pictures leave the line to the overview. */
+const overviewMs = 1500;
+
+/** `passed`: it is painted or late, and the sharp picture is loaded as well. */
+type Overview = 'none' | 'awaited' | 'passed';
+
+function useOverview(isWanted: boolean): [overview: Overview, endWait: () => void] {
+  const [overview, setOverview] = useState<Overview>(isWanted ? 'awaited' : 'none');
+  const endWait = useCallback(() => setOverview('passed'), []);
   useEffect(() => {
-    if (failures === 0) return;
-    const timer = setTimeout(setRetry, retryMs, failures);
+    if (overview !== 'awaited') return undefined;
+    const timer = setTimeout(endWait, overviewMs);
     return () => clearTimeout(timer);
-  }, [failures]);
-  return [retry, useCallback(() => setFailures((count) => count + 1), [])];
+  }, [overview, endWait]);
+  return [overview, endWait];
 }

@@ -47,8 +47,8 @@ export function TileLayer({
   readinessKey = '',
   onVisibleTilesReady,
   isHidden = false,
-  requestPriority,
-  requestScheduler,
+  requestPriority: priority = 0,
+  requestScheduler: scheduler,
 }: TileLayerProps) {
   const grid = useTileGrid(surface, source, useLater(buffer));
   const view = useRestingView(surface);
@@ -56,7 +56,7 @@ export function TileLayer({
   const reported = useRef('');
   const keyOf = (key: string) => `${source.id}:${key}`;
   const needed = grid.needed.map(keyOf);
-  const { notePainted, noteUnmounted } = useReadiness(needed, () => {
+  const notePainted = useReadiness(needed, () => {
     dropUnderlay();
     const place = `${view.zoom}:${view.lat.toFixed(6)}:${view.lon.toFixed(6)}:${view.width}:${view.height}`;
     const signature = [source.id, place, grid.board.zoom, readinessKey, ...needed].join(':');
@@ -65,6 +65,10 @@ export function TileLayer({
     onVisibleTilesReady?.(source.id);
   });
 
+  const request = useMemo(
+    () => ({ source, offline, priority, scheduler }),
+    [source, offline, priority, scheduler],
+  );
   useEffect(() => {
     if (source.persistentCache) void loadTileCacheIndex();
   }, [source]);
@@ -78,13 +82,9 @@ export function TileLayer({
             key={`${keyOf(key)}:${grid.board.column + tile.left / tileSize}`}
             {...tile}
             tileKey={keyOf(key)}
-            source={source}
-            offline={offline}
-            onPainted={notePainted}
-            onUnmounted={noteUnmounted}
+            request={request}
             isHidden={isHidden}
-            requestPriority={requestPriority}
-            requestScheduler={requestScheduler}
+            onPainted={notePainted}
           />
         ))}
       </MovedGroup>
@@ -92,8 +92,14 @@ export function TileLayer({
   );
 }
 
-/** Calls `onReady` after every drawing and every painted tile that leaves none of these tiles to be painted. */
-function useReadiness(needed: readonly string[], onReady: () => void) {
+/**
+ * Calls `onReady` after every drawing and every painted tile that leaves none of these tiles to be painted. Returns a
+ * function for the tiles to tell whether they are.
+ */
+function useReadiness(
+  needed: readonly string[],
+  onReady: () => void,
+): (key: string, isPainted: boolean) => void {
   const painted = useRef(new Set<string>());
   const check = () => {
     if (needed.every((key) => painted.current.has(key))) onReady();
@@ -103,12 +109,11 @@ function useReadiness(needed: readonly string[], onReady: () => void) {
     latestCheck.current = check;
   });
   useEffect(() => latestCheck.current());
-  const notePainted = useCallback((key: string) => {
+  return useCallback((key: string, isPainted: boolean) => {
+    if (!isPainted) return void painted.current.delete(key);
     painted.current.add(key);
     latestCheck.current();
   }, []);
-  const noteUnmounted = useCallback((key: string) => void painted.current.delete(key), []);
-  return { notePainted, noteUnmounted };
 }
 
 const ringDelayMs = 700;

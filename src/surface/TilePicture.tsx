@@ -1,25 +1,17 @@
 import { useEffect, useState } from 'react';
-import type { TaskLimiter } from '../core/taskLimiter';
 import { coarserTile, type TilePlace } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteSource';
 import { isTileAbsent } from '../platform/tileStore';
 import { addressOf, minFallbackZoom, recall } from './knownTiles';
-import { loadTile } from './loadTile';
+import { loadTile, type TileRequest } from './loadTile';
 import { PictureInCell } from './PictureInCell';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
-/** Which tile is asked for, and how. */
-export interface TileRequest extends TilePlace {
-  source: TileSource;
-  offline: boolean;
-  requestPriority?: number;
-  requestScheduler?: TaskLimiter;
-}
-
-interface TilePictureProps extends TileRequest {
+interface TilePictureProps {
+  tile: TilePlace;
   /** So many levels above the tile. */
   level: number;
+  request: TileRequest;
   onPainted: (level: number) => void;
   /** The line kept it away; it may come at another try. */
   onFailure?: () => void;
@@ -35,9 +27,9 @@ type Picture =
 
 /** The picture of one tile, or of the one so many levels above it; in place of one that fails the next coarser. */
 export function TilePicture(props: TilePictureProps) {
-  const { source, zoom, column, row, level, offline, onPainted, onFailure, isRetry = false } = props;
-  const { requestPriority, requestScheduler } = props;
-  const { place, ...frame } = coarserTile({ zoom, column, row }, level);
+  const { tile, level, request, onPainted, onFailure, isRetry = false } = props;
+  const { source, offline, priority, scheduler } = request;
+  const { place, ...frame } = coarserTile(tile, level);
   const address = addressOf(source, place);
   const [picture, setPicture] = useState<Picture>(() => {
     const src = recall(source, address, offline);
@@ -52,14 +44,8 @@ export function TilePicture(props: TilePictureProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was remembered at first needs no loading
   useEffect(() => {
     if (picture.kind === 'found') return;
-    const load = loadTile({
-      source,
-      address,
-      offline,
-      // A coarse one covers more.
-      priority: (requestPriority ?? 0) + level,
-      scheduler: requestScheduler,
-    });
+    // A coarse one covers more.
+    const load = loadTile({ ...request, address, priority: priority + level });
     let isWanted = true;
     load.picture.then(
       (src) => {
@@ -75,7 +61,7 @@ export function TilePicture(props: TilePictureProps) {
       isWanted = false;
       load.release();
     };
-  }, [source, address, offline, requestScheduler]);
+  }, [source, address, offline, scheduler]);
 
   if (picture.kind === 'awaited') return null;
   if (picture.kind === 'failed') {
@@ -89,6 +75,7 @@ export function TilePicture(props: TilePictureProps) {
       className={`${styles.tile} ${level === 0 ? styles.sharp : ''} ${isPainted ? styles.painted : styles.waiting}`}
       src={src}
       onLoad={() => {
+        if (isPainted) return;
         if (!getMemoryTile(address)) setMemoryTile(address, src);
         setPicture({ kind: 'found', src, isPainted: true });
       }}

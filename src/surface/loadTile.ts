@@ -4,12 +4,17 @@ import { loadCachedTile } from '../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';
 
-interface LoadRequest {
+/** How the tiles of a layer are asked for. */
+export interface TileRequest {
   source: TileSource;
-  address: string;
   offline: boolean;
-  priority?: number;
+  /** The higher ones come first. */
+  priority: number;
   scheduler?: TaskLimiter;
+}
+
+interface LoadRequest extends TileRequest {
+  address: string;
 }
 
 interface Load {
