@@ -1,5 +1,6 @@
 import type { FeatureGeometry } from '../core/publicFeature';
 import { mayUseNetwork } from '../platform/fieldMode';
+import { isEmbargo } from '../registries/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { geometryBbox, knownOutline, type LatLonBounds, outlineOrBox, simplifyOutline } from './farmGeometry';
 import type { WatchedFarm } from './farmRecords';
@@ -27,6 +28,7 @@ async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<Featur
   const options = { offline: !mayUseNetwork() };
   const { items } = await askRegistries('search', codigo, 'all', options);
   for (const hit of items) {
+    if (isEmbargo(hit)) continue;
     const geometry = (await askRegistries('resolveHit', hit, options))?.geometry;
     const box = geometry && geometryBbox(geometry);
     if (!box || !isSameBox(box, bbox)) continue;

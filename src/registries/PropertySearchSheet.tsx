@@ -68,7 +68,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
         {failure && <Notice tone="warn">{failure}</Notice>}
         <ul className={styles.hits} aria-busy={isBusy}>
           {answer?.result.items.map((hit, index) => (
-            <li key={`${hit.source} ${hit.key} ${hit.chunkId} ${hit.featureIndex} ${index}`}>
+            <li key={`${hit.source} ${hit.key} ${index}`}>
               <HitButton
                 hit={hit}
                 isNameShared={answer.result.items.some((other) => other !== hit && hasSameName(other, hit))}

@@ -24,8 +24,8 @@ export interface EmbargoQuery {
   numbers: string[];
 }
 
-/** "Abreu, Zélia - Belém/PA" are four words, "TAD 155.696" is a number. */
-export function readEmbargoQuery(text: string): EmbargoQuery {
+/** "Abreu, Zélia - Belém/PA" are four words, "TAD 155.696" is a number; none of a text without either. */
+export function readEmbargoQuery(text: string): EmbargoQuery | undefined {
   const pieces = text
     .normalize('NFC')
     .toUpperCase()
@@ -45,6 +45,7 @@ export function readEmbargoQuery(text: string): EmbargoQuery {
           !particles.has(plain) && !soughtWords.has(plain) && !(numbers.length > 0 && numberWords.has(plain)),
       ),
   );
+  if (words.size + numbers.length === 0) return undefined;
   return { words: [...words.values()].slice(0, mostWords), numbers: [...new Set(numbers)] };
 }
 
@@ -58,11 +59,11 @@ function listNumberForms(typed: string): string[] {
 
 export const hasShortWord = ({ words }: EmbargoQuery): boolean => words.some(isShort);
 
-/** Each word and each number has to be found; none when the text has nothing that the service could be asked for. */
+/** Each word and each number has to be found. */
 export function buildEmbargoCondition(
   { words, numbers }: EmbargoQuery,
   { areShortWhole = false } = {},
-): string | undefined {
+): string {
   const plain = words.map(foldName);
   const conditions = [
     ...words.map((word) => [
@@ -78,7 +79,7 @@ export function buildEmbargoCondition(
       ...(words.length > 0 ? [holds('nome_embargado', `%${number}%`)] : []),
     ]),
   ];
-  return conditions.map((alternatives) => `(${alternatives.join(' OR ')})`).join(' AND ') || undefined;
+  return conditions.map((alternatives) => `(${alternatives.join(' OR ')})`).join(' AND ');
 }
 
 const numberFields = ['num_tad', 'num_auto_infracao', 'num_processo'];

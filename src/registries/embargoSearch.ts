@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
+import { findText } from './attributes';
 import {
   buildEmbargoCondition,
   type EmbargoQuery,
@@ -9,7 +10,7 @@ import {
 } from './embargoQuery';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
-import type { PropertySearchHit } from './searchHits';
+import type { EmbargoHit } from './searchHits';
 import { classifySearchIntent, isPropertyCode } from './searchIntent';
 import { addQuery } from './wmsOverlays';
 
@@ -33,30 +34,26 @@ export const embargoMaxHits = 12;
 const embargoMaxAnswers = 60;
 const embargoTimeoutMs = 12_000;
 
-/** What the service is asked for; none for a text that it knows nothing of. */
-export function readEmbargoCondition(text: string): string | undefined {
+/** What the service can be asked for; none for a text that it knows nothing of. */
+export function readEmbargoSearch(text: string): EmbargoQuery | undefined {
   if (text.trim().length < minEmbargoText || isPropertyCode(classifySearchIntent(text))) return undefined;
-  return buildEmbargoCondition(readEmbargoQuery(text));
+  return readEmbargoQuery(text);
 }
 
 /**
  * Embargoes by the name of who answers for them, by place or by number, in any order of the words; none when they can't
  * be read or the text can't be asked for.
  */
-export async function searchEmbargoes(
-  text: string,
-  signal?: AbortSignal,
-): Promise<PropertySearchHit[] | undefined> {
-  const condition = readEmbargoCondition(text);
-  if (!condition) return undefined;
-  const query = readEmbargoQuery(text);
+export async function searchEmbargoes(text: string, signal?: AbortSignal): Promise<EmbargoHit[] | undefined> {
+  const query = readEmbargoSearch(text);
+  if (!query) return undefined;
   const limited = limitTime(embargoTimeoutMs, signal);
   try {
-    const found = await askForEmbargoes(condition, query, limited);
+    const found = await askForEmbargoes(query, buildEmbargoCondition(query), limited);
     if (!found.isFull) return found.embargoes;
     if (hasShortWord(query)) {
-      const whole = buildEmbargoCondition(query, { areShortWhole: true })!;
-      const exact = await askForEmbargoes(whole, query, limited).catch(() => undefined);
+      const whole = buildEmbargoCondition(query, { areShortWhole: true });
+      const exact = await askForEmbargoes(query, whole, limited).catch(() => undefined);
       if (exact?.embargoes.length) return exact.embargoes;
     }
     // The service cut its answer off, so an empty list doesn't mean that there is nothing.
@@ -67,10 +64,10 @@ export async function searchEmbargoes(
 }
 
 async function askForEmbargoes(
-  where: string,
   searched: EmbargoQuery,
+  where: string,
   signal: AbortSignal,
-): Promise<{ embargoes: PropertySearchHit[]; isFull: boolean }> {
+): Promise<{ embargoes: EmbargoHit[]; isFull: boolean }> {
   const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
     where,
     outFields: embargoQueryFields.join(','),
@@ -89,11 +86,11 @@ async function askForEmbargoes(
 function readEmbargo(
   { attributes: given, centroid }: Record<string, unknown>,
   searched: EmbargoQuery,
-): PropertySearchHit | undefined {
+): EmbargoHit | undefined {
   const attributes = isRecord(given) ? given : {};
-  const readText = (field: string) => (attributes[field] == null ? undefined : String(attributes[field]));
-  const key = readText('num_tad') ?? '';
-  const [name = '', municipio, uf] = ['nome_embargado', 'municipio', 'uf'].map(readText);
+  const read = (field: string) => findText(attributes, [field]);
+  const key = read('num_tad') ?? '';
+  const [name = '', municipio, uf] = ['nome_embargado', 'municipio', 'uf'].map(read);
   const { isMeant, isNamed } = matchEmbargo(searched, {
     name,
     municipality: municipio ?? '',
@@ -106,13 +103,11 @@ function readEmbargo(
   return {
     source: 'ibama-embargo',
     key,
-    chunkId: '',
-    featureIndex: 0,
     // A search by place or number shows nobody's name: only who was searched for is named.
     nome: name && isNamed ? name : `TAD ${key}`,
     municipio,
     uf,
-    ...(hasPlace && { lat: Number(y), lon: Number(x) }),
+    ...(hasPlace && { center: { lat: Number(y), lon: Number(x) } }),
     attributes,
   };
 }

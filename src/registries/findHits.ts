@@ -1,18 +1,18 @@
 import { hasUsableName, searchedTokens } from './nameWords';
-import { dedupeHits, isFoundByCode, type PropertySearchHit, rankByName } from './searchHits';
+import { dedupeHits, isFoundByCode, type ParcelHit, rankByName } from './searchHits';
 import { classifySearchIntent, listTextCodes, type SearchIntent } from './searchIntent';
 
 /** Where hits are looked up: in the published indexes, or in what the device holds. */
 interface HitSource {
-  byCodes: (codes: readonly string[]) => Promise<PropertySearchHit[]>;
-  byName: (words: readonly string[]) => Promise<PropertySearchHit[]>;
+  byCodes: (codes: readonly string[]) => Promise<ParcelHit[]>;
+  byName: (words: readonly string[]) => Promise<ParcelHit[]>;
 }
 
 /** Looks for the text as a code, and then as a name. */
 export async function findHits(
   text: string,
   { byCodes, byName }: HitSource,
-): Promise<{ hits: PropertySearchHit[]; intent: SearchIntent }> {
+): Promise<{ hits: ParcelHit[]; intent: SearchIntent }> {
   const withCode = dedupeHits(await byCodes(listTextCodes(text)));
   if (isFoundByCode(withCode, text)) return { hits: withCode, intent: classifySearchIntent(text) };
   const withName = hasUsableName(text) ? await byName(searchedTokens(text)) : [];

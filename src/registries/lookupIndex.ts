@@ -9,7 +9,7 @@ import {
   publishedFileUrl,
   readJsonObject,
 } from './publishedFiles';
-import type { PropertySearchHit } from './searchHits';
+import type { ParcelHit } from './searchHits';
 import { staticSources } from './staticSources';
 
 /** The published index of a dataset: rows in files by code and by first letter of the name. */
@@ -42,7 +42,7 @@ const lookupMissTtlMs = 5000;
 const lookupTimeoutMs = 12_000;
 const defaultBuckets = 256;
 
-const shards = new LRUCache<string, PropertySearchHit[]>({ max: 40 });
+const shards = new LRUCache<string, ParcelHit[]>({ max: 40 });
 
 const indexName = (id: IndexId) => `${id}-lookup-index`;
 
@@ -84,7 +84,7 @@ async function loadLookupShard(
   id: IndexId,
   { generatedAt = '', datasetGeneratedAt: version, layers }: LookupManifest,
   shard: string | number,
-): Promise<PropertySearchHit[]> {
+): Promise<ParcelHit[]> {
   const key = `${id}/${generatedAt}/${shard}`;
   const known = shards.get(key);
   if (known) return known;
@@ -96,7 +96,7 @@ async function loadLookupShard(
   const rows: unknown = response.ok ? await response.json() : [];
   if (!Array.isArray(rows)) throw new Error('not a list of rows');
   const hits = rows.map(
-    ({ s, k, c, i, n, m, u }: LookupShardRow): PropertySearchHit => ({
+    ({ s, k, c, i, n, m, u }: LookupShardRow): ParcelHit => ({
       source: layers[s] ?? '',
       key: k,
       chunkId: c,
@@ -115,7 +115,7 @@ export async function lookupCodes(
   id: IndexId,
   manifest: LookupManifest,
   codes: readonly string[],
-): Promise<PropertySearchHit[]> {
+): Promise<ParcelHit[]> {
   const found = await Promise.all(
     codes.map(async (code) => {
       const bucket = lookupBucket(code, manifest.buckets ?? defaultBuckets);
@@ -129,7 +129,7 @@ export async function searchNameShard(
   id: IndexId,
   manifest: LookupManifest,
   tokens: readonly string[],
-): Promise<PropertySearchHit[]> {
+): Promise<ParcelHit[]> {
   const first = tokens[0]?.[0];
   if (!manifest.hasNameIndex || !first) return [];
   const letter = /\d/.test(first) ? '0' : first;

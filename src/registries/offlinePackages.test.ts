@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { TestWeb } from './datasets.testkit';
 import { formatCoverageMessage, packageDoneMessage } from './packageTexts';
+import type { ParcelHit } from './searchHits';
 import { staticSources } from './staticSources';
 
 const layerId = 'car-area-imovel';
@@ -362,7 +363,9 @@ it('finds properties by code, name and place without a network, and says what it
   for (const text of ['GO-1', 'bom suc', 'bom goia', 'sucesso go']) {
     const found = await searchEverywhere(text, 'all', { offline: true });
     expect(found).toMatchObject({ status: 'ok', unread: ['embargo', 'iterpa'], isFromPackages: true });
-    expect((await resolveSearchHit(found.items[0]!, { offline: true }))?.properties.cod_imovel).toBe('GO-1');
+    expect(
+      (await resolveSearchHit(found.items[0] as ParcelHit, { offline: true }))?.properties.cod_imovel,
+    ).toBe('GO-1');
   }
   const statuses = ['GO-99', ' ', 'Fazenda'].map((text) => searchEverywhere(text, 'all', { offline: true }));
   expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([

@@ -5,7 +5,7 @@ import { getOfflineStore } from './offlineStore';
 import {
   emptyResult,
   foundResult,
-  type PropertySearchHit,
+  type ParcelHit,
   type PropertySearchResult,
   type SearchedRegistry,
 } from './searchHits';
@@ -20,7 +20,7 @@ const unheldRegistries: Partial<Record<SearchFilter, SearchedRegistry[]>> = {
   iterpa: ['iterpa'],
 };
 
-function lookupEntryToHit(entry: HeldEntry): PropertySearchHit {
+function lookupEntryToHit(entry: HeldEntry): ParcelHit {
   const { layerId, code, chunkId, featureIndex, version, nome, municipio, uf } = entry;
   return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
 }
@@ -63,7 +63,7 @@ function dropRepeatedRows(rows: readonly HeldEntry[]): HeldEntry[] {
 export async function searchOfflinePackages(
   text: string,
   filter: SearchFilter = 'all',
-): Promise<PropertySearchResult> {
+): Promise<PropertySearchResult<ParcelHit>> {
   const intent = classifySearchIntent(text);
   if (!text.trim()) return emptyResult('invalid', intent);
   const unread = unheldRegistries[filter] ?? [];

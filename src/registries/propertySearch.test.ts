@@ -188,9 +188,9 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   expect(found).toMatchObject({ status: 'ok' });
   expect(found.items.slice(-2)).toMatchObject([
     { source: 'ibama-embargo', key: '4567', nome: 'TAD 4567' },
-    { nome: "D'Ávila", lat: -12, lon: -12 },
+    { nome: "D'Ávila", center: { lat: -12, lon: -12 } },
   ]);
-  expect(found.items.at(-2)!.lat).toBeUndefined();
+  expect(found.items.at(-2)).not.toHaveProperty('center');
   // Who is not searched for is not named.
   const byPlace = await everywhere('dias', 'embargo', { offline: false });
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);

@@ -7,14 +7,14 @@ import {
   lookupCodes,
   searchNameShard,
 } from './lookupIndex';
-import { emptyResult, foundResult, type PropertySearchHit, type PropertySearchResult } from './searchHits';
+import { emptyResult, foundResult, type ParcelHit, type PropertySearchResult } from './searchHits';
 import { classifySearchIntent } from './searchIntent';
 
 /** Searches the published indexes, first for a code and then for a name. Never fails. */
 export async function searchProperties(
   text: string,
   filter: IndexId | 'all' = 'all',
-): Promise<PropertySearchResult> {
+): Promise<PropertySearchResult<ParcelHit>> {
   if (!text.trim()) return emptyResult('invalid', classifySearchIntent(text));
   const ids: IndexId[] = filter === 'all' ? ['sigef', 'car', 'iterpa'] : [filter];
   const manifests = await Promise.all(ids.map(loadFreshLookupManifest));
@@ -22,7 +22,7 @@ export async function searchProperties(
   /** Those that can't be read, now or in the course of the search. */
   const unread = new Set(ids.filter((_, index) => !manifests[index] && arePublished[index]));
 
-  const askIndexes = async (ask: (id: IndexId, manifest: LookupManifest) => Promise<PropertySearchHit[]>) => {
+  const askIndexes = async (ask: (id: IndexId, manifest: LookupManifest) => Promise<ParcelHit[]>) => {
     const found = await Promise.all(
       ids.map((id, index) => {
         const manifest = manifests[index];

@@ -2,7 +2,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { IndexId } from './lookupIndex';
 import { searchedCodeKeys } from './lookupRows';
 import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
-import type { PropertySearchHit } from './searchHits';
+import type { ParcelHit } from './searchHits';
 import { compactCode, normalizeNameText } from './searchText';
 import { loadDatasetChunk } from './staticDatasets';
 
@@ -14,7 +14,7 @@ function datasetOf(layerId: string): IndexId {
 
 /** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
 export async function resolveSearchHit(
-  hit: PropertySearchHit,
+  hit: ParcelHit,
   options: ReadOptions = {},
 ): Promise<PublicFeature | undefined> {
   const { source, chunkId, featureIndex, version } = hit;
@@ -47,7 +47,7 @@ const onlyOne = (features: readonly PublicFeature[]) => (features.length === 1 ?
 function findNamed(
   features: readonly PublicFeature[],
   atPlace: PublicFeature | undefined,
-  { nome, key }: PropertySearchHit,
+  { nome, key }: ParcelHit,
 ): PublicFeature | undefined {
   const wanted = normalizeNameText(nome ?? key);
   const isNamed = ({ properties }: PublicFeature) =>

@@ -1,8 +1,8 @@
 import { waitAtMost } from '../platform/waitAtMost';
-import { embargoMaxHits, readEmbargoCondition, searchEmbargoes } from './embargoSearch';
+import { embargoMaxHits, readEmbargoSearch, searchEmbargoes } from './embargoSearch';
 import { searchOfflinePackages } from './offlineSearch';
 import { searchProperties } from './propertySearch';
-import { emptyResult, type PropertySearchHit, type PropertySearchResult } from './searchHits';
+import { type EmbargoHit, emptyResult, type PropertySearchResult } from './searchHits';
 import type { SearchFilter } from './searchIntent';
 
 /** Properties and embargoes share one list of this length. */
@@ -34,11 +34,11 @@ export async function searchEverywhere(
   return held.items.length > 0 ? held : asked;
 }
 
-const mayGoOn = (embargoes: readonly PropertySearchHit[]) => embargoes.length >= embargoMaxHits;
+const mayGoOn = (embargoes: readonly EmbargoHit[]) => embargoes.length >= embargoMaxHits;
 
 async function searchOnline(text: string, filter: SearchFilter): Promise<PropertySearchResult> {
   if (filter === 'embargo') {
-    if (!readEmbargoCondition(text)) return emptyResult('invalid', 'unknown');
+    if (!readEmbargoSearch(text)) return emptyResult('invalid', 'unknown');
     const embargoes = await searchEmbargoes(text);
     if (!embargoes) return emptyResult('unavailable', 'name_search', ['embargo']);
     const status = embargoes.length > 0 ? 'ok' : 'not_found';

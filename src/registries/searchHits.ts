@@ -1,3 +1,5 @@
+import type { LatLon } from '../core/records';
+import type { Attributes } from './attributes';
 import {
   hitNameTokens,
   isNumberSearch,
@@ -8,33 +10,43 @@ import {
 import type { SearchIntent } from './searchIntent';
 import { normalizeNameText } from './searchText';
 
-/** A property, gleba or embargo that a search found. */
-export interface PropertySearchHit {
+/** What the list of hits shows of each. */
+interface NamedHit {
   /** Id of the layer that has it. */
   source: string;
   /** The code that matched. */
   key: string;
+  nome?: string;
+  municipio?: string;
+  uf?: string;
+}
+
+/** A property or gleba, by its place in the published files. */
+export interface ParcelHit extends NamedHit {
   chunkId: string;
   /** Place of the feature in its file. */
   featureIndex: number;
   /** Publication that the place belongs to. */
   version?: string;
-  nome?: string;
-  municipio?: string;
-  uf?: string;
-  /** Middle of an embargoed area. */
-  lat?: number;
-  lon?: number;
-  /** Everything that the service tells of an embargo. */
-  attributes?: Record<string, unknown>;
 }
+
+export interface EmbargoHit extends NamedHit {
+  /** Everything that the service tells of it. */
+  attributes: Attributes;
+  /** The middle of its area, where that is published. */
+  center?: LatLon;
+}
+
+export type PropertySearchHit = ParcelHit | EmbargoHit;
+
+export const isEmbargo = (hit: PropertySearchHit): hit is EmbargoHit => 'attributes' in hit;
 
 export type SearchedRegistry = 'car' | 'sigef' | 'iterpa' | 'embargo';
 
-export interface PropertySearchResult {
+export interface PropertySearchResult<Hit = PropertySearchHit> {
   status: 'ok' | 'too_many' | 'invalid' | 'not_found' | 'unavailable';
   intent: SearchIntent;
-  items: PropertySearchHit[];
+  items: Hit[];
   /** Some were left out. */
   capped: boolean;
   /** Registries that belong to the search but could not be asked. */
@@ -45,8 +57,8 @@ export interface PropertySearchResult {
 
 const maxSearchHits = 50;
 
-export function dedupeHits(hits: readonly PropertySearchHit[]): PropertySearchHit[] {
-  const byPlace = new Map<string, PropertySearchHit>();
+export function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
+  const byPlace = new Map<string, ParcelHit>();
   for (const hit of hits) {
     const place = `${hit.source}/${hit.chunkId}/${hit.featureIndex}`;
     if (!byPlace.has(place)) byPlace.set(place, hit);
@@ -58,23 +70,22 @@ export function dedupeHits(hits: readonly PropertySearchHit[]): PropertySearchHi
  * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
  * many registrations share it.
  */
-export function isFoundByCode(byCode: readonly PropertySearchHit[], text: string): boolean {
+export function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
   return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
 }
 
 /** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
 export function rankByName(
-  byName: readonly PropertySearchHit[],
-  byNumber: readonly PropertySearchHit[],
+  byName: readonly ParcelHit[],
+  byNumber: readonly ParcelHit[],
   text: string,
-): PropertySearchHit[] {
+): ParcelHit[] {
   const words = searchedTokens(text).filter((token) => !/\d/.test(token));
-  const sharesWord = (hit: PropertySearchHit) =>
-    words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
+  const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
   // "Chácara Boa Vista" before all the farms of that name: a list has its end.
   const writeOut = (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' ');
   const searched = writeOut(text);
-  const isWhole = ({ nome }: PropertySearchHit) => !!nome && searched.startsWith(writeOut(nome));
+  const isWhole = ({ nome }: ParcelHit) => !!nome && searched.startsWith(writeOut(nome));
   const wholeFirst = [...byName.filter(isWhole), ...byName.filter((hit) => !isWhole(hit))];
   const alike = byNumber.filter(sharesWord);
   const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
@@ -83,10 +94,10 @@ export function rankByName(
 
 /** The found hits, cut to what a list can show. */
 export function foundResult(
-  hits: readonly PropertySearchHit[],
+  hits: readonly ParcelHit[],
   intent: SearchIntent,
   unread: SearchedRegistry[],
-): PropertySearchResult {
+): PropertySearchResult<ParcelHit> {
   const capped = hits.length > maxSearchHits;
   return { status: capped ? 'too_many' : 'ok', intent, items: hits.slice(0, maxSearchHits), capped, unread };
 }
@@ -95,6 +106,6 @@ export function emptyResult(
   status: PropertySearchResult['status'],
   intent: SearchIntent,
   unread: SearchedRegistry[] = [],
-): PropertySearchResult {
+): PropertySearchResult<never> {
   return { status, intent, items: [], capped: false, unread };
 }

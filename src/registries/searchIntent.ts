@@ -16,44 +16,32 @@ export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
 
 const uuidPattern = /[0-9a-f]{8,9}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/i;
 
-/** State, municipality and a 32-character identifier; empty when the text is anything else. */
-function extractCarCode(text: string): string {
-  const code = compactCode(text);
-  return /^[A-Z]{2}\d{7}[A-Z0-9]{32}$/.test(code) ? code : '';
-}
+/** A CAR code: state, municipality and a 32-character identifier. */
+const isCarCode = (code: string) => /^[A-Z]{2}\d{7}[A-Z0-9]{32}$/.test(code);
 
-/** The CAR code inside a longer text. */
-function findCarCodeInText(text: string): string {
-  const match = /[A-Z]{2}-?\d{7}-?[A-Z0-9]{32}/.exec(removeAccents(text).toUpperCase());
-  return match ? extractCarCode(match[0]) : '';
-}
-
-/** Every code of a certified parcel that the text may hold, each empty when it holds none. */
-function extractSigefCodes(text: string): {
-  parcela: string;
-  art: string;
-  codigoImo: string;
-  registro: string;
-} {
-  let rest = joinNumbers(normalizeNameText(text));
-  const art = /\b\d{8,}-?[A-Z]{2}\b/.exec(rest)?.[0] ?? '';
-  if (art) rest = rest.replace(art, ' ');
-  return {
-    parcela: compactCode(uuidPattern.exec(text)?.[0] ?? ''),
-    art: compactCode(art),
-    codigoImo: /\b\d{11,}\b/.exec(rest)?.[0] ?? '',
-    registro: /\b\d{3,8}\b/.exec(rest)?.[0] ?? '',
-  };
+/** The codes that stand in a longer text, of properties in the CAR and of certified parcels. */
+function findCodesInText(text: string): string[] {
+  const carCode = /[A-Z]{2}-?\d{7}-?[A-Z0-9]{32}/.exec(removeAccents(text).toUpperCase())?.[0];
+  const words = joinNumbers(normalizeNameText(text));
+  const art = /\b\d{8,}-?[A-Z]{2}\b/.exec(words)?.[0];
+  const rest = art ? words.replace(art, ' ') : words;
+  const codes = [
+    carCode,
+    uuidPattern.exec(text)?.[0],
+    art,
+    /\b\d{11,}\b/.exec(rest)?.[0],
+    /\b\d{3,8}\b/.exec(rest)?.[0],
+  ];
+  return codes.flatMap((code) => (code ? compactCode(code) : []));
 }
 
 /** The code that the text is, or every one that a longer text may hold. */
 export function listTextCodes(text: string): string[] {
   const intent = classifySearchIntent(text);
-  const { parcela, art, codigoImo, registro } = extractSigefCodes(text);
   // Parts of one code are no codes of their own: many registrations share the digits inside a parcel's.
-  if (intent === 'sigef_parcela') return [parcela || compactCode(text)];
+  if (intent === 'sigef_parcela') return [compactCode(uuidPattern.exec(text)?.[0] ?? text)];
   if (intent !== 'name_search' && intent !== 'unknown') return [compactCode(text)];
-  const codes = [findCarCodeInText(text), parcela, art, codigoImo, registro, compactCode(text)];
+  const codes = [...findCodesInText(text), compactCode(text)];
   return [...new Set(codes)].filter(Boolean);
 }
 
@@ -61,7 +49,7 @@ export function listTextCodes(text: string): string[] {
 export function classifySearchIntent(text: string): SearchIntent {
   const code = compactCode(text);
   if (!text.trim()) return 'unknown';
-  if (extractCarCode(text)) return 'car_code';
+  if (isCarCode(code)) return 'car_code';
   // A parcel's code is hexadecimal: with digits alone it could be any long number.
   const isHexadecimal = /^[0-9A-F]{32,33}$/.test(code) && /[A-F]/.test(code);
   if (isHexadecimal || uuidPattern.test(text)) return 'sigef_parcela';

@@ -3,7 +3,12 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { findPublicLayer } from '../../registries/publicLayers';
 import { findPublicSource } from '../../registries/publicSources';
-import type { PropertySearchHit, PropertySearchResult } from '../../registries/searchHits';
+import {
+  type EmbargoHit,
+  isEmbargo,
+  type PropertySearchHit,
+  type PropertySearchResult,
+} from '../../registries/searchHits';
 import type { SearchFilter } from '../../registries/searchIntent';
 import { buildSourceFeature } from '../../registries/sourceFeature';
 import type { Surface } from '../../surface/surface';
@@ -47,7 +52,7 @@ export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearc
     },
     async pick(hit) {
       recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
-      if (hit.source === 'ibama-embargo') showEmbargo(groups, hit);
+      if (isEmbargo(hit)) showEmbargo(groups, hit);
       else {
         const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
         if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
@@ -74,15 +79,15 @@ const embargoZoom = 14;
 /** An embargo's place is often published without an outline, and sometimes not at all. */
 function showEmbargo(
   { surface, notices, features, registries }: Groups,
-  { attributes, lat, lon }: PropertySearchHit,
+  { attributes, center }: EmbargoHit,
 ): void {
   const source = findPublicSource('ibama-embargo');
-  if (source && attributes) {
+  if (source) {
     const hit = { hasGeometry: false, properties: attributes };
     features.select(buildSourceFeature(hit, source, new Date().toISOString()));
   }
-  if (lat !== undefined && lon !== undefined) {
-    surface.show({ lat, lon }, Math.max(embargoZoom, surface.latest().zoom));
+  if (center) {
+    surface.show(center, Math.max(embargoZoom, surface.latest().zoom));
     registries.turnOn('ibama-embargo');
   } else {
     notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
