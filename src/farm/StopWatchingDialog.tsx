@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ConfirmDialog } from '../ui/ConfirmDialog';
-import { loadFarmAlerts, unwatchFarm } from './watchlist';
+import { loadFarmAlerts } from './farmAlerts';
+import { unwatchFarm } from './watchlist';
 
 interface StopWatchingDialogProps {
   farm: { id: string; name: string };

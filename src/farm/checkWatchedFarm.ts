@@ -3,10 +3,9 @@ import { fireCheck } from './checks/fireCheck';
 import { miningCheck } from './checks/miningCheck';
 import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
 import { vegetationCheck } from './checks/vegetationCheck';
-import { createSourceAsker, type SourceAsker } from './createSourceAsker';
+import type { SourceAsker } from './createSourceAsker';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
-import type { MonitorSources } from './monitorSources';
-import { newAlertId, saveFarmNews, watchlistOwner } from './watchlist';
+import { saveFarmNews, watchlistOwner } from './watchlist';
 
 /** Asked one after the other, in this order. */
 const sourceChecks: readonly SourceCheck[] = [miningCheck, fireCheck, deforestationCheck, vegetationCheck];
@@ -40,11 +39,7 @@ interface HeardSource {
  * Compares what the sources say with what they said before; keeps both the news and what was said. Stops when another
  * user signs in.
  */
-export async function checkWatchedFarm(
-  farm: WatchedFarm,
-  sources: MonitorSources = {},
-  asker: SourceAsker = createSourceAsker(sources),
-): Promise<FarmCheck> {
+export async function checkWatchedFarm(farm: WatchedFarm, asker: SourceAsker): Promise<FarmCheck> {
   const owner = watchlistOwner();
   const heard: HeardSource[] = [];
   for (const sourceCheck of sourceChecks) {
@@ -54,6 +49,10 @@ export async function checkWatchedFarm(
   }
   const check = summarize(farm, heard);
   return check.isDone ? { ...check, semEspaco: !keepLearned(farm, heard, check) } : check;
+}
+
+function newAlertId(): string {
+  return `al_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
 }
 
 function summarize(farm: WatchedFarm, heard: readonly HeardSource[]): FarmCheck {

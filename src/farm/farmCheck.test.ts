@@ -4,6 +4,7 @@ import { setUserScope } from '../platform/userScope';
 import { searchProperties } from '../registries/propertySearch';
 import { resolveSearchHit } from '../registries/resolveSearchHit';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
+import { countUnseenAlerts, loadFarmAlerts, markAllAlertsSeen, saveFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
 import { fetchFarmMining } from './farmMining';
@@ -14,13 +15,9 @@ import { exampleLot, startServices } from './services.testkit';
 import type { DeforestationAlert } from './sources/mapbiomasAlerts';
 import { fetchNdviSeries } from './sources/ndvi';
 import {
-  countUnseenAlerts,
   isFarmWatched,
   lastFarmCheckAt,
-  loadFarmAlerts,
   loadWatchedFarms,
-  markAllAlertsSeen,
-  saveFarmAlerts,
   saveWatchedFarms,
   unwatchFarm,
   watchFarm,
@@ -109,11 +106,13 @@ describe('a check', () => {
     watchFarm(farmRequest);
     expect(await raisedClearings(20, 45, null)).toEqual([daysAgo(20)]);
     const [farm] = loadWatchedFarms();
-    expect(judgeFarm(farm!, farmRiskScore('car_1'))).toBe('alto');
-    expect(farmRiskScore('car_1').motivos).toContain('1 alerta(s) de desmatamento em 30 dias');
+    expect(judgeFarm(farm!, farmRiskScore('car_1', loadFarmAlerts()))).toBe('alto');
+    expect(farmRiskScore('car_1', loadFarmAlerts()).motivos).toContain(
+      '1 alerta(s) de desmatamento em 30 dias',
+    );
     // Noticed for less than 30 days, but published for longer.
     vi.setSystemTime(Date.now() + 15 * 86_400_000);
-    expect(farmRiskScore('car_1').motivos).toContain(
+    expect(farmRiskScore('car_1', loadFarmAlerts()).motivos).toContain(
       '1 alerta(s) de desmatamento, o último publicado em 21/12/2026',
     );
   });
@@ -190,7 +189,7 @@ describe('a check', () => {
     vi.stubGlobal('navigator', { onLine: true });
     services.failing = ['anm', 'inpe'];
     await expect(checkAllWatchedFarms()).rejects.toThrow();
-    expect([lastFarmCheckAt(), loadWatchedFarms()[0]?.lastCheckAt]).toEqual([null, null]);
+    expect([lastFarmCheckAt(loadWatchedFarms()), loadWatchedFarms()[0]?.lastCheckAt]).toEqual([null, null]);
   });
 
   test('what a source said before is no answer when it keeps silent now', async () => {
@@ -463,7 +462,7 @@ test('the fires of many farms drive no clearing out of the list: it counts for a
     saveFarmAlerts([...loadFarmAlerts(), ...fires]);
   }
   expect(loadFarmAlerts()).toHaveLength(200);
-  expect(farmRiskScore('car_1').nivel).toBe('alto');
+  expect(farmRiskScore('car_1', loadFarmAlerts()).nivel).toBe('alto');
 });
 
 test('a damaged field costs a farm or an alert that field, and an unreadable farm stays stored', () => {

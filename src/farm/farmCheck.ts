@@ -43,7 +43,7 @@ export function checkAllWatchedFarms(
   if (running?.owner === owner && (running.isOfAll || onlyDue)) return running.summary;
   const asking = Promise.resolve(running?.silentSources).then((silent) => createSourceAsker(sources, silent));
   const summary = asking
-    .then((asker) => checkFarms(sources, asker, options))
+    .then((asker) => checkFarms(asker, options))
     .finally(() => {
       if (running === started) running = undefined;
     });
@@ -54,7 +54,6 @@ export function checkAllWatchedFarms(
 }
 
 async function checkFarms(
-  sources: MonitorSources,
   asker: SourceAsker,
   { onlyDue, onProgress }: CheckOptions,
 ): Promise<FarmCheckSummary> {
@@ -68,7 +67,7 @@ async function checkFarms(
     const check = await inTurn(() => {
       // With what another window may have learned of it just before; it may not be watched any more.
       const farm = loadWatchedFarms().find((one) => one.id === id);
-      return farm && checkWatchedFarm(farm, sources, asker);
+      return farm && checkWatchedFarm(farm, asker);
     });
     if (check) checks.push(check);
   }

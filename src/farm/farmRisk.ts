@@ -1,6 +1,5 @@
 import { dayMs } from '../core/durations';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
-import { loadFarmAlerts } from './watchlist';
 
 export interface FarmRisk {
   /** 0 to 100. */
@@ -15,7 +14,7 @@ export const riskPeriodMs = riskPeriodDays * dayMs;
 const highRisk = 40;
 
 /** How much has happened on a farm of late. */
-export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loadFarmAlerts()): FarmRisk {
+export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[]): FarmRisk {
   const now = Date.now();
   // Raised while the clock ran ahead, an alert would be recent for years.
   const recent = alerts.filter(

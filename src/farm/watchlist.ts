@@ -1,29 +1,16 @@
 import type { FeatureGeometry } from '../core/publicFeature';
-import { readJson, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
+import { readRecords, writeText, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
+import { alertsKey, keepMostTelling, loadFarmAlerts } from './farmAlerts';
 import { bboxCenter, geometryBbox, largestOuterRing, simplifyOutline, thinRing } from './farmGeometry';
-import {
-  type FarmAlert,
-  readStoredAlert,
-  readStoredFarm,
-  type WatchedFarm,
-  type WatchFarmRequest,
-} from './farmRecords';
+import { type FarmAlert, readStoredFarm, type WatchedFarm, type WatchFarmRequest } from './farmRecords';
 
-/** Both belong to the signed-in user. */
+/** The farms that the signed-in user watches. */
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
-const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 
 /** Tells whose list it is, also when nobody is signed in: what began for one user must not end for another. */
 export const watchlistOwner = () => `${getUserScope() ?? ''} ${farmsKey()}`;
-
-const maxStoredAlerts = 200;
-
-function readRecords(key: string): unknown[] {
-  const stored = readJson(key);
-  return Array.isArray(stored) ? stored : [];
-}
 
 /** The watched farms in the order they were added; empty when nothing can be read. */
 export function loadWatchedFarms(): WatchedFarm[] {
@@ -41,30 +28,13 @@ export function saveWatchedFarms(farms: readonly WatchedFarm[]): boolean {
   return writeText(farmsKey(), farmsText(farms));
 }
 
-/** Oldest first. */
-export function loadFarmAlerts(): FarmAlert[] {
-  const alerts = readRecords(alertsKey()).flatMap((entry) => readStoredAlert(entry) ?? []);
-  return alerts.slice(-maxStoredAlerts);
-}
-
-/**
- * Of too many alerts the oldest go, but first of all reports of fires with a later one from the same farm: fifty farms
- * have as many a day, while a clearing counts for a month.
- */
-function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
-  const surplus = Math.max(0, alerts.length - maxStoredAlerts);
-  const fires = alerts.filter(({ kind }) => kind === 'queimada');
-  const latest = new Map(fires.map((alert) => [alert.farmId, alert]));
-  const overtaken = new Set(fires.filter((alert) => latest.get(alert.farmId) !== alert).slice(0, surplus));
-  return alerts.filter((alert) => !overtaken.has(alert)).slice(-maxStoredAlerts);
-}
-
-export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
-  return writeJson(alertsKey(), keepMostTelling(alerts));
+/** The watched farms, one of them changed. */
+function withChanges(farmId: string, changes: Partial<WatchedFarm>): WatchedFarm[] {
+  return loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...changes } : farm));
 }
 
 export function saveFarmOutline(farmId: string, outline: FeatureGeometry): void {
-  saveWatchedFarms(loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, outline } : farm)));
+  saveWatchedFarms(withChanges(farmId, { outline }));
 }
 
 /**
@@ -77,25 +47,11 @@ export function saveFarmNews(
   news: readonly FarmAlert[],
 ): boolean {
   const alerts = keepMostTelling([...loadFarmAlerts(), ...news]);
-  // The list may have changed while the sources were asked.
-  const farms = loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...learned } : farm));
   const answer = writeTogether({
     ...(news.length > 0 && { [alertsKey()]: JSON.stringify(alerts) }),
-    [farmsKey()]: farmsText(farms),
+    [farmsKey()]: farmsText(withChanges(farmId, learned)),
   });
   return noteKept('os alertas das suas fazendas', answer === 'written');
-}
-
-export function countUnseenAlerts(): number {
-  return loadFarmAlerts().filter(({ seen }) => seen !== true).length;
-}
-
-export function markAllAlertsSeen(): void {
-  saveFarmAlerts(loadFarmAlerts().map((alert) => ({ ...alert, seen: true })));
-}
-
-export function newAlertId(): string {
-  return `al_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
 }
 
 /** Null when the geometry has no place or the device no room. A farm watched again starts anew at the end. */
@@ -128,8 +84,8 @@ export function isFarmWatched(farmId: string): boolean {
   return loadWatchedFarms().some(({ id }) => id === farmId);
 }
 
-/** When the latest check of any farm ended. */
-export function lastFarmCheckAt(farms: readonly WatchedFarm[] = loadWatchedFarms()): number | null {
+/** When the latest check of any of the farms ended. */
+export function lastFarmCheckAt(farms: readonly WatchedFarm[]): number | null {
   const times = farms.flatMap(({ lastCheckAt }) => (typeof lastCheckAt === 'number' ? lastCheckAt : []));
   return times.length > 0 ? Math.max(...times) : null;
 }

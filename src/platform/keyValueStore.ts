@@ -98,6 +98,12 @@ export function readJson(key: string): unknown {
   }
 }
 
+/** The stored list; empty where there is none. Callers check its entries. */
+export function readRecords(key: string): unknown[] {
+  const stored = readJson(key);
+  return Array.isArray(stored) ? stored : [];
+}
+
 export function writeJson(key: string, value: unknown): boolean {
   return writeText(key, JSON.stringify(value));
 }

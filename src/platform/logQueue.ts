@@ -1,6 +1,6 @@
 import { hasBackend } from './backend';
 import { isOnline } from './connectivity';
-import { readJson, writeJson } from './keyValueStore';
+import { readRecords, writeJson } from './keyValueStore';
 
 /** Entries that wait on the device until the backend took them. Nothing here throws. */
 interface LogQueue<Entry> {
@@ -21,8 +21,7 @@ export function createLogQueue<Entry extends object>(
   let sending = false;
 
   function read(): Entry[] {
-    const stored = readJson(key);
-    return Array.isArray(stored) ? stored.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+    return readRecords(key).filter((entry): entry is Entry => typeof entry === 'object' && entry !== null);
   }
 
   return {

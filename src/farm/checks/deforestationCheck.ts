@@ -1,9 +1,9 @@
 import { formatDecimal } from '../../core/format';
+import { loadFarmAlerts } from '../farmAlerts';
 import type { WatchedFarm } from '../farmRecords';
 import { riskPeriodMs } from '../farmRisk';
 import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../sources/mapbiomasAlerts';
-import { loadFarmAlerts } from '../watchlist';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 
 function describeClearing(

@@ -3,7 +3,7 @@ import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isVertexSource } from '../../core/vertexSources';
-import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
 import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
@@ -21,14 +21,12 @@ const draftKey = () => ownRecordKey(userDraftKey());
 export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
 
 export function loadDrawingDraft(): AreaVertex[] {
-  const stored = readJson(draftKey());
-  return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
+  return readRecords(draftKey()).filter(isRecord).flatMap(readVertex);
 }
 
 /** The property whose outline the stored drawing corrects. */
 export function loadTakenFrom(): PublicFeature | undefined {
-  const stored = readJson(draftKey());
-  const last: unknown = Array.isArray(stored) ? stored.at(-1) : undefined;
+  const last = readRecords(draftKey()).at(-1);
   if (!isRecord(last) || !isRecord(last.takenFrom) || !isRecord(last.takenFrom.geometry)) return undefined;
   return last.takenFrom as unknown as PublicFeature;
 }

@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/isRecord';
-import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
 import type { PlaceSearchResult } from './placeSearch';
 
@@ -21,8 +21,7 @@ function isPlace(value: unknown): value is PlaceSearchResult {
 
 /** Newest first. */
 export function loadRecentPlaces(): PlaceSearchResult[] {
-  const stored = readJson(recentsKey());
-  return Array.isArray(stored) ? stored.filter(isPlace) : [];
+  return readRecords(recentsKey()).filter(isPlace);
 }
 
 export function saveRecentPlace(place: PlaceSearchResult): void {
