@@ -19,10 +19,11 @@ async function startDevice(email: string) {
   const { signInWithEmail } = await import('../src/account/accountOperations');
   const { fetchCurrentUser } = await import('../src/account/authSession');
   const store = await import('../src/project/projectStore');
+  const { setUserScope } = await import('../src/platform/userScope');
   const { syncProjects } = await import('../src/project/cloudSync');
   await signInWithEmail(email, 'senha segura 1');
   const userId = (await fetchCurrentUser())?.id ?? '';
-  store.setUserScope(userId);
+  setUserScope(userId);
   return {
     ...store,
     use,

@@ -1,14 +1,13 @@
 import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import type { CompanyInfo, SurveyPoint } from '../src/core/records';
+import { getUserScope, setUserScope } from '../src/platform/userScope';
 import {
   countProjects,
-  getUserScope,
   listProjects,
   loadProject,
   removeProjectLocally,
   renameProject,
   saveProject,
-  setUserScope,
 } from '../src/project/projectStore';
 import type { SavedProject } from '../src/project/savedProject';
 import type { Measurement } from './index';

@@ -135,12 +135,14 @@ async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
   const store = await import('./projectStore');
   const sync = await import('./cloudSync');
+  const { setUserScope } = await import('../platform/userScope');
   const { listPendingCloudDeletions } = await import('./unsentChanges');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
-  store.setUserScope('ana');
+  setUserScope('ana');
   return {
     store,
+    setUserScope,
     storage,
     use,
     listPendingCloudDeletions,
@@ -529,14 +531,14 @@ test('a sync stops when the user changes, and leaves the other user alone', asyn
   cloud.meanwhile = (name) => {
     if (name !== 'upsert_user_project_rpc') return;
     phone.cancelProjectSync();
-    phone.store.setUserScope('bia');
+    phone.setUserScope('bia');
   };
   expect(await phone.sync()).toMatchObject({ ok: false, status: 'cancelled' });
   expect(cloud.uploads()).toBe(1);
   expect(phone.projects()).toEqual({});
   expect(phone.loadLastProjectSyncTime('ana')).toBeUndefined();
   cloud.meanwhile = () => {};
-  phone.store.setUserScope('ana');
+  phone.setUserScope('ana');
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 2 });
 });
 

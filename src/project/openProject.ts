@@ -100,27 +100,18 @@ export interface ReopenedProject {
 
 export function reopenProject(saved: SavedProject): ReopenedProject {
   const snapshot = repairSnapshot(saved.snapshot);
-  const meta: ProjectMeta = {
-    id: saved.id,
-    origin: saved.origin,
-    createdAt: saved.createdAt,
-    autoName: saved.autoName,
-    name: saved.name,
-  };
-  if (saved.parentId) meta.parentId = saved.parentId;
-  if (saved.parcel) meta.parcel = saved.parcel;
-  if (saved.subdivision) meta.subdivision = saved.subdivision;
+  const { id, origin, createdAt, autoName, name, parentId, parcel, subdivision } = saved;
   return {
     companyInfo: normalizeCompanyInfo(snapshot.companyInfo),
     project: {
       ...noProject,
-      meta,
+      meta: { id, origin, createdAt, autoName, name, parentId, parcel, subdivision },
       parsedData: {
         ...snapshot.parsedData,
-        points: nameSources(snapshot.parsedData.points, saved.origin),
+        points: nameSources(snapshot.parsedData.points, origin),
       },
       selectedIds: new Set(snapshot.selectedIds),
-      orderedVertices: nameSources(snapshot.orderedVertices, saved.origin),
+      orderedVertices: nameSources(snapshot.orderedVertices, origin),
       propertyInfo: snapshot.propertyInfo,
       confrontantes: completeConfrontantes(snapshot),
       sigefProvided: {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { setUserScope } from '../platform/userScope';
 import { loadCompanyProfile, normalizeCompanyInfo, saveCompanyProfile } from './companyProfile';
 import { projectsChangedEvent } from './projectChanges';
 import { defaultProjectName, projectDisplayName } from './projectNames';
@@ -27,7 +28,7 @@ beforeEach(() => {
   limit = { characters: 5_000_000 };
   storage = new MemoryStorage(limit);
   vi.stubGlobal('localStorage', storage);
-  store.setUserScope(null);
+  setUserScope(null);
 });
 
 afterEach(() => {
@@ -151,7 +152,7 @@ test('every user sees the own projects, deletions and profile, also after a rest
   store.saveProject(buildTestProject('local'));
   saveCompanyProfile(info);
   for (const user of ['ana', 'ana:b', 'ana%3Ab']) {
-    store.setUserScope(` ${user} `);
+    setUserScope(` ${user} `);
     expect([store.countProjects(), loadCompanyProfile()]).toEqual([0, undefined]);
     store.saveProject(buildTestProject(user));
     store.deleteProject(user);
@@ -160,9 +161,9 @@ test('every user sees the own projects, deletions and profile, also after a rest
   }
   vi.resetModules();
   const restarted = await import('./projectStore');
-  expect(restarted.getUserScope()).toBe('ana%3Ab');
+  expect((await import('../platform/userScope')).getUserScope()).toBe('ana%3Ab');
   expect(restarted.listProjects().map((project) => project.id)).toEqual(['ana%3Ab 2']);
-  store.setUserScope(null);
+  setUserScope(null);
   expect(store.listProjects().map((project) => project.id)).toEqual(['local']);
   expect(loadCompanyProfile()).toEqual(info);
 });

@@ -16,14 +16,25 @@ import {
 import { isValidSavedProject, type SavedProject } from './savedProject';
 import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
-import { bringsSyncNews, editedStatus, hasUnsyncedChanges, pickSyncFields } from './syncState';
+import { editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
 import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';
-
-export { getUserScope, setUserScope } from '../platform/userScope';
 
 function projectKey(id: string): string {
   return keyPrefix('project') + id;
 }
+
+interface StoredRecord {
+  text: string;
+  head: ProjectHead;
+}
+
+function readRecord(id: string): StoredRecord | undefined {
+  const text = readText(projectKey(id));
+  const head = readProjectHead(text);
+  return text !== null && head ? { text, head } : undefined;
+}
+
+const readHead = (id: string) => readRecord(id)?.head;
 
 export function isProjectStored(id: string): boolean {
   return readText(projectKey(id)) !== null;
@@ -31,7 +42,7 @@ export function isProjectStored(id: string): boolean {
 
 /** The `updatedAt` of the stored record, without reading its survey. */
 export function loadProjectVersion(id: string): number | undefined {
-  return readProjectHead(readText(projectKey(id)))?.updatedAt;
+  return readHead(id)?.updatedAt;
 }
 
 export function loadProject(id: string): SavedProject | undefined {
@@ -75,7 +86,7 @@ export function countProjects(): number {
  * that was edited in both.
  */
 export function listChildProjects(parentId: string): SavedProject[] {
-  const subdivision = readProjectHead(readText(projectKey(parentId)))?.subdivision;
+  const subdivision = readHead(parentId)?.subdivision;
   const childIds = subdivision && new Set(subdivision.childIds);
   const lots = listProjectHeads()
     .filter((head) => head.parentId === parentId && (!childIds || childIds.has(head.id)))
@@ -83,17 +94,12 @@ export function listChildProjects(parentId: string): SavedProject[] {
   return loadProjects(lots.map(({ id }) => projectKey(id)));
 }
 
-/**
- * Stores the record as given; sync fields that it doesn't carry keep their stored value. One that brings no news of the
- * sync is an edit, and so waits for its upload whatever the clocks say.
- */
+/** False when the device's store refuses the record, or the record is none. */
 export function saveProject(project: SavedProject): boolean {
   if (!isValidSavedProject(project)) return false;
-  const key = projectKey(project.id);
-  const stored = readProjectHead(readText(key));
-  const record: SavedProject = { ...pickSyncFields(stored), ...project };
-  if (stored && !bringsSyncNews(project, stored)) record.syncStatus = editedStatus(stored);
-  const isSaved = storeRecord(key, project.snapshot.companyInfo, isProjectText, ({ company, images }) =>
+  const { id, snapshot } = project;
+  const record = keepSyncState(project, readHead(id));
+  const isSaved = storeRecord(projectKey(id), snapshot.companyInfo, isProjectText, ({ company, images }) =>
     writeProjectText(record, company, images),
   );
   if (isSaved) {
@@ -105,13 +111,14 @@ export function saveProject(project: SavedProject): boolean {
 
 /** Stores a project of which nothing is new but the screen that it was left on: for the cloud that is no edit. */
 export function saveProjectScreen(project: SavedProject): boolean {
-  const stored = readProjectHead(readText(projectKey(project.id)));
+  const stored = readHead(project.id);
   if (!stored || hasUnsyncedChanges(stored)) return saveProject(project);
   return saveProject({ ...project, syncStatus: 'synced', lastSyncedProjectUpdatedAt: project.updatedAt });
 }
 
-function updateHead(key: string, text: string, head: ProjectHead): boolean {
-  const isWritten = writeText(key, replaceProjectHead(text, head));
+/** The survey's text is taken over as it is. */
+function updateHead({ text, head }: StoredRecord, change: Partial<ProjectHead>): boolean {
+  const isWritten = writeText(projectKey(head.id), replaceProjectHead(text, { ...head, ...change }));
   if (isWritten) announceChange();
   return isWritten;
 }
@@ -125,22 +132,18 @@ export function patchProjectIfUnchanged(
   expectedUpdatedAt: number,
   patch: Partial<Omit<SavedProject, 'id' | 'updatedAt' | 'snapshot'>>,
 ): 'updated' | 'changed' | 'missing' | 'refused' {
-  const key = projectKey(id);
-  const text = readText(key);
-  const head = readProjectHead(text);
-  if (text === null || !head) return 'missing';
-  if (head.updatedAt !== expectedUpdatedAt) return 'changed';
-  return updateHead(key, text, { ...head, ...patch }) ? 'updated' : 'refused';
+  const stored = readRecord(id);
+  if (!stored) return 'missing';
+  if (stored.head.updatedAt !== expectedUpdatedAt) return 'changed';
+  return updateHead(stored, patch) ? 'updated' : 'refused';
 }
 
 export function renameProject(id: string, name: string): void {
-  const key = projectKey(id);
-  const text = readText(key);
-  const head = readProjectHead(text);
-  if (text === null || !head || !name.trim()) return;
+  const stored = readRecord(id);
+  if (!stored || !name.trim()) return;
+  const { head } = stored;
   const now = Date.now();
-  const isRenamed = updateHead(key, text, {
-    ...head,
+  const isRenamed = updateHead(stored, {
     name: name.trim(),
     autoName: false,
     syncStatus: editedStatus(head),
@@ -164,7 +167,7 @@ export function removeProjectLocally(id: string): boolean {
 
 /** The user's deletion: the next sync deletes the cloud copy too. */
 export function deleteProject(id: string): void {
-  const head = readProjectHead(readText(projectKey(id)));
+  const head = readHead(id);
   if (!head) return;
   // Noted first, so that no interruption brings the project back; a full store has room after the removal.
   const isNoted = addPendingCloudDeletion(id, head.cloudRevision);

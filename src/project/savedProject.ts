@@ -27,10 +27,11 @@ export interface SubdivisionInfo {
   appliedAt: number;
 }
 
-/** Identity of the open project. */
+/** What a project is, whatever its survey. */
 export interface ProjectMeta {
   id: string;
   origin: ProjectOrigin;
+  /** Milliseconds since the epoch. */
   createdAt: number;
   /** The saved name follows the property name until the user renames the project. */
   autoName: boolean;
@@ -75,27 +76,17 @@ const syncFieldNames: Record<keyof LocalSyncFields, true> = {
 };
 export const localSyncFields = Object.keys(syncFieldNames) as (keyof LocalSyncFields)[];
 
-export interface SavedProject extends LocalSyncFields {
-  id: string;
-  name: string;
-  autoName: boolean;
-  origin: ProjectOrigin;
-  /** Milliseconds since the epoch, as `updatedAt`. */
-  createdAt: number;
+export interface SavedProject extends ProjectMeta, LocalSyncFields {
+  /** Milliseconds since the epoch. */
   updatedAt: number;
   pointCount: number;
   snapshot: ProjectSnapshot;
-  parentId?: string;
-  parcel?: ParcelInfo;
-  subdivision?: SubdivisionInfo;
 }
 
 export interface PendingCloudDeletion {
   id: string;
   expectedRevision?: number;
 }
-
-// --- Record checks ---
 
 export function isValidProjectSnapshot(value: unknown): value is ProjectSnapshot {
   return (

@@ -8,22 +8,21 @@ export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & Lo
   return updatedAt > lastSyncedProjectUpdatedAt;
 }
 
-/** What a stored record knows of its sync, each field present. */
-export function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFields {
-  return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
-}
-
-/**
- * Whether a save comes from the sync: it has a status, and some field differs from the stored record's. An edit made from
- * that record may carry the same fields along.
- */
-export function bringsSyncNews(saved: LocalSyncFields, stored: LocalSyncFields): boolean {
-  return saved.syncStatus !== undefined && localSyncFields.some((field) => saved[field] !== stored[field]);
-}
-
 /** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
 export function editedStatus({ syncStatus, cloudRevision }: LocalSyncFields): LocalSyncFields['syncStatus'] {
   const claimsToBeInStep =
     syncStatus === 'synced' || syncStatus === 'syncing' || (!syncStatus && cloudRevision !== undefined);
   return claimsToBeInStep ? 'pending' : syncStatus;
+}
+
+/**
+ * The project with the sync fields that it doesn't carry, as the stored record has them. Only the sync sets a status and
+ * changes a field with it. Any other save is an edit, and so waits for its upload whatever the clocks say.
+ */
+export function keepSyncState(project: SavedProject, stored: LocalSyncFields | undefined): SavedProject {
+  if (!stored) return project;
+  const kept = Object.fromEntries(localSyncFields.map((field) => [field, stored[field]]));
+  const isOfSync =
+    project.syncStatus !== undefined && localSyncFields.some((field) => project[field] !== stored[field]);
+  return { ...kept, ...project, ...(!isOfSync && { syncStatus: editedStatus(stored) }) };
 }
