@@ -17,7 +17,8 @@ export async function deleteInCloud(
     // device.
     const answer = await deleteRemoteProject(id, isOwnUpload(row) ? row.revision : (expectedRevision ?? 1));
     if (!isCurrent(run)) return false;
-    const current = answer.data?.conflict && toLocalProject(answer.data.conflict);
+    const change = answer.ok ? answer.data : undefined;
+    const current = change?.conflict && toLocalProject(change.conflict);
     if (current && (loadProject(id) || saveProject(current))) {
       // Another device saved a newer version: it comes back in place of the deletion.
       clearPendingCloudDeletion(id);
@@ -25,7 +26,7 @@ export async function deleteInCloud(
       result.conflicts += 1;
       return true;
     }
-    if (answer.data?.status !== 'deleted' && answer.data?.status !== 'not_found') {
+    if (change?.status !== 'deleted' && change?.status !== 'not_found') {
       result.errors += 1;
       return false;
     }

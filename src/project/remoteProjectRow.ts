@@ -20,7 +20,7 @@ export interface RemoteProject {
   /** Missing when the row's data can't be used, and when the cloud had no need to send them. */
   project?: SavedProject;
   /** The device has this revision, or the project was deleted: the cloud sent nothing of it. */
-  isKnown?: boolean;
+  isKnown?: true;
   schemaVersion: number;
   revision: number;
   /** ISO 8601, as the other times. */
@@ -69,21 +69,18 @@ export function parseRemoteProjectRow(
     return { ...remote, unsupportedSchema: remote.schemaVersion };
   }
   const isKnown = remote.deletedAt || knownRevisions[remote.clientProjectId] === remote.revision;
-  if (row.data === null && isKnown) {
-    return { ...remote, isKnown: true };
-  }
-  return { ...remote, project: readRowProject(remote, row.data) };
+  return row.data === null && isKnown
+    ? { ...remote, isKnown: true }
+    : { ...remote, project: readRowProject(remote, row.data) };
 }
 
 function readRowProject(remote: RemoteProject, data: unknown): SavedProject | undefined {
-  if (remote.schemaVersion === 0)
+  if (remote.schemaVersion === 0) {
     return isValidProjectSnapshot(data) ? repairProject(fromSnapshot(remote, data)) : undefined;
-  const isCurrent =
-    remote.schemaVersion === projectCloudSchemaVersion &&
-    isRecord(data) &&
-    data.schemaVersion === projectCloudSchemaVersion &&
-    isValidSavedProject(data.project);
-  return isCurrent ? toCloudProject(repairProject(data.project as SavedProject)) : undefined;
+  }
+  const current = projectCloudSchemaVersion;
+  if (!isRecord(data) || remote.schemaVersion !== current || data.schemaVersion !== current) return undefined;
+  return isValidSavedProject(data.project) ? toCloudProject(repairProject(data.project)) : undefined;
 }
 
 /** The first form of a row held the bare working state. */

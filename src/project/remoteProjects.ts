@@ -11,13 +11,19 @@ import type { SavedProject } from './savedProject';
 
 export const maxCloudProjectNameLength = 240;
 
-interface RemoteAnswer<Data> {
-  ok: boolean;
-  data?: Data;
+type RemoteAnswer<Data> = { ok: true; data: Data } | RemoteFailure;
+
+export type MutationAnswer = RemoteAnswer<ProjectMutationResult>;
+
+interface RemoteFailure {
+  ok: false;
+  /** For the user. */
   message: string;
   /** The backend's word for what went wrong. */
   code?: string;
 }
+
+const fail = (message: string, code?: string): RemoteFailure => ({ ok: false, message, code });
 
 export const listingFailure =
   'Não foi possível carregar os projetos da nuvem. Confira a internet; os deste aparelho continuam salvos.';
@@ -38,26 +44,22 @@ export async function listRemoteProjects(
   const list = (args?: Record<string, unknown>) =>
     callProcedure('list_user_projects_rpc', args, listingFailure);
   let answer = await list(takesKnownRevisions ? { p_known_revisions: knownRevisions } : undefined);
-  if (takesKnownRevisions && answer.code === unknownProcedure) {
+  if (takesKnownRevisions && !answer.ok && answer.code === unknownProcedure) {
     takesKnownRevisions = false;
     answer = await list();
   }
-  if (!answer.ok) return { ...answer, data: [] };
-  if (!Array.isArray(answer.data)) return { ok: false, data: [], message: listingFailure };
-  return {
-    ok: true,
-    data: answer.data.flatMap((row) => parseRemoteProjectRow(row, knownRevisions) ?? []),
-    message: '',
-  };
+  if (!answer.ok) return answer;
+  if (!Array.isArray(answer.data)) return fail(listingFailure);
+  return { ok: true, data: answer.data.flatMap((row) => parseRemoteProjectRow(row, knownRevisions) ?? []) };
 }
 
 /** Without an expected revision the project is taken to be new to the cloud. */
 export async function upsertRemoteProject(
   project: SavedProject,
   expectedRevision?: number,
-): Promise<RemoteAnswer<ProjectMutationResult>> {
+): Promise<MutationAnswer> {
   const sent = readWhole(project);
-  if (!sent) return { ok: false, message: 'A cópia deste projeto no aparelho está danificada.' };
+  if (!sent) return fail('A cópia deste projeto no aparelho está danificada.');
   const change = {
     p_client_project_id: project.id,
     p_name: (project.name.trim() || 'Projeto').slice(0, maxCloudProjectNameLength),
@@ -81,7 +83,7 @@ function readWhole(project: SavedProject): SavedProject | undefined {
 export async function deleteRemoteProject(
   projectId: string,
   expectedRevision?: number,
-): Promise<RemoteAnswer<ProjectMutationResult>> {
+): Promise<MutationAnswer> {
   const change = { p_client_project_id: projectId, p_expected_revision: expectedRevision ?? null };
   const failure = 'Não foi possível excluir o projeto da nuvem.';
   return readMutation(await callProcedure('delete_user_project_rpc', change, failure), projectId);
@@ -94,18 +96,16 @@ async function callProcedure(
 ): Promise<RemoteAnswer<unknown>> {
   try {
     const backend = await getBackend();
-    if (!backend) return { ok: false, message: 'Sincronização indisponível.' };
+    if (!backend) return fail('Sincronização indisponível.');
     const { data, error } = await backend.rpc(name, args);
-    return error ? { ok: false, message: failureMessage, code: error.code } : { ok: true, data, message: '' };
+    return error ? fail(failureMessage, error.code) : { ok: true, data };
   } catch {
-    return { ok: false, message: failureMessage };
+    return fail(failureMessage);
   }
 }
 
-function readMutation(answer: RemoteAnswer<unknown>, projectId: string): RemoteAnswer<ProjectMutationResult> {
-  if (!answer.ok) return { ok: false, message: answer.message };
+function readMutation(answer: RemoteAnswer<unknown>, projectId: string): MutationAnswer {
+  if (!answer.ok) return answer;
   const data = parseProjectMutationResult(answer.data, projectId);
-  return data
-    ? { ok: true, data, message: '' }
-    : { ok: false, message: 'O servidor devolveu uma resposta inválida.' };
+  return data ? { ok: true, data } : fail('O servidor devolveu uma resposta inválida.');
 }

@@ -12,7 +12,7 @@ import {
   type SurveyInfo,
   type SurveyPoint,
 } from '../core/records';
-import type { VertexSource } from '../core/vertexSources';
+import { isVertexSource } from '../core/vertexSources';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
@@ -104,18 +104,6 @@ function keepTexts<Kept extends object>(record: Kept, fields: object): Kept {
 const pointTexts = ['id', 'name', 'solution'] as const;
 const pointNumbers = ['h', 'pdop', 'hrms', 'vrms'] as const;
 
-const knownSources: Record<VertexSource, true> = {
-  measured: true,
-  file: true,
-  typed: true,
-  walked: true,
-  traced: true,
-  registry: true,
-  divided: true,
-  computed: true,
-};
-const isKnownSource = (value: unknown) => typeof value === 'string' && Object.hasOwn(knownSources, value);
-
 const isAbsentOr = (isSound: (value: unknown) => boolean, record: Loose, fields: object) =>
   Object.keys(fields).every((name) => record[name] === undefined || isSound(record[name]));
 
@@ -127,14 +115,14 @@ function repairPoint(value: unknown): SurveyPoint | undefined {
     pointNumbers.every((name) => isFiniteNumber(value[name])) &&
     isAbsentOr((text) => typeof text === 'string', value, optionalPointTexts) &&
     isAbsentOr(isFiniteNumber, value, optionalPointNumbers) &&
-    (value.source === undefined || isKnownSource(value.source));
+    (value.source === undefined || isVertexSource(value.source));
   if (isSound) return value as unknown as SurveyPoint;
   const point: Loose = keepTexts(value, optionalPointTexts);
   for (const name of pointTexts) point[name] = toText(value[name]);
   for (const name of pointNumbers) point[name] = toNumber(value[name]);
   for (const name of Object.keys(optionalPointNumbers)) if (!isFiniteNumber(point[name])) delete point[name];
   // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
-  if (!isKnownSource(point.source)) delete point.source;
+  if (!isVertexSource(point.source)) delete point.source;
   return point as unknown as SurveyPoint;
 }
 

@@ -40,7 +40,7 @@ export async function runSyncPass(run: SyncRun): Promise<SyncResult> {
   if (!listing.ok) return makeSyncFailure('error', listing.message);
 
   const listed: Listed = {
-    rowsLeft: new Map(listing.data?.map((row) => [row.clientProjectId, row])),
+    rowsLeft: new Map(listing.data.map((row) => [row.clientProjectId, row])),
     deletedHere: new Set(listPendingCloudDeletions().map(({ id }) => id)),
   };
   const isWhole =

@@ -1,6 +1,6 @@
 import { loadProject, patchProjectIfUnchanged } from './projectStore';
 import type { RemoteProject } from './remoteProjectRow';
-import { upsertRemoteProject } from './remoteProjects';
+import { type MutationAnswer, upsertRemoteProject } from './remoteProjects';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
 import { syncedFields } from './toLocalProject';
@@ -53,24 +53,32 @@ export async function uploadProject(pass: Pass, id: string, expectedRevision?: n
   });
   if (started !== 'updated') return { state: started === 'refused' ? 'failed' : 'outdated' };
   noteSentVersion(id, project.updatedAt);
-  const { data, message } = await upsertRemoteProject(project, expectedRevision);
+  const answer = await upsertRemoteProject(project, expectedRevision);
   pass.busySince = performance.now();
-  if (!isCurrent(run)) return { state: 'cancelled' };
-  if (data?.status === 'success' && data.revision !== undefined) {
-    const noted = noteSynced(run, project, data.revision);
+  return isCurrent(run) ? noteAnswer(run, project, answer) : { state: 'cancelled' };
+}
+
+/** Leaves on the record what came of its upload. */
+function noteAnswer(run: SyncRun, project: SavedProject, answer: MutationAnswer): Upload {
+  const { id } = project;
+  if (!answer.ok) {
+    patchVersion(run, project, { syncStatus: 'error', syncError: answer.message });
+    return { state: 'failed' };
+  }
+  const { status, revision, conflict } = answer.data;
+  if (status === 'success' && revision !== undefined) {
+    const noted = noteSynced(run, project, revision);
     if (noted === 'updated') forgetSentVersion(id);
     // The project was deleted here during its upload.
-    if (noted === 'missing') addPendingCloudDeletion(id, data.revision);
+    if (noted === 'missing') addPendingCloudDeletion(id, revision);
     return { state: 'sent' };
   }
-  if (data?.status === 'conflict') {
-    patchVersion(run, project, {
-      syncStatus: 'conflict',
-      syncError: 'Outra versão deste projeto foi salva em outro dispositivo.',
-    });
-    return data.conflict ? { state: 'refused', newer: data.conflict } : { state: 'failed' };
+  if (status === 'conflict') {
+    const syncError = 'Outra versão deste projeto foi salva em outro dispositivo.';
+    patchVersion(run, project, { syncStatus: 'conflict', syncError });
+    return conflict ? { state: 'refused', newer: conflict } : { state: 'failed' };
   }
-  const syncError = data ? 'O projeto não pôde ser confirmado na nuvem.' : message || 'Falha ao sincronizar.';
+  const syncError = 'O projeto não pôde ser confirmado na nuvem.';
   patchVersion(run, project, { syncStatus: 'error', syncError });
   return { state: 'failed' };
 }
