@@ -1,3 +1,4 @@
+import { readPositioning } from './positioningMethods';
 import type { SurveyPoint } from './records';
 
 /** How a receiver found a position: "Fixo" to the centimetre, "Float" to some decimetres, else by itself. */
@@ -61,14 +62,12 @@ export function hasWeakSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
   return !isFixedSolution(point) && !isUnknownSolution(point) && !isBaseStation(point);
 }
 
-/** SIGEF's codes for what total stations measured, was computed, or was read from pictures and maps. */
-const otherMethod = /^\s*P[TABS]\d/i;
-
 /** Whether a receiver measured the point: it wasn't typed, traced or imported without a word on its quality. */
 export function pointHasGnssData(
   point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod'>,
 ): boolean {
-  // Such a point has a precision too.
-  if (otherMethod.test(point.positioningMethod ?? '')) return false;
+  const positioning = readPositioning(point.positioningMethod);
+  // What was positioned otherwise has a precision too.
+  if (positioning && positioning !== 'receiver') return false;
   return point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || !isAutonomousSolution(point);
 }

@@ -1,5 +1,6 @@
 import { pointHasGnssData } from './gnssSolution';
 import { groupBy } from './groupBy';
+import { readPositioning } from './positioningMethods';
 import type { SurveyPoint } from './records';
 import { isNonBlank, joinWords } from './texts';
 
@@ -16,13 +17,11 @@ export type Sourced = Pick<
   'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod' | 'source'
 >;
 
-/** SIGEF's codes for what was computed, or read from pictures and maps. */
-const officeMethod = /^\s*P[ABS]\d/i;
-
 /** Only what a receiver or the surveyor's file says of the measurement makes a vertex a measured one. */
 export function vertexSourceOf(point: Sourced): VertexSource {
   const { positioningMethod: method } = point;
-  if (pointHasGnssData(point) || (isNonBlank(method) && !officeMethod.test(method))) return 'measured';
+  if (pointHasGnssData(point) || (isNonBlank(method) && readPositioning(method) !== 'office'))
+    return 'measured';
   return point.source ?? 'file';
 }
 

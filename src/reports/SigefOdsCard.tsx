@@ -67,14 +67,14 @@ export function SigefOdsCard({ sigef, onChange, ...survey }: SigefOdsCardProps) 
       />
       <SelectField
         label={<Required>Método de Posicionamento</Required>}
-        value={readMethod(sigef.metodoPosicionamento)}
+        value={readMethod(sigef.metodoPosicionamento) ?? ''}
         options={methodOptions}
         onChange={change('metodoPosicionamento')}
         hint={describePositioning(context.vertices)}
       />
       <SelectField
         label={<Required>Tipo de Limite</Required>}
-        value={readType(sigef.tipoLimite)}
+        value={readType(sigef.tipoLimite) ?? ''}
         options={limitOptions}
         onChange={change('tipoLimite')}
         hint={describeLimitTypes(context.segments)}

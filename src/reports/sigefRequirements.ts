@@ -3,7 +3,7 @@ import { analyzeDocumentReadiness, findDatumIssues, type RequirementIssue } from
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
-import { readType, resolveSigefCodes, rtkMethods, type SigefCodes } from './sigefCodes';
+import { resolveSigefCodes, rtkMethods, type SigefCodes, type VertexCodes } from './sigefCodes';
 
 const documentId = 'planilha-sigef-ods';
 const highestLongitude = 180;
@@ -22,23 +22,25 @@ export interface SideTypes {
 export function checkSigefOdsRequirements(
   context?: DocumentContext,
   provided?: SigefData,
-  { tipoLimitePorSegmento: typeBySide = [] }: SideTypes = {},
+  { tipoLimitePorSegmento: typeBySide }: SideTypes = {},
 ): SigefRequirementsResult {
   const codes = resolveSigefCodes(context, provided, typeBySide);
-  const firstOfAll = (values: readonly string[]) => (values.every(Boolean) ? values[0] : undefined);
+  // Where every vertex has a code, nothing is left to choose.
+  const firstOfAll = (kind: 'method' | 'type') =>
+    codes.vertices.every((vertex) => vertex[kind]) ? codes.vertices[0]?.[kind] : undefined;
   const analysis = analyzeDocumentReadiness({
     documentId,
     context,
     provided: {
       ...provided,
-      metodoPosicionamento: codes.givenMethod || firstOfAll(codes.vertices.map(({ method }) => method)),
-      tipoLimite: codes.givenType || firstOfAll(codes.vertices.map(({ type }) => type)),
+      metodoPosicionamento: codes.givenMethod ?? firstOfAll('method'),
+      tipoLimite: codes.givenType ?? firstOfAll('type'),
     },
   });
   const nameVertex = (i: number) => context?.vertices[i]?.label ?? `P${i + 1}`;
   const issues = [
     ...findMethodIssues(codes, nameVertex),
-    ...findTypeIssues(codes, typeBySide, nameVertex),
+    ...findTypeIssues(codes, nameVertex),
     ...findVertexIssues(context),
     ...findDatumIssues(context),
   ];
@@ -51,7 +53,7 @@ export function checkSigefOdsRequirements(
 }
 
 function findInvalidCodes(
-  values: readonly string[],
+  values: readonly (string | undefined)[],
   validCodes: readonly string[],
   placeOf: (index: number) => Omit<SheetIssue, 'motivo'>,
 ): SheetIssue[] {
@@ -74,7 +76,7 @@ function findMethodIssues(
       campo: `${campo}[${i}]`,
       lugar: `vértice ${nameVertex(i)}`,
     })),
-    ...(isMethodToChoose({ givenMethod, vertices })
+    ...(!givenMethod && isMethodToChoose(vertices)
       ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${rtkMethods})` }]
       : vertices.flatMap(({ isMethodMissing }, i) =>
           isMethodMissing
@@ -85,14 +87,13 @@ function findMethodIssues(
 }
 
 /** One choice settles all vertices, unless some have methods of their own: then each that lacks one is named. */
-function isMethodToChoose({ givenMethod, vertices }: Pick<SigefCodes, 'givenMethod' | 'vertices'>): boolean {
-  if (givenMethod || vertices.some(({ ownMethod }) => ownMethod)) return false;
+function isMethodToChoose(vertices: readonly VertexCodes[]): boolean {
+  if (vertices.some(({ ownMethod }) => ownMethod)) return false;
   return vertices.length === 0 || vertices.some(({ isMethodMissing }) => isMethodMissing);
 }
 
 function findTypeIssues(
   { givenType, vertices }: SigefCodes,
-  typeBySide: readonly string[],
   nameVertex: (index: number) => string,
 ): SheetIssue[] {
   const campo = 'tipoLimite';
@@ -103,7 +104,6 @@ function findTypeIssues(
   const ownTypes = vertices.map(({ ownType }) => ownType);
   return [
     ...findInvalidCodes([givenType], sigefBoundaryTypeCodes, () => ({ campo })),
-    ...findInvalidCodes(typeBySide.map(readType), sigefBoundaryTypeCodes, placeOf),
     ...findInvalidCodes(ownTypes, sigefBoundaryTypeCodes, placeOf),
   ];
 }

@@ -24,8 +24,8 @@ export function describeSigefRows(
   const heights = findEllipsoidalHeights(context.vertices);
   return context.vertices.map((vertex, i) => ({
     ...describeVertex(vertex, i, isGeographic, heights[i]),
-    metodo: codes[i]!.method,
-    tipoLimite: codes[i]!.type,
+    metodo: codes[i]!.method ?? '',
+    tipoLimite: codes[i]!.type ?? '',
     ...describeSide(context.segments[i]),
   }));
 }
