@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
 import { Icon } from '../ui/icons';
@@ -26,32 +25,14 @@ interface DiagnosisScreenProps extends DiagnosisInput {
 
 /** What is still missing or doubtful before the documents are made. The way on is always open. */
 export function DiagnosisScreen({
-  vertices,
-  polygon,
-  propertyInfo,
-  companyInfo,
-  confrontantes,
-  coordSystem,
-  isZoneGuessed,
   onBack,
   onContinue,
   onFixInfo,
   onFixVertices,
   onGnssReport,
+  ...project
 }: DiagnosisScreenProps) {
-  const { score, status, errors, warnings, approved, clearance } = useMemo(
-    () =>
-      diagnoseProject({
-        vertices,
-        polygon,
-        propertyInfo,
-        companyInfo,
-        confrontantes,
-        coordSystem,
-        isZoneGuessed,
-      }),
-    [vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem, isZoneGuessed],
-  );
+  const { score, status, errors, warnings, approved, clearance } = diagnoseProject(project);
   const hasErrorAt = (step: DiagnosisItem['mendAt']) => errors.some(({ mendAt }) => mendAt === step);
   const look = diagnosisStatusStyles[status];
   return (

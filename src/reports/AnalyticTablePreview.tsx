@@ -1,7 +1,4 @@
-import { useMemo } from 'react';
-import { buildDocumentContext } from '../core/documentContext';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
 import { unnamedCompany } from '../print/companyIdentity';
 import styles from './AnalyticTablePreview.module.css';
 import {
@@ -11,21 +8,14 @@ import {
   sideColumns,
 } from './analyticTableContent';
 import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock } from './DocumentPage';
-
-interface AnalyticTablePreviewProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  parsedData: ParsedData;
-  companyInfo: CompanyInfo;
-}
+import type { SurveyedProperty } from './exportProject';
+import { useDocumentContext } from './useDocumentContext';
 
 const shownSideColumns = sideColumns.filter(({ isOnPaperOnly }) => !isOnPaperOnly);
 
-export function AnalyticTablePreview({ polygon, info, parsedData, companyInfo }: AnalyticTablePreviewProps) {
-  const context = useMemo(
-    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
-    [polygon, info, parsedData, companyInfo],
-  );
+export function AnalyticTablePreview(property: SurveyedProperty) {
+  const { info, companyInfo } = property;
+  const context = useDocumentContext(property);
   // Paper sets wider gaps within a value than a page does.
   const facts = listPropertyFacts(context)
     .filter(([label]) => label)

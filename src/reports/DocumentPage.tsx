@@ -1,8 +1,7 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react';
 import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { trimOrEmpty } from '../core/texts';
-import { findCompanyLogo } from '../print/companyIdentity';
+import { findCompanyLogo, nameCompany } from '../print/companyIdentity';
 import { exportThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import styles from './DocumentPage.module.css';
@@ -36,7 +35,7 @@ export function DocumentPage({
     '--ink': theme.ink,
     '--muted': theme.muted,
   };
-  const companyName = trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
+  const companyName = nameCompany(company, defaultCompanyName);
   const logo = findCompanyLogo(company);
   return (
     <article className={styles.page} style={colors as CSSProperties}>

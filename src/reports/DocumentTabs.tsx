@@ -1,12 +1,13 @@
 import { useCallback, useState } from 'react';
 import { buildFileSlug } from '../core/fileNames';
-import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import type { PropertyInfo } from '../core/records';
 import { renderMemorialPdf } from '../documents/exportMemorials';
 import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { renderLocationImage } from '../platform/locationImages';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveDocumentImages } from '../project/signature';
 import { AnalyticTablePreview } from './AnalyticTablePreview';
+import type { DrawnProperty, SurveyedProperty } from './exportProject';
 import { MemorialPremiumPreview } from './MemorialPremiumPreview';
 import { type DocumentTexts, PdfTab } from './PdfTab';
 import { usePdfPreview } from './usePdfPreview';
@@ -22,19 +23,9 @@ const analyticTableTexts: DocumentTexts = {
   shortName: 'Tabela Analítica',
 };
 
-interface DocumentInputs {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  companyInfo: CompanyInfo;
-}
-
 /** The memorial descritivo in the company's colours. */
-export function MemorialPremiumTab({
-  polygon,
-  info,
-  coordSystem,
-  companyInfo,
-}: DocumentInputs & { coordSystem: string }) {
+export function MemorialPremiumTab(property: DrawnProperty) {
+  const { polygon, info, coordSystem, companyInfo } = property;
   const [croqui, setCroqui] = useState<string | null>(null);
   const pdf = usePdfPreview(
     useCallback(
@@ -52,24 +43,14 @@ export function MemorialPremiumTab({
   );
   return (
     <PdfTab pdf={pdf} texts={memorialTexts} fileName={buildMemorialPdfFileName(info)}>
-      <MemorialPremiumPreview
-        polygon={polygon}
-        info={info}
-        coordSystem={coordSystem}
-        companyInfo={companyInfo}
-        croqui={croqui}
-      />
+      <MemorialPremiumPreview {...property} croqui={croqui} />
     </PdfTab>
   );
 }
 
 /** The landscape table of vertices and sides. */
-export function AnalyticTableTab({
-  polygon,
-  info,
-  parsedData,
-  companyInfo,
-}: DocumentInputs & { parsedData: ParsedData }) {
+export function AnalyticTableTab(property: SurveyedProperty) {
+  const { polygon, info, parsedData, companyInfo } = property;
   const pdf = usePdfPreview(
     useCallback(async () => {
       const { renderReport } = await import('./reportPdfs');
@@ -78,7 +59,7 @@ export function AnalyticTableTab({
   );
   return (
     <PdfTab pdf={pdf} texts={analyticTableTexts} fileName={buildAnalyticTablePdfFileName(info)}>
-      <AnalyticTablePreview polygon={polygon} info={info} parsedData={parsedData} companyInfo={companyInfo} />
+      <AnalyticTablePreview {...property} />
     </PdfTab>
   );
 }

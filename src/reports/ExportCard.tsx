@@ -1,9 +1,5 @@
-import { type ReactNode, useMemo } from 'react';
-import {
-  buildDocumentContext,
-  type DocumentContext,
-  type DocumentContextRequest,
-} from '../core/documentContext';
+import type { ReactNode } from 'react';
+import type { DocumentContext } from '../core/documentContext';
 import { countOf } from '../core/format';
 import { ExportStatus } from '../delivery/exportFeedback';
 import type { ExportJobState } from '../delivery/useExportJob';
@@ -11,15 +7,6 @@ import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/icons';
 import { countBlankNeighbours } from './confrontanteGroups';
 import styles from './ExportCard.module.css';
-
-export type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
-
-export function useDocumentContext({ polygon, info, parsedData, companyInfo }: SurveyProps) {
-  return useMemo(
-    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
-    [polygon, info, parsedData, companyInfo],
-  );
-}
 
 interface ExportCardProps {
   icon: IconName;

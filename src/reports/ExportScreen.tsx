@@ -1,13 +1,5 @@
 import { useEffect, useState } from 'react';
-import {
-  type CompanyInfo,
-  emptySigefData,
-  type MemorialModel,
-  type ParsedData,
-  type PhotoMap,
-  type PropertyInfo,
-  type SigefData,
-} from '../core/records';
+import { emptySigefData, type PhotoMap, type SigefData } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { Button } from '../ui/Button';
@@ -18,6 +10,7 @@ import { DocumentRows } from './DocumentRows';
 import { completePackage } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
+import type { ExportProject } from './exportProject';
 import { recordExportUse, recorded } from './exportUses';
 import { MemorialPremiumCard } from './MemorialPremiumCard';
 import { MemorialSigefCard } from './MemorialSigefCard';
@@ -25,51 +18,33 @@ import { PackageNotes } from './PackageNotes';
 import { SigefOdsCard } from './SigefOdsCard';
 import { type PackageZip, usePackageZip } from './usePackageZip';
 
-interface ExportScreenProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  parsedData: ParsedData;
-  /** The memorial descritivo as plain text. */
-  memorial: string;
-  companyInfo: CompanyInfo;
-  photos?: PhotoMap;
-  initialSigefProvided?: SigefData;
-  onSigefProvided?: (data: SigefData) => void;
+/** Where the buttons lead. One without a way isn't shown. */
+interface ExportWays {
   onOpenAccount?: () => void;
   onPhotoReport?: () => void;
   onDeliveryPackage?: () => void;
   onEditConfrontantes?: () => void;
   onReturnToSatellite?: () => void;
-  /** Its corners were traced on the map, and so will the next lot's. */
-  isTraced?: boolean;
   onBack: () => void;
   onHome: () => void;
+}
+
+interface ExportScreenProps extends Omit<ExportProject, 'photos'>, ExportWays {
+  photos?: PhotoMap;
+  initialSigefProvided?: SigefData;
+  onSigefProvided?: (data: SigefData) => void;
+  /** Its corners were traced on the map, and so will the next lot's. */
+  isTraced?: boolean;
 }
 
 const noPhotos: PhotoMap = new Map();
 
 /** Every document of the finished survey: all in one ZIP, or one by one. */
-export function ExportScreen({
-  polygon,
-  info,
-  parsedData,
-  memorial,
-  companyInfo,
-  photos = noPhotos,
-  initialSigefProvided,
-  onSigefProvided,
-  onOpenAccount,
-  onPhotoReport,
-  onDeliveryPackage,
-  onEditConfrontantes,
-  onReturnToSatellite,
-  isTraced = false,
-  onBack,
-  onHome,
-}: ExportScreenProps) {
-  const [sigef, changeSigef] = useSigefData(initialSigefProvided, onSigefProvided);
-  const survey = { polygon, info, parsedData, companyInfo };
-  const project = { ...survey, memorial, photos };
+export function ExportScreen(props: ExportScreenProps) {
+  const { polygon, info, parsedData, companyInfo, memorial, photos = noPhotos } = props;
+  const [sigef, changeSigef] = useSigefData(props.initialSigefProvided, props.onSigefProvided);
+  const surveyed = { polygon, info, parsedData, companyInfo };
+  const project = { ...surveyed, memorial, photos };
   const coordinateSystem = parsedData.info.coordinateSystem;
   const vertexCount = polygon.vertices.length;
 
@@ -89,10 +64,10 @@ export function ExportScreen({
     <WizardScreen
       title="Exportar Documentos"
       subtitle={`${info.nomeImovel || 'Imóvel'} — ${vertexCount} vértices`}
-      onBack={recorded('goBack', onBack)}
+      onBack={recorded('goBack', props.onBack)}
       aside={
-        onOpenAccount && (
-          <Button variant="quiet" onClick={recorded('openAccount', onOpenAccount)}>
+        props.onOpenAccount && (
+          <Button variant="quiet" onClick={recorded('openAccount', props.onOpenAccount)}>
             Conta
           </Button>
         )
@@ -101,8 +76,8 @@ export function ExportScreen({
         <PackageFooter
           zip={zip}
           onDownload={downloadAll}
-          onReturnToSatellite={onReturnToSatellite}
-          isTraced={isTraced}
+          onReturnToSatellite={props.onReturnToSatellite}
+          isTraced={props.isTraced}
         />
       }
     >
@@ -110,16 +85,16 @@ export function ExportScreen({
         polygon={polygon}
         info={info}
         coordSystem={coordinateSystem}
-        onEditConfrontantes={onEditConfrontantes}
+        onEditConfrontantes={props.onEditConfrontantes}
       />
       <PackageNotes outcome={zip.outcome} />
       <ExportAlert title="Pacote Completo ZIP" job={zip.job} />
-      {onDeliveryPackage && <DeliveryPackageLink onOpen={onDeliveryPackage} />}
-      {onPhotoReport && (
+      {props.onDeliveryPackage && <DeliveryPackageLink onOpen={props.onDeliveryPackage} />}
+      {props.onPhotoReport && (
         <Button
           block
           icon={<Icon name="camera" size={20} />}
-          onClick={recorded('managePhotos', onPhotoReport, { photos: photos.size })}
+          onClick={recorded('managePhotos', props.onPhotoReport, { photos: photos.size })}
         >
           {photos.size > 0 ? `Gerenciar Fotos (${photos.size})` : 'Adicionar Fotos aos Vértices'}
         </Button>
@@ -128,9 +103,9 @@ export function ExportScreen({
       <DocumentRows project={project} isPlaced={isEasting(polygon.centroid.e)} />
 
       <h2 className={styles.divider}>SIGEF</h2>
-      <SigefOdsCard {...survey} sigef={sigef} onChange={changeSigef} />
+      <SigefOdsCard {...surveyed} sigef={sigef} onChange={changeSigef} />
       <h2 className={styles.divider}>Memorial SIGEF</h2>
-      <MemorialSigefCard {...survey} sigef={sigef} />
+      <MemorialSigefCard {...surveyed} sigef={sigef} />
       <h2 className={styles.divider}>Memorial Premium</h2>
       <MemorialPremiumCard
         polygon={polygon}
@@ -139,7 +114,7 @@ export function ExportScreen({
         companyInfo={companyInfo}
       />
       <PrintingHelp />
-      <Button block onClick={recorded('beginAnew', onHome)}>
+      <Button block onClick={recorded('beginAnew', props.onHome)}>
         Novo Projeto
       </Button>
     </WizardScreen>
@@ -168,8 +143,7 @@ interface PackageFooterProps {
   zip: PackageZip;
   onDownload: () => void;
   onReturnToSatellite: (() => void) | undefined;
-  /** The property's corners were traced on the map, and so will the next lot's. */
-  isTraced: boolean;
+  isTraced: boolean | undefined;
 }
 
 /** The complete package, and the way back to the map for the next lot. */

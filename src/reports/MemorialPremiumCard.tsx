@@ -10,6 +10,7 @@ import { Button } from '../ui/Button';
 import { Notice } from '../ui/Notice';
 import { SignaturePad } from '../ui/SignaturePad';
 import { CardNote, ExportCard, Outcome } from './ExportCard';
+import type { DrawnProperty } from './exportProject';
 import styles from './MemorialPremiumCard.module.css';
 import { computeSignatureFingerprint } from './signatureFingerprint';
 
@@ -20,14 +21,7 @@ export const memorialPremiumTemplates = [
   { key: 'C', label: 'Perícia' },
 ] as const satisfies readonly { key: PlanThemeKey; label: string }[];
 
-interface MemorialPremiumCardProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  coordSystem: string;
-  companyInfo: CompanyInfo;
-}
-
-export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }: MemorialPremiumCardProps) {
+export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }: DrawnProperty) {
   const [template, setTemplate] = useState<PlanThemeKey>(memorialPremiumTemplates[0].key);
   const { signature, signedAt, isStale, sign, forget } = useVisualSignature(polygon, info, companyInfo);
   const [isSigning, setIsSigning] = useState(false);

@@ -1,7 +1,7 @@
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources, describeThemedPerimeter } from '../core/memorialSentences';
-import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import type { MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { splitAtCodes } from '../core/vertexNames';
 import { defaultCompanyName } from '../print/companyIdentity';
@@ -13,13 +13,10 @@ import {
   SignatureBlock,
   type TableColumn,
 } from './DocumentPage';
+import type { DrawnProperty } from './exportProject';
 import styles from './MemorialPremiumPreview.module.css';
 
-interface MemorialPremiumPreviewProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  coordSystem: string;
-  companyInfo: CompanyInfo;
+interface MemorialPremiumPreviewProps extends DrawnProperty {
   /** The location picture as a data URL. */
   croqui?: string | null;
 }

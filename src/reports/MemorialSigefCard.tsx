@@ -7,9 +7,11 @@ import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigefText';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
-import { ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
+import { ExportCard, Outcome, Readiness } from './ExportCard';
+import type { SurveyedProperty } from './exportProject';
 import styles from './MemorialSigefCard.module.css';
 import { listPendingItems } from './sigefPendingItems';
+import { useDocumentContext } from './useDocumentContext';
 
 const formats = {
   pdf: { mimeType: 'application/pdf', make: exportMemorialSigefPdfWithFallback },
@@ -18,10 +20,10 @@ const formats = {
 };
 
 /** `sigef` is what was chosen for the spreadsheet. */
-export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: SigefData }) {
+export function MemorialSigefCard({ sigef, ...property }: SurveyedProperty & { sigef: SigefData }) {
   const pdf = useExportJob();
   const text = useExportJob();
-  const context = useDocumentContext(survey);
+  const context = useDocumentContext(property);
   const provided = pickMemorialSigefData(context, sigef);
   const readiness = checkMemorialSigefReadiness(context, provided);
   const download = (extension: keyof typeof formats) => {
@@ -30,7 +32,7 @@ export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: S
       label: `Memorial SIGEF ${extension.toUpperCase()}`,
     });
     void (extension === 'pdf' ? pdf : text).start(async () => ({
-      filename: `memorial-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.${extension}`,
+      filename: `memorial-sigef-${sanitizeFileBase(property.info.nomeImovel)}.${extension}`,
       mimeType,
       data: await make(context, provided),
     }));

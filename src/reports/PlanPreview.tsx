@@ -1,17 +1,14 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { MemorialModel } from '../core/records';
 import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../documents/exportPlans';
 import { planPageHeight, planPageWidth } from '../documents/planLayout';
 import { renderPremiumPlanSvg } from '../documents/planPremium';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { exportThemeKey } from '../print/planThemes';
+import type { DrawnProperty } from './exportProject';
 import styles from './PlanPreview.module.css';
 
-interface PlanPreviewProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  coordSystem: string;
-  companyInfo: CompanyInfo;
+interface PlanPreviewProps extends DrawnProperty {
   /** Pixels. */
   width?: number;
   /** A picture that is already there: none is captured then. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { formatArea, formatDistance } from '../core/format';
-import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import type { PropertyInfo } from '../core/records';
 import { planPageWidth } from '../documents/planLayout';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { ValidationPanel } from '../quality/ValidationPanel';
@@ -9,6 +9,7 @@ import { Icon, type IconName } from '../ui/icons';
 import { MapButton } from '../ui/MapButton';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
+import type { DrawnProperty, SurveyedProperty } from './exportProject';
 import { PlanPreview } from './PlanPreview';
 import styles from './ResultScreen.module.css';
 import { type PlanViewerZoom, usePlanZoom } from './usePlanZoom';
@@ -21,12 +22,7 @@ const resultTabs: readonly { id: ResultTab; label: string; icon: IconName }[] = 
   { id: 'tabela', label: 'Tabela', icon: 'layers' },
 ];
 
-interface ResultScreenProps {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  coordSystem: string;
-  parsedData: ParsedData;
-  companyInfo: CompanyInfo;
+interface ResultScreenProps extends SurveyedProperty, DrawnProperty {
   presetSat?: SatelliteCapture | null;
   onShowOnMap?: () => void;
   onExport: () => void;
@@ -49,7 +45,8 @@ export function ResultScreen({
 }: ResultScreenProps) {
   const [tab, setTab] = useState<ResultTab>('planta');
   const zoom = usePlanZoom();
-  const documentProps = { polygon, info, companyInfo };
+  const drawn = { polygon, info, coordSystem, companyInfo };
+  const surveyed = { polygon, info, parsedData, companyInfo };
   return (
     <WizardScreen
       title={info.nomeImovel || 'Resultado'}
@@ -77,16 +74,11 @@ export function ResultScreen({
       <div className={styles.content} role="tabpanel">
         {tab === 'planta' && (
           <PlanViewer zoom={zoom}>
-            <PlanPreview
-              {...documentProps}
-              coordSystem={coordSystem}
-              width={zoom.width}
-              presetSat={presetSat}
-            />
+            <PlanPreview {...drawn} width={zoom.width} presetSat={presetSat} />
           </PlanViewer>
         )}
-        {tab === 'memorial' && <MemorialPremiumTab {...documentProps} coordSystem={coordSystem} />}
-        {tab === 'tabela' && <AnalyticTableTab {...documentProps} parsedData={parsedData} />}
+        {tab === 'memorial' && <MemorialPremiumTab {...drawn} />}
+        {tab === 'tabela' && <AnalyticTableTab {...surveyed} />}
       </div>
       <dl className={styles.figures}>
         <Figure label="Vértices" value={String(polygon.vertices.length)} />

@@ -8,7 +8,8 @@ import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { SelectField, TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
-import { CardNote, ExportCard, Outcome, Readiness, type SurveyProps, useDocumentContext } from './ExportCard';
+import { CardNote, ExportCard, Outcome, Readiness } from './ExportCard';
+import type { SurveyedProperty } from './exportProject';
 import styles from './SigefOdsCard.module.css';
 import { readMethod, readType } from './sigefCodes';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
@@ -16,6 +17,7 @@ import { buildSigefOds } from './sigefOds';
 import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
 import { checkSigefOdsRequirements } from './sigefRequirements';
 import { listSigefGaps } from './sigefRows';
+import { useDocumentContext } from './useDocumentContext';
 
 const codeOptions = (codes: readonly string[]) => [
   { value: '', label: 'Selecionar...' },
@@ -32,21 +34,21 @@ function Required({ children }: { children: ReactNode }) {
   );
 }
 
-interface SigefOdsCardProps extends SurveyProps {
+interface SigefOdsCardProps extends SurveyedProperty {
   sigef: SigefData;
   onChange: (data: SigefData) => void;
 }
 
-export function SigefOdsCard({ sigef, onChange, ...survey }: SigefOdsCardProps) {
+export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps) {
   const job = useExportJob((error) => tellFailure(error, 'Erro ao gerar planilha SIGEF.'));
-  const context = useDocumentContext(survey);
+  const context = useDocumentContext(property);
   const requirements = checkSigefOdsRequirements(context, sigef);
-  const heightNote = describeHeights(context.vertices, survey.parsedData.format);
+  const heightNote = describeHeights(context.vertices, property.parsedData.format);
   const change = (field: keyof SigefData) => (value: string) => onChange({ ...sigef, [field]: value });
   const download = () => {
     recordToolUsage('export', 'sigef_ods', 'download', { label: 'Planilha SIGEF ODS' });
     void job.start(async () => ({
-      filename: `planilha-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.ods`,
+      filename: `planilha-sigef-${sanitizeFileBase(property.info.nomeImovel)}.ods`,
       mimeType: odsMediaType,
       data: await buildSigefOds(context, sigef),
     }));

@@ -39,14 +39,11 @@ export interface DeliveryPackageResult extends PackageOutcome {
 
 const isProjectFile = (id: PackageFileId): id is ProjectFileId => id in projectFiles;
 
-const describeProject = ({ polygon, info, parsedData, companyInfo }: ExportProject): DocumentContext =>
-  buildDocumentContext({ polygon, info, parsedData, companyInfo });
-
 /** What the project has of the data that some documents are made of. */
 export function findAvailableData(
   project: ExportProject,
   sigef: SigefData,
-  context = describeProject(project),
+  context: DocumentContext = buildDocumentContext(project),
 ): AvailableData {
   return {
     'has-photos': project.photos.size > 0,
@@ -59,7 +56,7 @@ export function findAvailableData(
 /** The files of one delivery package, ready for `buildZipBlob`. */
 export async function buildDeliveryPackage(request: DeliveryPackageRequest): Promise<DeliveryPackageResult> {
   const { pkg, sigefProvided = emptySigefData, prefix = '', onProgress, takePicture, ...project } = request;
-  const context = describeProject(project);
+  const context = buildDocumentContext(project);
   const available = findAvailableData(project, sigefProvided, context);
   const ids = splitPresetFiles(pkg, available)
     .included.map(({ id }) => id)

@@ -1,12 +1,22 @@
 import type { CompanyInfo, MemorialModel, ParsedData, PhotoMap, PropertyInfo } from '../core/records';
 
-/** What every document of an open project is made from. */
-export interface ExportProject {
+/** A surveyed property, as reports and tables are made of it. */
+export interface SurveyedProperty {
   polygon: MemorialModel;
   info: PropertyInfo;
   parsedData: ParsedData;
+  companyInfo: CompanyInfo;
+}
+
+/** The same as plans and memorials are made of it. */
+export interface DrawnProperty extends Omit<SurveyedProperty, 'parsedData'> {
+  /** The coordinate system as a text. */
+  coordSystem: string;
+}
+
+/** What every document of an open project is made from. */
+export interface ExportProject extends SurveyedProperty {
   /** The memorial descritivo as plain text. */
   memorial: string;
-  companyInfo: CompanyInfo;
   photos: PhotoMap;
 }

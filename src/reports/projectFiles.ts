@@ -45,8 +45,8 @@ const pdf = 'application/pdf';
 
 const makeReport =
   (name: ReportName): ProjectFile['make'] =>
-  ({ polygon, info, parsedData, companyInfo }) =>
-    renderReport(name, { polygon, info, parsedData, companyInfo });
+  (materials) =>
+    renderReport(name, materials);
 
 /** Every document of a project: what a package and a single download hold is the same file. */
 export const projectFiles: Record<ProjectFileId, ProjectFile> = {

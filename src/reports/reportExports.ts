@@ -17,35 +17,24 @@ import type { RequerimentoOptions } from './requerimentoLetter';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
-type SurveyFacts = [
-  polygon: MemorialModel,
-  info: PropertyInfo,
-  parsedData: ParsedData,
-  companyInfo: CompanyInfo,
-];
-
-const projectOf = (...[polygon, info, parsedData, companyInfo]: SurveyFacts) => ({
-  polygon,
-  info,
-  parsedData,
-  companyInfo,
-});
-
-/** A report's bytes; a failure reaches the caller. */
-type RenderReport<Options = DocumentRenderOptions> = (
-  ...facts: [...SurveyFacts, themeKey?: PlanThemeKey, options?: Options]
-) => Bytes;
-
+/** Answers a report's bytes; a failure reaches the caller. */
 const rendererOf =
-  (name: ReportName): RenderReport =>
-  (polygon, info, parsedData, companyInfo, themeKey, options = {}) =>
-    renderReport(name, projectOf(polygon, info, parsedData, companyInfo), options, themeKey);
+  <Options extends DocumentRenderOptions>(name: ReportName) =>
+  (
+    polygon: MemorialModel,
+    info: PropertyInfo,
+    parsedData: ParsedData,
+    companyInfo: CompanyInfo,
+    themeKey?: PlanThemeKey,
+    options?: Options,
+  ): Bytes =>
+    renderReport(name, { polygon, info, parsedData, companyInfo }, options ?? {}, themeKey);
 
 export const renderAnalyticTablePdf = rendererOf('analyticTable');
 export const renderGnssReportPdf = rendererOf('gnss');
 export const renderLaudoTecnicoPdf = rendererOf('laudo');
 export const renderAnuenciaPdf = rendererOf('anuencia');
-export const renderRequerimentoPdf: RenderReport<RequerimentoOptions> = rendererOf('requerimento');
+export const renderRequerimentoPdf = rendererOf<RequerimentoOptions>('requerimento');
 
 export function renderPhotoReportPdf(
   points: readonly SurveyPoint[],
@@ -80,25 +69,26 @@ async function answerBytes(documentName: string, render: () => Bytes): Bytes {
 }
 
 const exporterOf =
-  (name: ReportName, documentName: string) =>
-  (...facts: SurveyFacts): Bytes =>
-    answerBytes(documentName, () => renderReport(name, projectOf(...facts)));
+  <Options extends DocumentRenderOptions>(name: ReportName, documentName: string) =>
+  (
+    polygon: MemorialModel,
+    info: PropertyInfo,
+    parsedData: ParsedData,
+    companyInfo: CompanyInfo,
+    options?: Options,
+  ): Bytes =>
+    answerBytes(documentName, () =>
+      renderReport(
+        name,
+        { polygon, info, parsedData, companyInfo },
+        { ...buildReportRenderOptions(companyInfo), ...options },
+      ),
+    );
 
 export const exportGnssReportPdf = exporterOf('gnss', 'relatório GNSS');
 export const exportLaudoTecnicoPdf = exporterOf('laudo', 'laudo técnico');
 export const exportAnuenciaPdf = exporterOf('anuencia', 'anuência de confrontantes');
-
-export function exportRequerimentoPdf(
-  ...[polygon, info, parsedData, companyInfo, letterOptions]: [
-    ...SurveyFacts,
-    letterOptions?: RequerimentoOptions,
-  ]
-): Bytes {
-  return answerBytes('requerimento/ofício', () => {
-    const options = { ...buildReportRenderOptions(companyInfo), ...letterOptions };
-    return renderReport('requerimento', { polygon, info, parsedData, companyInfo }, options);
-  });
-}
+export const exportRequerimentoPdf = exporterOf<RequerimentoOptions>('requerimento', 'requerimento/ofício');
 
 export function exportPhotoReportPdf(
   points: readonly SurveyPoint[],

@@ -9,7 +9,7 @@ import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
-import type { ExportProject } from './exportProject';
+import type { SurveyedProperty } from './exportProject';
 import type { reportMakers } from './reportMakers';
 
 /** The project's reports as PDF bytes. What goes wrong reaches the caller. */
@@ -18,19 +18,18 @@ const makeReport = pdfMakerFor<typeof reportMakers>();
 const makePhotoReport = pdfMakerFor<typeof photoMakers>();
 
 export type ReportName = keyof typeof reportMakers;
-export type ReportProject = Pick<ExportProject, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 
 export async function renderReport(
   name: ReportName,
-  project: ReportProject,
-  options: DocumentRenderOptions = resolveDocumentImages(project.companyInfo),
+  property: SurveyedProperty,
+  options: DocumentRenderOptions = resolveDocumentImages(property.companyInfo),
   themeKey = exportThemeKey,
 ) {
-  const { polygon } = project;
+  const { polygon } = property;
   // The others say nothing of how well the vertices were measured, or count for themselves.
   const gnss =
     name === 'laudo' ? summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)) : undefined;
-  return makeReport(name, buildDocumentContext({ ...project, gnss }), themeKey, options);
+  return makeReport(name, buildDocumentContext({ ...property, gnss }), themeKey, options);
 }
 
 export interface PhotoReportFacts {
