@@ -145,14 +145,6 @@ export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
 }
 
-/** Once a project begins from the map, the next drawing there begins without what the map was opened with. */
-export function forgetSentGround(app: App) {
-  const { map } = app.latest().tools;
-  changeTools(app, {
-    map: map && { ...map, features: undefined, vertices: undefined, checked: undefined, back: undefined },
-  });
-}
-
 export function notify(app: App, notice: string | null) {
   app.update((state) => ({ ...state, notice }));
 }

@@ -13,14 +13,14 @@ import { startImportedProject } from './openProject/projectActions';
 test('an area from the map goes back there with its vertices in place', () => {
   const app = openHome({
     step: 'satellite-draw',
-    tools: { ...noToolStarts, map: { features: [], vertices: [{ lat: -2, lon: -48 }] } },
+    tools: { ...noToolStarts, map: { tool: 'navigate', vertices: [{ lat: -2, lon: -48 }] } },
   });
   startMapProject(app, survey, { key: 'k', survey: { years: 3 } });
   expect(app.latest()).toMatchObject({
     step: 'points-list',
     project: { meta: { origin: 'satellite' }, temporalSurveys: { k: { years: 3 } } },
-    // The next drawing doesn't begin with them.
-    tools: { map: { features: undefined, vertices: undefined } },
+    // Neither the next drawing nor the list of projects begins with what this one was for.
+    tools: { map: null },
   });
   leavePointsList(app);
   const { step, tools } = app.latest();

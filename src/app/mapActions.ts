@@ -1,7 +1,7 @@
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ParsedData } from '../core/records';
 import { beginProject } from '../project/openProject';
-import { type App, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
+import { type App, changeTools, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';
 import { buildShownSurvey, describeOutline, hasPlaceOnEarth } from './shownSurvey';
 
@@ -29,7 +29,7 @@ export function startMapProject(
     origin,
     review?.survey ? { [review.key]: review.survey } : undefined,
   );
-  forgetSentGround(app);
+  changeTools(app, { map: null });
   startOnPointsList(
     app,
     {

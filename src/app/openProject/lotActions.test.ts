@@ -162,7 +162,7 @@ test('after a look at an import that ended in lots, the next drawing leads back 
   const map = { features: [], checked: {} as CheckedImport };
   const app = openHome({ step: 'satellite-draw', tools: { ...noToolStarts, map } });
   openLots(app, { ring, lots });
-  expect(app.latest()).toMatchObject({ step: 'parcels', tools: { map: { checked: undefined } } });
+  expect(app.latest()).toMatchObject({ step: 'parcels', tools: { map: null } });
 });
 test('the lots of a tract that was surveyed in the zone beside its own stand among its corners', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));

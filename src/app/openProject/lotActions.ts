@@ -7,9 +7,9 @@ import type { CompanyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { recordToolUsage } from '../../platform/usageLog';
 import type { SavedProject } from '../../project/savedProject';
-import { type App, type AppState, changeTools, forgetSentGround, goTo } from '../appState';
+import { type App, type AppState, changeTools, goTo } from '../appState';
 import { recordBegin, recordOpening } from './projectActions';
-import { describeTract, findCompany } from './tractProject';
+import { describeTract } from './tractProject';
 
 /** A tract as it was divided on the map. */
 interface Division {
@@ -20,18 +20,16 @@ interface Division {
 }
 
 const describeDivision = (state: AppState, { ring, lots, road }: Division) => ({
-  tract: describeTract(state, ring),
+  ...describeTract(state, ring),
   lots,
   road,
-  companyInfo: findCompany(state, ring),
 });
 
 /** Saves the lots of a divided tract as projects and lists them. Returns a sentence that says why, if it can't. */
 export function openLots(app: App, division: Division): string | undefined {
   const saved = saveSubdivisionProjects(describeDivision(app.latest(), division));
   if (!saved.ok) return saved.message;
-  forgetSentGround(app);
-  changeTools(app, { parcelsOf: saved.parentId });
+  changeTools(app, { map: null, parcelsOf: saved.parentId });
   goTo(app, 'parcels');
   return undefined;
 }
@@ -47,12 +45,12 @@ export function sendLotToDocuments(
     label: 'Enviar lote para documentos',
     metadata: { vertices: division.lots[chosen]?.ring.length },
   });
-  const described = describeDivision(app.latest(), division);
-  const { tract, lots, road, companyInfo } = described;
+  const subdivision = describeDivision(app.latest(), division);
+  const { tract, lots, road, companyInfo } = subdivision;
   const draft = buildLotDrafts(lots, tract, road).find(({ index }) => index === chosen);
   if (!draft) return;
   changeTools(app, { map: null });
-  const saved = renewLotProject(described, draft);
+  const saved = renewLotProject(subdivision, draft);
   if (saved) {
     recordOpening(saved);
     openSavedProject(saved);

@@ -67,23 +67,32 @@ export function findTractInfo(state: AppState, ring: readonly RingVertex[]): Pro
   return findProjectOf(state, ring)?.project.propertyInfo;
 }
 
-/** The tract with what its project says of owner, place, technician, corners and neighbours. */
-export function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
-  const project = findProjectOf(state, ring)?.project;
-  if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
-  const { parsedData, orderedVertices, confrontantes } = project;
-  const propertyInfo = describeProperty(project.propertyInfo, project.sigefProvided);
-  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
-  const sides = sidesOf(orderedVertices).map(([from, to], index) => ({
-    from: surveyToLatLon(from, system),
-    to: surveyToLatLon(to, system),
-    confrontante: confrontantes[index] ?? '',
-  }));
-  const preserveVertexNames = parsedData?.preserveVertexNames;
-  return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
+interface DescribedTract {
+  /** With what its project says of owner, place, technician, corners and neighbours. */
+  tract: Tract;
+  /** The one that works on that project; without a project the user's own. */
+  companyInfo: CompanyInfo;
 }
 
-/** The company that works on the tract's project, otherwise the user's own. */
-export function findCompany(state: AppState, ring: readonly RingVertex[]): CompanyInfo {
-  return findProjectOf(state, ring)?.companyInfo ?? state.companyProfile;
+export function describeTract(state: AppState, ring: readonly RingVertex[]): DescribedTract {
+  const found = findProjectOf(state, ring);
+  if (!found) {
+    const propertyInfo = addOwnSigner(state, emptyPropertyInfo);
+    return { tract: { ring, propertyInfo }, companyInfo: state.companyProfile };
+  }
+  const { project, companyInfo } = found;
+  const { parsedData, orderedVertices, confrontantes } = project;
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
+  const tract: Tract = {
+    ring,
+    propertyInfo: describeProperty(project.propertyInfo, project.sigefProvided),
+    points: listPlaces(project),
+    sides: sidesOf(orderedVertices).map(([from, to], index) => ({
+      from: surveyToLatLon(from, system),
+      to: surveyToLatLon(to, system),
+      confrontante: confrontantes[index] ?? '',
+    })),
+    preserveVertexNames: parsedData?.preserveVertexNames,
+  };
+  return { tract, companyInfo };
 }
