@@ -1,4 +1,5 @@
 import { readText } from './keyValueStore';
+import { readSessionNote, writeSessionNote } from './sessionNotes';
 
 /**
  * Drawings that several windows may be making at once: each window has its own record. What a window left that is
@@ -18,6 +19,8 @@ const releases = new Map<string, () => void>();
 const listNames = (base: string) =>
   Array.from({ length: mostWindows }, (_, index) => (index === 0 ? base : `${base}:${index + 1}`));
 const isUsed = (name: string) => readText(name) !== null;
+/** Where the window notes which record is its own: a reload goes on with it. */
+const noteOf = (base: string) => `${base}:own`;
 const lockOf = (name: string) => `velunor-record ${name}`;
 
 /** The name of this window's own record; the first window's until one is claimed. */
@@ -37,7 +40,7 @@ export function claimOwnRecord(base: string): Promise<void> {
 
 async function findRecord(base: string): Promise<void> {
   if (typeof navigator === 'undefined' || !navigator.locks) return;
-  const former = readFormer(base);
+  const former = readSessionNote(noteOf(base));
   if (former && (await hold(former, { signal: AbortSignal.timeout(reloadMs) }))) {
     names.set(base, former);
     return;
@@ -46,7 +49,7 @@ async function findRecord(base: string): Promise<void> {
   for (const name of [...all.filter(isUsed), ...all.filter((other) => !isUsed(other))]) {
     if (!(await hold(name, { ifAvailable: true }))) continue;
     names.set(base, name);
-    noteOwn(base, name);
+    writeSessionNote(noteOf(base), name);
     return;
   }
 }
@@ -65,7 +68,7 @@ export async function exchangeOwnRecord(base: string, name: string): Promise<voi
   // Another window may have been faster.
   if (!(await hold(name, { ifAvailable: true }))) return;
   names.set(base, name);
-  noteOwn(base, name);
+  writeSessionNote(noteOf(base), name);
   releases.get(own)?.();
 }
 
@@ -90,21 +93,4 @@ function hold(name: string, options: LockOptions): Promise<boolean> {
       })
       .catch(() => resolve(false));
   });
-}
-
-/** A reload goes on with the same record. */
-function readFormer(base: string): string | null {
-  try {
-    return sessionStorage.getItem(`${base}:own`);
-  } catch {
-    return null;
-  }
-}
-
-function noteOwn(base: string, name: string): void {
-  try {
-    sessionStorage.setItem(`${base}:own`, name);
-  } catch {
-    // After a reload the first free one with anything in it is taken.
-  }
 }

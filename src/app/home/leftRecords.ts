@@ -4,6 +4,7 @@ import { dayMs } from '../../core/durations';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';
+import { readSessionNote, writeSessionNote } from '../../platform/sessionNotes';
 import { listLeftRecords, ownRecordKey } from '../../platform/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */
@@ -45,20 +46,12 @@ const quietAfterDeclineMs = 7 * dayMs;
 
 function wasAsked(kind: WorkKind): boolean {
   const declinedAt = Number(readText(askedKey(kind)));
-  if (Math.abs(Date.now() - declinedAt) < quietAfterDeclineMs) return true;
-  try {
-    return sessionStorage.getItem(askedKey(kind)) !== null;
-  } catch {
-    return false;
-  }
+  const isDeclined = Math.abs(Date.now() - declinedAt) < quietAfterDeclineMs;
+  return isDeclined || readSessionNote(askedKey(kind)) !== null;
 }
 
 export function noteAsked(kind: WorkKind): void {
-  try {
-    sessionStorage.setItem(askedKey(kind), 'yes');
-  } catch {
-    // A browser without session storage asks again.
-  }
+  writeSessionNote(askedKey(kind), 'yes');
 }
 
 export function noteDeclined(kind: WorkKind): void {

@@ -1,3 +1,5 @@
+import { writeSessionNote } from '../../platform/sessionNotes';
+
 /**
  * Settles at once, or, in a browser that is too old, when the user closes the notice of `public/browserFloor.js`. The
  * program starts only then: one of its dialogs could cover the notice.
@@ -10,7 +12,7 @@ export function passOldBrowserNotice(): Promise<void> {
   notice.append(button);
   return new Promise((resolve) => {
     button.addEventListener('click', () => {
-      sessionStorage.setItem('velunor:old-browser', 'told');
+      writeSessionNote('velunor:old-browser', 'told');
       notice.remove();
       resolve();
     });
