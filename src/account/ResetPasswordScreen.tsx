@@ -3,7 +3,13 @@ import { AuthScreenLayout } from './AuthScreenLayout';
 import { type AuthResult, invalidRecoveryLinkMessage } from './authResult';
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import { minPasswordLengths } from './passwordLengths';
-import { type PasswordLevel, passwordStrength, refusePassword } from './passwordPolicy';
+import {
+  bestPasswordScore,
+  isPasswordAcceptable,
+  type PasswordLevel,
+  passwordStrength,
+  refusePassword,
+} from './passwordPolicy';
 import styles from './ResetPasswordScreen.module.css';
 import { useAuthRequest } from './useAuthRequest';
 
@@ -57,7 +63,6 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isBusy, error, send } = useAuthRequest();
-  const refusal = refusePassword(password);
   const isMatching = password === confirmation;
 
   const submit = async () => {
@@ -78,8 +83,7 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
         value={password}
         onChange={setPassword}
       />
-      {password !== '' && <StrengthBar password={password} />}
-      {password !== '' && refusal && <p className={styles.refusal}>{refusal}</p>}
+      {password !== '' && <PasswordRating password={password} />}
       <AuthTextField
         label="Confirmar nova senha"
         type="password"
@@ -90,22 +94,27 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
         onChange={setConfirmation}
       />
       {confirmation !== '' && !isMatching && <p className={styles.refusal}>As senhas não conferem.</p>}
-      <AuthPrimaryButton disabled={isBusy || refusal !== null || !isMatching} onClick={submit}>
+      <AuthPrimaryButton disabled={isBusy || !isPasswordAcceptable(password) || !isMatching} onClick={submit}>
         {isBusy ? 'Atualizando…' : 'Atualizar senha'}
       </AuthPrimaryButton>
     </>
   );
 }
 
-function StrengthBar({ password }: { password: string }) {
+/** How strong the password is, and why it won't do. */
+function PasswordRating({ password }: { password: string }) {
   const { score, level, label } = passwordStrength(password);
+  const refusal = refusePassword(password);
   return (
-    <div className={styles.strength} style={{ '--level': levelColors[level] } as CSSProperties}>
-      <div className={styles.track}>
-        <div className={styles.fill} style={{ width: `${score * 20}%` }} />
+    <>
+      <div className={styles.strength} style={{ '--level': levelColors[level] } as CSSProperties}>
+        <div className={styles.track}>
+          <div className={styles.fill} style={{ width: `${(100 * score) / bestPasswordScore}%` }} />
+        </div>
+        Força: {label}
       </div>
-      Força: {label}
-    </div>
+      {refusal && <p className={styles.refusal}>{refusal}</p>}
+    </>
   );
 }
 

@@ -12,13 +12,8 @@ export async function fetchAccountStatus(): Promise<AccountStatus | null> {
 }
 
 /** Whether the signed-in user is an administrator; null when that cannot be told. */
-export async function fetchAdminRight(): Promise<boolean | null> {
+export async function fetchIsAdmin(): Promise<boolean | null> {
   const answer = await callProcedure('is_admin');
   // Only `true` itself counts, not a record that contains it.
   return answer && !answer.error ? answer.data === true : null;
-}
-
-/** False also when it cannot be told. */
-export async function fetchIsAdmin(): Promise<boolean> {
-  return (await fetchAdminRight()) === true;
 }

@@ -3,8 +3,10 @@ import { minPasswordLengths } from './passwordLengths';
 
 export type PasswordLevel = 'weak' | 'medium' | 'strong';
 
+export const bestPasswordScore = 5;
+
 export interface PasswordStrength {
-  /** 0 to 5. */
+  /** From 0 to the best. */
   score: number;
   level: PasswordLevel;
   label: string;
@@ -58,7 +60,7 @@ export function passwordStrength(password: string | null | undefined): PasswordS
     /[0-9]/.test(text),
     /[^A-Za-z0-9]/.test(text),
   ];
-  const score = Math.min(5, points.filter(Boolean).length);
+  const score = Math.min(bestPasswordScore, points.filter(Boolean).length);
   if (score <= 1) return { score, level: 'weak', label: 'Fraca' };
   return score <= 3 ? { score, level: 'medium', label: 'Média' } : { score, level: 'strong', label: 'Forte' };
 }

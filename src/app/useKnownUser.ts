@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { fetchAccountStatus, fetchAdminRight } from '../account/accountStatus';
+import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
 import { fetchCurrentUser } from '../account/authSession';
 import {
   emptyUserProfile,
@@ -75,7 +75,7 @@ export function useKnownUser(): UserFacts & UserActions {
           if (getUserScope() !== scope) return;
           if (profile) change({ profile });
           const status = await fetchAccountStatus();
-          const isAdmin = await fetchAdminRight();
+          const isAdmin = await fetchIsAdmin();
           if (getUserScope() !== scope) return;
           if (status) change({ isBlocked: status.blocked });
           if (isAdmin !== null) change({ isAdmin });
