@@ -71,16 +71,11 @@ function useLeaveQuestion(step: AppStep) {
   return { isOpen, open: () => setAskedOn(step), close: () => setAskedOn(null) };
 }
 
-/** What stands in the way of the program: the sign-in over the screen, or the news of a blocked account in its place. */
-function findBarrier(
-  account: Account,
-  step: AppStep,
-  isRecording: boolean,
-): 'sign-in' | 'blocked' | undefined {
+/** What stands in the way of a screen: the sign-in over it, or the news of a blocked account in its place. */
+function findBarrier({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
   if (authSteps.includes(step)) return undefined;
-  if (account.needsLogin) return 'sign-in';
   // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
-  return account.isBlocked && !(isRecording && step === 'satellite-draw') ? 'blocked' : undefined;
+  return barrier === 'blocked' && isRecording && step === 'satellite-draw' ? undefined : barrier;
 }
 
 /** The root screen: it alone knows which screen is shown and holds the open project. */
@@ -88,7 +83,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const app = useLatestState(firstState);
   const persistence = usePersistence(app);
   useLastPlace(app, persistence);
-  const account = useAccount(app, persistence, foreignLink);
+  const account = useAccount(app, persistence.switchUserScope, foreignLink);
   const tutorial = useTutorial();
   const { isOpening, project } = app.value;
   useStepLog(app.value.step);
@@ -102,7 +97,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   }, [shownStep]);
   // A newer version reloads the page: only where nothing is open and nothing typed.
   const isAtHome = app.value.step === 'home' && step === 'home';
-  const isIdle = isAtHome && !isOpening && !project.meta && !tutorial.isOpen && !account.needsLogin;
+  const isIdle = isAtHome && !isOpening && !project.meta && !tutorial.isOpen && account.barrier !== 'sign-in';
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
   // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
   useBackGesture(isAtHome ? undefined : () => goTo(app, 'home'), true);
@@ -174,7 +169,7 @@ function StepFrame({ step, shownStep, furthestStep, isCovered, ...props }: StepF
         </div>
       )}
       <div className={frameClass.filter(Boolean).join(' ')} inert={isCovered}>
-        <StepScreen key={props.persistence.replacedCount} step={shownStep} {...props} />
+        <StepScreen key={props.persistence.autoSave.replacedCount} step={shownStep} {...props} />
       </div>
     </>
   );

@@ -18,12 +18,12 @@ export function LossWarnings({
   const { project, photos } = app.value;
   return (
     <>
-      {account.isBlocked && (
+      {account.barrier === 'blocked' && (
         <div className={styles.blocked} role="alert">
           ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
         </div>
       )}
-      {persistence.isSaveRefused && project.meta && (
+      {persistence.autoSave.isSaveRefused && project.meta && (
         <div className={styles.unsaved} role="alert">
           A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
           sair e depois exclua projetos antigos.

@@ -5,9 +5,9 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { Notice } from '../ui/Notice';
 
-interface SessionLinkQuestionProps {
+export interface SessionLinkQuestionProps {
   link: SessionLink;
-  onAccept: (link: SessionLink) => Promise<AuthResult>;
+  onAccept: () => Promise<AuthResult>;
   onRefuse: () => void;
 }
 
@@ -17,7 +17,7 @@ export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQue
   const [error, setError] = useState('');
   const accept = async () => {
     setBusy(true);
-    const result = await onAccept(link);
+    const result = await onAccept();
     setBusy(false);
     if (!result.ok) setError(result.message);
   };

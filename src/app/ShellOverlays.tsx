@@ -1,4 +1,3 @@
-import type { ComponentProps } from 'react';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import styles from './AppShell.module.css';
 import { closeProject, notify, type StepProps } from './appState';
@@ -7,10 +6,11 @@ import { BrowserTabWarning } from './installed/BrowserTabWarning';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LeaveProjectQuestion } from './openProject/LeaveProjectQuestion';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
-import type { SessionLinkQuestion } from './SessionLinkQuestion';
+import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { SupportButton } from './SupportButton';
 import { type AppStep, steps, supportButtonSteps } from './steps';
+import type { Account } from './useAccount';
 
 const tutorialOverlay: LazyPart<{ onClose: () => void }> = {
   load: async () => (await import('../academy/TutorialOverlay')).TutorialOverlay,
@@ -18,7 +18,7 @@ const tutorialOverlay: LazyPart<{ onClose: () => void }> = {
 const signIn: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
   load: async () => (await import('./screens/login')).Screen,
 };
-const sessionLinkQuestion: LazyPart<ComponentProps<typeof SessionLinkQuestion>> = {
+const sessionLinkQuestion: LazyPart<SessionLinkQuestionProps> = {
   load: async () => (await import('./SessionLinkQuestion')).SessionLinkQuestion,
 };
 
@@ -30,7 +30,7 @@ interface Overlay {
 interface ShellOverlaysProps extends Pick<StepProps, 'app' | 'account' | 'persistence'> {
   step: AppStep;
   /** What stands in the way of the screen. */
-  barrier: 'sign-in' | 'blocked' | undefined;
+  barrier: Account['barrier'];
   /** What is said of the track that is being recorded. */
   recordingText: string | undefined;
   tutorial: Overlay;
@@ -66,23 +66,14 @@ export function ShellOverlays({
           <LazyScreen part={signIn} props={{ app, account }} />
         </div>
       )}
-      {account.sessionLink && (
-        <LazyScreen
-          part={sessionLinkQuestion}
-          props={{
-            link: account.sessionLink,
-            onAccept: account.acceptSessionLink,
-            onRefuse: account.refuseSessionLink,
-          }}
-        />
-      )}
+      {account.linkQuestion && <LazyScreen part={sessionLinkQuestion} props={account.linkQuestion} />}
       {leaveQuestion.isOpen && (
         <LeaveProjectQuestion
-          isUnsaved={persistence.isSaveRefused}
+          isUnsaved={persistence.autoSave.isSaveRefused}
           onStay={leaveQuestion.close}
           onLeave={() => {
             leaveQuestion.close();
-            persistence.saveNow();
+            persistence.autoSave.saveNow();
             app.update(closeProject);
           }}
         />

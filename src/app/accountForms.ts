@@ -5,36 +5,44 @@ import {
   updatePassword,
 } from '../account/accountOperations';
 import { type AuthResult, linkRefusal } from '../account/authResult';
-import { isRefusedLink } from '../account/recoveryUrl';
+import { fetchCurrentUser } from '../account/authSession';
+import { forgetLink, isRefusedLink } from '../account/recoveryUrl';
 import { saveUserProfile, type UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, goTo, nameCompany } from './appState';
+import type { AppStep } from './steps';
+import type { KnownUser } from './useKnownUser';
 
-/** What the forms around an account do when they are sent. */
+/** What the forms around an account do when they are sent, and where they lead. */
 export interface AccountForms {
   submitSignIn: (email: string, password: string) => Promise<AuthResult>;
   submitSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
-  submitResetRequest: (email: string) => Promise<AuthResult>;
   submitProfile: (profile: UserProfile) => Promise<AuthResult>;
+  /** Leads back to where the user was before. */
+  returnFromAuth: () => void;
+  submitResetRequest: (email: string) => Promise<AuthResult>;
   submitNewPassword: (password: string) => Promise<AuthResult>;
+  finishPasswordReset: () => Promise<void>;
+  restartPasswordReset: () => void;
 }
 
 interface FormContext {
   app: App;
-  profile: UserProfile;
+  user: KnownUser;
   refresh: () => Promise<void>;
-  changeProfile: (change: (known: UserProfile) => UserProfile) => void;
-  returnFromAuth: () => void;
+  changeScope: (userId: string | null) => void;
+  /** The screen that the user came from, if any. */
+  returnStep: { current: AppStep | null };
 }
 
-export function accountForms({
-  app,
-  profile,
-  refresh,
-  changeProfile,
-  returnFromAuth,
-}: FormContext): AccountForms {
+export function accountForms({ app, user, refresh, changeScope, returnStep }: FormContext): AccountForms {
+  const returnFromAuth = () => {
+    goTo(app, returnStep.current ?? 'home');
+    returnStep.current = null;
+  };
   return {
+    returnFromAuth,
+
     async submitSignIn(email, password) {
       recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
       const result = await signInWithEmail(email, password);
@@ -51,8 +59,17 @@ export function accountForms({
       const result = await signUpWithEmail(request);
       if (result.ok && result.hasSession) {
         await refresh();
-        changeProfile((known) => ({ ...known, name: request.name.trim() }));
+        user.changeProfile((known) => ({ ...known, name: request.name.trim() }));
         if (app.latest().step === 'signup') goTo(app, 'onboarding');
+      }
+      return result;
+    },
+
+    async submitProfile(next) {
+      const result = await saveUserProfile(next);
+      if (result.ok) {
+        user.changeProfile(() => next);
+        app.update((state) => nameCompany(state, user.profile.company, next.company));
       }
       return result;
     },
@@ -64,19 +81,25 @@ export function accountForms({
       return requestPasswordReset(email);
     },
 
-    async submitProfile(next) {
-      const result = await saveUserProfile(next);
-      if (result.ok) {
-        changeProfile(() => next);
-        app.update((state) => nameCompany(state, profile.company, next.company));
-      }
-      return result;
-    },
-
     async submitNewPassword(password) {
       // An expired link signs nobody in: the password would be changed for whoever is signed in on this device.
       if (isRefusedLink(location)) return linkRefusal;
       return updatePassword(password);
+    },
+
+    async finishPasswordReset() {
+      forgetLink();
+      const signedIn = await fetchCurrentUser().catch(() => null);
+      if (signedIn) changeScope(signedIn.id);
+      user.setIdentity(signedIn);
+      if (signedIn) await user.refreshProfileAndStatus();
+      returnStep.current = null;
+      goTo(app, signedIn ? 'account' : 'login');
+    },
+
+    restartPasswordReset() {
+      forgetLink();
+      goTo(app, 'forgot-password');
     },
   };
 }

@@ -1,39 +1,37 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { fetchCurrentUser, signOutUser } from '../account/authSession';
-import { forgetLink } from '../account/recoveryUrl';
+import { signOutUser } from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
-import type { UserProfile } from '../account/userProfile';
 import { onAppResume } from '../platform/appResume';
 import { hasBackend } from '../platform/backend';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { type AccountForms, accountForms } from './accountForms';
 import { type App, goTo, nameCompany } from './appState';
-import type { Persistence } from './openProject/usePersistence';
+import type { SwitchUserScope } from './openProject/useUserScope';
+import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
 import type { AppStep } from './steps';
-import { type AccountIdentity, useKnownUser } from './useKnownUser';
+import { type KnownUser, useKnownUser } from './useKnownUser';
 import { useSession } from './useSession';
-import { type LinkQuestion, useSessionLink } from './useSessionLink';
+import { useSessionLink } from './useSessionLink';
 
 /** Who is signed in, and what the screens around the account do. */
-export interface Account extends AccountForms, LinkQuestion {
-  identity: AccountIdentity | null;
+export interface Account extends Pick<KnownUser, 'identity' | 'profile' | 'isAdmin'> {
   isSignedIn: boolean;
-  profile: UserProfile;
-  isAdmin: boolean;
-  /** The sign-in screen covers the program: a backend is there and nobody is signed in. */
-  needsLogin: boolean;
-  isBlocked: boolean;
+  /** What keeps the program from being used: a backend is there, and nobody is signed in or the account is blocked. */
+  barrier: 'sign-in' | 'blocked' | undefined;
+  /** Asks the backend again for all that is known of the user. */
   refresh: () => Promise<void>;
   openAccountOrLogin: () => void;
-  returnFromAuth: () => void;
-  finishPasswordReset: () => Promise<void>;
-  restartPasswordReset: () => void;
   signOutAndReset: () => Promise<void>;
+  forms: AccountForms;
+  linkQuestion: SessionLinkQuestionProps | undefined;
 }
 
-export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
-  const { switchUserScope } = persistence;
+export function useAccount(
+  app: App,
+  switchUserScope: SwitchUserScope,
+  foreignLink: SessionLink | null,
+): Account {
   const user = useKnownUser();
   const { identity, profile, isAdmin } = user;
   const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
@@ -79,20 +77,19 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     if (isSignedIn) void flushToolUsage();
   }, [isSignedIn]);
 
-  const returnFromAuth = () => {
-    goTo(app, returnStep.current ?? 'home');
-    returnStep.current = null;
-  };
+  let barrier: Account['barrier'];
+  if (hasBackend() && sessionKnown === 'no') barrier = 'sign-in';
+  if (hasBackend() && sessionKnown === 'yes' && user.isBlocked && !isAdmin) barrier = 'blocked';
 
   return {
     identity,
     isSignedIn,
     profile,
     isAdmin,
-    needsLogin: hasBackend() && sessionKnown === 'no',
-    isBlocked: hasBackend() && sessionKnown === 'yes' && !isAdmin && user.isBlocked,
+    barrier,
     refresh,
-    returnFromAuth,
+    linkQuestion,
+    forms: accountForms({ app, user, refresh, changeScope, returnStep }),
 
     openAccountOrLogin() {
       if (isSignedIn) {
@@ -105,24 +102,6 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       recordToolUsage('auth', 'login_gate', 'open', { label: 'Abrir login', metadata: { redirect } });
       returnStep.current = redirect;
       goTo(app, 'login');
-    },
-
-    ...linkQuestion,
-    ...accountForms({ app, profile, refresh, changeProfile: user.changeProfile, returnFromAuth }),
-
-    async finishPasswordReset() {
-      forgetLink();
-      const signedIn = await fetchCurrentUser().catch(() => null);
-      if (signedIn) changeScope(signedIn.id);
-      user.setIdentity(signedIn);
-      if (signedIn) await refreshProfileAndStatus();
-      returnStep.current = null;
-      goTo(app, signedIn ? 'account' : 'login');
-    },
-
-    restartPasswordReset() {
-      forgetLink();
-      goTo(app, 'forgot-password');
     },
 
     async signOutAndReset() {

@@ -12,7 +12,7 @@ import { readStoredUser } from '../platform/storedSession';
 import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
 
-export interface AccountIdentity {
+interface AccountIdentity {
   userId: string;
   email: string | null;
 }
@@ -44,8 +44,10 @@ function readStoredIdentity(userId: string | null): AccountIdentity | null {
   return userId && stored?.id === userId ? { userId, email: stored.email } : null;
 }
 
+export type KnownUser = UserFacts & UserActions;
+
 /** What is known of the signed-in user. An answer that arrives when another one has signed in is dropped. */
-export function useKnownUser(): UserFacts & UserActions {
+export function useKnownUser(): KnownUser {
   const { value, update } = useLatestState<UserFacts>(() => ({
     ...nobody,
     identity: readStoredIdentity(getUserScope()),

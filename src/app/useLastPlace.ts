@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect } from 'react';
 import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
 import { loadProject } from '../project/projectStore';
 import type { App } from './appState';
-import type { AutoSave } from './openProject/useAutoSave';
+import type { Persistence } from './openProject/usePersistence';
 import { checkPlace, leadToPlace, type Place, placeOf } from './place';
 import { steps } from './steps';
 
@@ -10,7 +10,7 @@ import { steps } from './steps';
 export const placeAtStart = () => checkPlace(recallPlace());
 
 /** A page that the phone discarded opens again with the same project on the same screen. */
-export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'openSavedProject'>) {
+export function useLastPlace(app: App, { openSavedProject }: Persistence) {
   const { step, project, tools } = app.value;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the program starts
@@ -28,7 +28,7 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
   }, [step, project.meta?.id, tools.parcelsOf, tools.map?.reviewed]);
 }
 
-function restorePlace(app: App, openSavedProject: AutoSave['openSavedProject'], place: Place): void {
+function restorePlace(app: App, openSavedProject: Persistence['openSavedProject'], place: Place): void {
   const saved = place.projectId === undefined ? undefined : loadProject(place.projectId);
   if (saved) openSavedProject(saved);
   app.update((state) => leadToPlace(state, place, saved));

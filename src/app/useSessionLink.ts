@@ -1,25 +1,23 @@
 import { useState } from 'react';
-import type { AuthResult } from '../account/authResult';
 import { openSessionLink } from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
 import { type App, goTo } from './appState';
+import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
 
-export interface LinkQuestion {
-  /** The user followed a link to another account and hasn't said yet whether to change. */
-  sessionLink: SessionLink | null;
-  acceptSessionLink: (link: SessionLink) => Promise<AuthResult>;
-  refuseSessionLink: () => void;
-}
-
-export function useSessionLink(app: App, followedLink: SessionLink | null): LinkQuestion {
-  const [sessionLink, setSessionLink] = useState(followedLink);
+/** The question that is open while the user followed a link to another account and hasn't said whether to change. */
+export function useSessionLink(
+  app: App,
+  followedLink: SessionLink | null,
+): SessionLinkQuestionProps | undefined {
+  const [link, setLink] = useState(followedLink);
+  if (!link) return undefined;
   return {
-    sessionLink,
-    refuseSessionLink: () => setSessionLink(null),
-    async acceptSessionLink(link) {
+    link,
+    onRefuse: () => setLink(null),
+    async onAccept() {
       const result = await openSessionLink(link);
       if (!result.ok) return result;
-      setSessionLink(null);
+      setLink(null);
       if (link.isRecovery) goTo(app, 'reset-password');
       return result;
     },

@@ -43,7 +43,7 @@ test('looking through the steps of a project leaves nothing for the cloud, an ed
     const app = useLatestState(() => emptyAppState);
     return { app, autoSave: useAutoSave(app) };
   });
-  await act(() => result.current.autoSave.openSavedProject(loadProject('seen')!));
+  await act(() => result.current.autoSave.keeper.openSavedProject(loadProject('seen')!));
   await act(() => result.current.app.update((state) => ({ ...state, step: 'select-perimeter' })));
   await expect.poll(() => loadProject('seen')?.snapshot.step).toBe('select-perimeter');
   expect(hasUnsyncedChanges(loadProject('seen')!)).toBe(false);
@@ -68,9 +68,9 @@ async function lookAtProject() {
     const app = useLatestState(() => emptyAppState);
     return { app, autoSave: useAutoSave(app) };
   });
-  await act(() => result.current.autoSave.openSavedProject(loadProject('seen')!));
+  await act(() => result.current.autoSave.keeper.openSavedProject(loadProject('seen')!));
   await act(() => result.current.app.update((state) => ({ ...state, step: 'select-perimeter' })));
-  expect(result.current.autoSave.isPending()).toBe(true);
+  expect(result.current.autoSave.keeper.isPending()).toBe(true);
   return { result, act, synced };
 }
 

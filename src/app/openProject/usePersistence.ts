@@ -1,3 +1,4 @@
+import type { SavedProject } from '../../project/savedProject';
 import type { App } from '../appState';
 import type { PhotoKeeping } from './photoKeeper';
 import { type AutoSave, useAutoSave } from './useAutoSave';
@@ -5,7 +6,10 @@ import { useKeptPhotos } from './useKeptPhotos';
 import { type CloudSync, useSyncSchedule } from './useSyncSchedule';
 import { type SwitchUserScope, useUserScope } from './useUserScope';
 
-export interface Persistence extends AutoSave, CloudSync {
+export interface Persistence {
+  openSavedProject: (saved: SavedProject) => void;
+  autoSave: AutoSave;
+  cloudSync: CloudSync;
   /** Whether the device holds the open project's photos. */
   photoKeeping: PhotoKeeping;
   switchUserScope: SwitchUserScope;
@@ -17,5 +21,6 @@ export function usePersistence(app: App): Persistence {
   const cloudSync = useSyncSchedule(app, autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
   const photoKeeping = useKeptPhotos(app);
-  return { ...autoSave, ...cloudSync, photoKeeping, switchUserScope };
+  const { openSavedProject } = autoSave.keeper;
+  return { openSavedProject, autoSave, cloudSync, photoKeeping, switchUserScope };
 }

@@ -12,6 +12,7 @@ import { continueAsCopy } from './openSaved';
 import type { AutoSave } from './useAutoSave';
 
 const syncDelayMs = 1200;
+const nobody = (): string | null => null;
 
 const notSynced = 'Não foi possível sincronizar agora. Os projetos continuam salvos neste aparelho.';
 
@@ -31,16 +32,11 @@ export interface CloudSync {
  * Keeps the stored projects in step with the cloud: when somebody signs in, after each stored edit, when the network
  * is back and when the program comes back into view.
  */
-export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): CloudSync {
-  const { savedCount, isPending, saveForSync, takeOver, closeDeleted } = autoSave;
+export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }: AutoSave): CloudSync {
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
-  const {
-    value: syncUser,
-    latest: latestUser,
-    update: changeUser,
-  } = useLatestState<string | null>(() => null);
+  const { value: syncUser, latest: latestUser, update: changeUser } = useLatestState(nobody);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
 
@@ -52,16 +48,16 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
       const copy = copyId ? loadProject(copyId) : undefined;
       if (!copy) return;
       // The user may have gone on editing meanwhile: the edits go on in the copy.
-      if (isPending()) update((state) => continueAsCopy(state, copy));
-      else takeOver(copy);
+      if (keeper.isPending()) update((state) => continueAsCopy(state, copy));
+      else keeper.takeOver(copy);
     },
-    [latest, update, isPending, takeOver],
+    [latest, update, keeper],
   );
 
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
     const user = latestUser();
     if (!user) return null;
-    saveForSync();
+    keeper.saveForSync();
     setSyncing(true);
     try {
       cloudSync.current ??= await import('../../project/cloudSync');
@@ -80,7 +76,7 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
     } finally {
       if (getUserScope() === user) setSyncing(false);
     }
-  }, [latestUser, saveForSync, followCopy]);
+  }, [latestUser, keeper, followCopy]);
 
   const scheduleCloudSync = useCallback(() => {
     if (latestUser()) timer.start(() => void runCloudSync());
@@ -91,10 +87,10 @@ export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): Cl
   }, [savedCount, scheduleCloudSync]);
 
   const followProjectList = useCallback(() => {
-    closeDeleted();
+    keeper.closeDeleted();
     void import('../../project/photoStore').then(({ dropOrphanedPhotos }) => dropOrphanedPhotos());
     scheduleCloudSync();
-  }, [closeDeleted, scheduleCloudSync]);
+  }, [keeper, scheduleCloudSync]);
 
   useEffect(() => {
     if (!syncUser) return;

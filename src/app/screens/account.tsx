@@ -9,7 +9,7 @@ export function Screen({ app, account }: StepProps) {
       <AccountScreen
         user={{ email: account.identity.email }}
         profile={account.profile}
-        onSaveProfile={account.submitProfile}
+        onSaveProfile={account.forms.submitProfile}
         onSignOut={account.signOutAndReset}
         onBack={() => goTo(app, parsedData && orderedVertices.length >= 3 ? 'export' : 'home')}
         onSupport={() => window.open(`mailto:${settings.supportEmail}`, '_blank', 'noopener')}

@@ -4,9 +4,9 @@ import { goTo, type StepProps } from '../appState';
 export function Screen({ app, account }: StepProps) {
   return (
     <ForgotPasswordScreen
-      onSubmit={account.submitResetRequest}
+      onSubmit={account.forms.submitResetRequest}
       onLogin={() => goTo(app, 'login')}
-      onBack={account.returnFromAuth}
+      onBack={account.forms.returnFromAuth}
     />
   );
 }

@@ -18,10 +18,10 @@ export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
   return (
     <LoginScreen
       notice={notice}
-      onSignIn={account.submitSignIn}
+      onSignIn={account.forms.submitSignIn}
       onForgot={() => goTo(app, 'forgot-password')}
       onSignup={() => goTo(app, 'signup')}
-      onBack={app.value.step === 'login' ? account.returnFromAuth : undefined}
+      onBack={app.value.step === 'login' ? account.forms.returnFromAuth : undefined}
     />
   );
 }

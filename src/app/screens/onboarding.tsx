@@ -7,11 +7,11 @@ export function Screen({ account }: StepProps) {
       email={account.identity?.email ?? null}
       initialProfile={account.profile}
       onSave={async (profile) => {
-        const result = await account.submitProfile(profile);
-        if (result.ok) account.returnFromAuth();
+        const result = await account.forms.submitProfile(profile);
+        if (result.ok) account.forms.returnFromAuth();
         return result;
       }}
-      onSkip={account.returnFromAuth}
+      onSkip={account.forms.returnFromAuth}
     />
   );
 }

@@ -5,17 +5,18 @@ import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
 import { openTool, recordOpening } from '../openProject/projectActions';
 
 export function Screen({ app, persistence }: StepProps) {
+  const { cloudSync, openSavedProject } = persistence;
   const { tool } = app.value.tools.map ?? {};
   const isForStakeout = tool === 'navigate';
   return (
     <OpenProjectScreen
       onOtherPlace={isForStakeout ? () => goTo(app, 'satellite-draw') : undefined}
-      syncing={persistence.syncing}
-      lastSyncAt={persistence.lastSyncAt}
-      syncMessage={persistence.lastSync?.message}
+      syncing={cloudSync.syncing}
+      lastSyncAt={cloudSync.lastSyncAt}
+      syncMessage={cloudSync.lastSync?.message}
       onOpen={(saved) => {
         recordOpening(saved);
-        persistence.openSavedProject(saved);
+        openSavedProject(saved);
         if (!isForStakeout) return;
         const showOnMap = wayToMap(app, { tool });
         if (showOnMap) return showOnMap();
@@ -24,8 +25,8 @@ export function Screen({ app, persistence }: StepProps) {
       }}
       onExample={() => void loadExampleProject(app)}
       onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
-      onSync={persistence.runCloudSync}
-      onProjectsChanged={persistence.followProjectList}
+      onSync={cloudSync.runCloudSync}
+      onProjectsChanged={cloudSync.followProjectList}
       onBack={() => {
         if (isForStakeout) changeTools(app, { map: null });
         goTo(app, isForStakeout ? 'home' : 'new-project');

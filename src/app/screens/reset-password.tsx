@@ -6,9 +6,9 @@ export function Screen({ account }: StepProps) {
   return (
     <ResetPasswordScreen
       isLinkRefused={isRefusedLink(location)}
-      onSubmit={account.submitNewPassword}
-      onDone={account.finishPasswordReset}
-      onRequestNewReset={account.restartPasswordReset}
+      onSubmit={account.forms.submitNewPassword}
+      onDone={account.forms.finishPasswordReset}
+      onRequestNewReset={account.forms.restartPasswordReset}
     />
   );
 }

@@ -36,12 +36,12 @@ export function Screen({ app, persistence }: StepProps) {
         lots={{
           openAll(tract) {
             const refusal = openLots(app, tract);
-            if (refusal === undefined) persistence.followProjectList();
+            if (refusal === undefined) persistence.cloudSync.followProjectList();
             return refusal;
           },
           send(tract, index) {
             sendLotToDocuments(app, tract, index, persistence.openSavedProject);
-            persistence.followProjectList();
+            persistence.cloudSync.followProjectList();
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}

@@ -4,9 +4,9 @@ import { goTo, type StepProps } from '../appState';
 export function Screen({ app, account }: StepProps) {
   return (
     <SignupScreen
-      onSignUp={account.submitSignUp}
+      onSignUp={account.forms.submitSignUp}
       onLogin={() => goTo(app, 'login')}
-      onBack={account.returnFromAuth}
+      onBack={account.forms.returnFromAuth}
     />
   );
 }

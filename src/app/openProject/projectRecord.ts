@@ -1,5 +1,3 @@
-import { useState } from 'react';
-import { emptyManualDraft } from '../../manual/manualDraft';
 import { logClientError } from '../../platform/errorLog';
 import { decideOnStoreChange, decideSave } from '../../project/decideSave';
 import {
@@ -10,7 +8,7 @@ import {
   saveProjectScreen,
 } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import type { App, AppState } from '../appState';
+import type { AppState } from '../appState';
 
 /** What a record is made of, beside the screen that the project was left on. */
 type Content = Pick<AppState, 'project' | 'companyInfo'>;
@@ -21,28 +19,18 @@ type StoreChangeAnswer =
   /** Another window wrote over what this one had just stored. */
   | { kind: 'restore as copy'; overwritten: SavedProject };
 
-/** The stored record of the open project, and whether the device refused to store it last time. */
-export function useProjectRecord({ update }: App) {
-  const [isRefused, setRefused] = useState(false);
-  const [record] = useState(
-    () =>
-      new ProjectRecord(setRefused, (id) =>
-        // The typed vertices are part of a stored project now: the form begins empty again.
-        update((state) =>
-          state.manualDraft.usedBy === id ? { ...state, manualDraft: emptyManualDraft } : state,
-        ),
-      ),
-  );
-  return { record, isRefused };
+interface ProjectRecordOptions {
+  /** Whether the device refused the last save. */
+  onRefusal: (isRefused: boolean) => void;
+  onWritten: (projectId: string) => void;
 }
 
 /**
  * What this window knows of the open project's record. Other windows and the cloud write the same one: what they did
  * shows in its version.
  */
-class ProjectRecord {
-  readonly #tellRefusal: (isRefused: boolean) => void;
-  readonly #tellWritten: (projectId: string) => void;
+export class ProjectRecord {
+  readonly #options: ProjectRecordOptions;
   /** The version that this window last wrote or took from the store. */
   #known: SavedProject | null = null;
   /** What was on the screen when that version was written or taken. */
@@ -51,9 +39,8 @@ class ProjectRecord {
   #written: SavedProject | null = null;
   #isRefused = false;
 
-  constructor(tellRefusal: (isRefused: boolean) => void, tellWritten: (projectId: string) => void) {
-    this.#tellRefusal = tellRefusal;
-    this.#tellWritten = tellWritten;
+  constructor(options: ProjectRecordOptions) {
+    this.#options = options;
   }
 
   /** Whether there is more to store than the screen that the project was left on. */
@@ -115,7 +102,7 @@ class ProjectRecord {
     if (isOnlyScreen ? saveProjectScreen(saved) : saveProject(saved)) {
       this.#written = saved;
       if (content) this.#noteContent(content);
-      this.#tellWritten(saved.id);
+      this.#options.onWritten(saved.id);
       return true;
     }
     this.#known = before;
@@ -132,6 +119,6 @@ class ProjectRecord {
 
   #noteRefusal(isRefused: boolean): void {
     this.#isRefused = isRefused;
-    this.#tellRefusal(isRefused);
+    this.#options.onRefusal(isRefused);
   }
 }
