@@ -16,26 +16,24 @@ interface LazyScreenProps<Props> {
 }
 
 export function LazyScreen<Props extends object>({ part, props }: LazyScreenProps<Props>) {
-  const [tries, setTries] = useState(1);
-  const [failedTries, setFailedTries] = useState(0);
-  const [, showLoaded] = useState(false);
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   useEffect(() => {
     if (part.loaded) return;
+    if (state === 'failed') return onNetworkBack(() => setState('loading'));
     part.load().then(
       (component) => {
         part.loaded = component;
-        showLoaded(true);
+        setState('loaded');
       },
-      () => setFailedTries(tries),
+      () => setState('failed'),
     );
-    return onNetworkBack(() => setTries(tries + 1));
-  }, [part, tries]);
+  }, [part, state]);
   if (part.loaded) return <part.loaded {...props} />;
-  if (failedTries !== tries) return <LoadingSign />;
+  if (state !== 'failed') return <LoadingSign />;
   return (
     <div className={styles.failed} role="alert">
       <p>{unreachableScreen()}</p>
-      <Button variant="primary" onClick={() => setTries(tries + 1)}>
+      <Button variant="primary" onClick={() => setState('loading')}>
         Tentar de novo
       </Button>
     </div>
