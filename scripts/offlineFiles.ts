@@ -8,7 +8,9 @@ import {
   isLaterPart,
   joinFileNames,
   laterParts,
+  packName,
   type RenamedFile,
+  renamedFilesName,
   splitFileNames,
 } from '../src/app/installed/builtFiles';
 
@@ -33,7 +35,7 @@ export function offlineFiles(): Plugin {
         .filter((name) => /\.(js|css)$/.test(name))
         .sort()
         .map((name) => [name, readFileSync(join(folder, name), 'utf8')] as const);
-      const write = (kind: string, content: unknown) => {
+      const write = (kind: typeof packName | typeof renamedFilesName, content: unknown) => {
         const text = JSON.stringify(content);
         const hash = createHash('sha256').update(text).digest('hex').slice(0, 8);
         writeFileSync(join(folder, `${kind}-${hash}.json`), text);
@@ -46,18 +48,18 @@ export function offlineFiles(): Plugin {
         pack[name] = text;
         length += text.length;
         if (length < packLength) continue;
-        write('small-files', pack);
+        write(packName, pack);
         pack = {};
         length = 0;
       }
-      write('small-files', pack);
+      write(packName, pack);
 
       const renamed: RenamedFile[] = [];
       for (const [name, text] of texts) {
         const split = splitFileNames(text);
         if (joinFileNames(split) === text) renamed.push([await digestText(split.body), name, ...split.names]);
       }
-      write('file-names', renamed);
+      write(renamedFilesName, renamed);
     },
   };
 }

@@ -25,8 +25,11 @@ export const laterParts = [
 export const isLaterPart = (url: string) => laterParts.some((start) => url.startsWith(`assets/${start}`));
 
 /** Many small files in one: their texts by their names. */
+export const packName = 'small-files';
 export type FilePack = Record<string, string>;
-/** A new file with the same body as an old one: the body's hash, the new file's name, the names that fill its gaps. */
+/** The list of files that may be an old one with other names in it. */
+export const renamedFilesName = 'file-names';
+/** The hash of the file's body, its own name, and the names that fill the body's gaps. */
 export type RenamedFile = [bodyHash: string, name: string, ...names: string[]];
 
 /** The name of a built file, which ends with a hash of its content. */
