@@ -37,33 +37,35 @@ function finiteOr<Fallback>(value: unknown, fallback: Fallback): number | Fallba
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 }
 
-function clamp(value: number, max: number): number {
-  return Math.min(max, Math.max(0, value));
-}
+const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
+const toVersion = (value: unknown) => Math.max(1, Math.floor(finiteOr(value, 1)));
 
-/** The stored values brought into range, or null when there is no record. */
-export function sanitizeLessonProgress(value: unknown): LessonProgress | null {
-  if (!isRecord(value)) return null;
-  const durationSec = clamp(finiteOr(value.durationSec, 0), maxLessonDurationSec);
+/** Brings the values of a lesson's record into range; what is no number counts as missing. */
+function bringIntoRange(values: { [Field in keyof LessonProgress]?: unknown }): LessonProgress {
+  const durationSec = clamp(finiteOr(values.durationSec, 0), maxLessonDurationSec);
   const longestSec = durationSec || maxLessonDurationSec;
-  const positionSec = clamp(finiteOr(value.positionSec, 0), longestSec);
-  const maxPositionSec = clamp(Math.max(finiteOr(value.maxPositionSec, 0), positionSec), longestSec);
+  const positionSec = clamp(finiteOr(values.positionSec, 0), longestSec);
+  const maxPositionSec = clamp(Math.max(finiteOr(values.maxPositionSec, 0), positionSec), longestSec);
+  const isWatched = durationSec > 0 && maxPositionSec / durationSec >= lessonCompletionRatio;
   return {
-    contentVersion: Math.max(1, Math.floor(finiteOr(value.contentVersion, 1))),
+    contentVersion: toVersion(values.contentVersion),
     positionSec,
     durationSec,
     maxPositionSec,
-    completed:
-      value.completed === true || (durationSec > 0 && maxPositionSec / durationSec >= lessonCompletionRatio),
-    updatedAt: Math.max(0, finiteOr(value.updatedAt, 0)),
+    completed: values.completed === true || isWatched,
+    updatedAt: Math.max(0, finiteOr(values.updatedAt, 0)),
   };
 }
 
+/** A stored record with its values in range, or null when it is none. */
+export function sanitizeLessonProgress(value: unknown): LessonProgress | null {
+  return isRecord(value) ? bringIntoRange(value) : null;
+}
+
 export function parseAcademyProgress(text: string | null | undefined): AcademyProgress {
-  if (!text) return emptyAcademyProgress();
   let stored: unknown;
   try {
-    stored = JSON.parse(text);
+    stored = JSON.parse(text ?? '');
   } catch {
     return emptyAcademyProgress();
   }
@@ -88,12 +90,9 @@ export function saveLessonProgress(
   const stored = loadAcademyProgress(userId);
   if (!lessonId.trim()) return stored;
   const previous = stored.lessons[lessonId];
-  const contentVersion = Math.max(
-    1,
-    Math.floor(finiteOr(patch.contentVersion, previous?.contentVersion ?? 1)),
-  );
+  const contentVersion = toVersion(patch.contentVersion ?? previous?.contentVersion);
   const base = previous?.contentVersion === contentVersion ? previous : undefined;
-  const merged = sanitizeLessonProgress({
+  const merged = bringIntoRange({
     contentVersion,
     durationSec: finiteOr(patch.durationSec, base?.durationSec),
     positionSec: finiteOr(patch.positionSec, base?.positionSec),
@@ -101,7 +100,7 @@ export function saveLessonProgress(
     completed: base?.completed || patch.completed,
     updatedAt: Date.now(),
   });
-  const next: AcademyProgress = { version: 1, lessons: { ...stored.lessons, [lessonId]: merged! } };
+  const next: AcademyProgress = { version: 1, lessons: { ...stored.lessons, [lessonId]: merged } };
   writeJson(academyProgressKey(userId), next);
   return next;
 }
@@ -123,13 +122,12 @@ export function isLessonCompleted(progress: AcademyProgress, lesson: LessonVersi
 /** The entry saved last; with a catalogue, only among its lessons and their present versions. */
 export function findLastLessonProgress(
   progress: AcademyProgress,
-  catalogue?: readonly (Pick<AcademyLesson, 'id'> & { contentVersion?: number })[] | null,
+  catalogue?: readonly LessonVersion[],
 ): { lessonId: string; progress: LessonProgress } | null {
   const versions = catalogue && new Map(catalogue.map(({ id, contentVersion }) => [id, contentVersion]));
   let last: { lessonId: string; progress: LessonProgress } | null = null;
   for (const [lessonId, entry] of Object.entries(progress.lessons)) {
-    if (versions && !versions.has(lessonId)) continue;
-    if ((versions?.get(lessonId) ?? entry.contentVersion) !== entry.contentVersion) continue;
+    if (versions && versions.get(lessonId) !== entry.contentVersion) continue;
     if (!last || entry.updatedAt > last.progress.updatedAt) last = { lessonId, progress: entry };
   }
   return last;
@@ -137,7 +135,7 @@ export function findLastLessonProgress(
 
 export function findLastLessonId(
   progress: AcademyProgress,
-  catalogue?: Parameters<typeof findLastLessonProgress>[1],
+  catalogue?: readonly LessonVersion[],
 ): string | null {
   return findLastLessonProgress(progress, catalogue)?.lessonId ?? null;
 }
