@@ -164,7 +164,9 @@ function useAdminActions() {
     const result = await run();
     setBusy(false);
     setOutcome(
-      result.ok ? { tone: 'info', text: successText } : { tone: 'error', text: describeRefusal(result) },
+      result.ok
+        ? { tone: 'info', text: successText }
+        : { tone: 'error', text: describeRefusal(result.reason) },
     );
     refresh();
   }

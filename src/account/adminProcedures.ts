@@ -1,9 +1,7 @@
 import { callProcedure } from './callProcedure';
 
-export interface AdminActionResult {
-  ok: boolean;
-  reason?: string;
-}
+/** A refusal names its reason, if the backend gives one. */
+export type AdminActionResult = { ok: true } | { ok: false; reason?: string };
 
 export interface AdminOverview {
   total_users?: number;
@@ -93,7 +91,7 @@ const refusalTexts: Record<string, string> = {
   not_found: 'Registro não encontrado.',
 };
 
-export const describeRefusal = ({ reason = '' }: AdminActionResult): string =>
+export const describeRefusal = (reason = ''): string =>
   refusalTexts[reason] ?? 'Não foi possível concluir a ação.';
 
 function toSearchText(text: string): string | null {
