@@ -57,7 +57,11 @@ interface Cut {
 }
 type Division = Cut | Leaf;
 
-const ends = { u: ['u0', 'u1'], v: ['v0', 'v1'] } as const;
+/** Where a rectangle begins and ends in each direction, and which of its sides lie there. */
+const directions = {
+  u: { low: 'u0', high: 'u1', lowSide: 'west', highSide: 'east', across: 'v' },
+  v: { low: 'v0', high: 'v1', lowSide: 'south', highSide: 'north', across: 'u' },
+} as const;
 /** The lots that a settlement's land was given out in. */
 const settlementLotM2 = 220_000;
 /** Land below this size is cut into properties that are about as large as each other: one of these sizes. */
@@ -83,12 +87,11 @@ function divide(
   { axis, at, kind }: Pick<Line, 'axis' | 'at' | 'kind'>,
   goOn: (half: Land) => Division,
 ): Cut {
-  const [low, high] = ends[axis];
-  const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
-  const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
+  const { low, high, lowSide, highSide, across } = directions[axis];
+  const { low: from, high: to } = directions[across];
   return {
     kind: 'cut',
-    line: { axis, at, from, to, kind },
+    line: { axis, at, from: land[from], to: land[to], kind },
     low: goOn({ ...land, [high]: at, sides: { ...land.sides, [highSide]: kind } }),
     high: goOn({ ...land, [low]: at, sides: { ...land.sides, [lowSide]: kind } }),
   };
@@ -121,7 +124,7 @@ function findFreeLine(land: Land, places: Place[]) {
   let best: { axis: Axis; at: number; room: number } | undefined;
   for (const place of places) {
     for (const axis of ['u', 'v'] as const) {
-      const [low, high] = ends[axis];
+      const { low, high } = directions[axis];
       for (const at of [place[low], place[high]]) {
         const room = Math.min(at - land[low], land[high] - at);
         const isFree = places.every((other) => other[low] >= at || other[high] <= at);
@@ -143,21 +146,24 @@ function divideLand(land: Land): Division {
   if (areaM2 < (lotM2 ?? 0) * largestShare(chance(...place, 1))) return describeLeaf(land, { kind: 'land' });
 
   const axis = width > height * widthToHeight(chance(...place, 2)) ? 'u' : 'v';
-  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
-  const at = Math.round(from + (to - from) * cutPlace(chance(...place, 3)));
-  const lengthM = axis === 'u' ? height : width;
+  const [widthAlong, lengthM] = axis === 'u' ? [width, height] : [height, width];
+  const at = Math.round(land[directions[axis].low] + widthAlong * cutPlace(chance(...place, 3)));
   const kind = chooseLineKind(land, axis, lengthM, chance(...place, 4));
   return divide({ ...land, lotM2 }, { axis, at, kind }, divideLand);
 }
 
+/** A cut has to be this long to become one of them. */
+const leastLengthM = { stream: 2500, tributary: 1800, road: 4500, track: 1600 };
+
 /** Streams run into the river or into another stream; the longest of the other cuts are roads. */
 function chooseLineKind({ sides }: Land, axis: Axis, lengthM: number, fortune: number): LineKind {
   const { west, east, south, north } = sides;
-  if (axis === 'u' && (south === 'river' || north === 'river') && lengthM > 2500) return 'stream';
-  if (axis === 'v' && (west === 'stream' || east === 'stream') && lengthM > 1800 && fortune < 0.5)
-    return 'stream';
-  if (lengthM > 4500) return 'road';
-  return lengthM > 1600 && fortune > 0.45 ? 'track' : 'none';
+  const isAtRiver = axis === 'u' && (south === 'river' || north === 'river');
+  if (isAtRiver && lengthM > leastLengthM.stream) return 'stream';
+  const isAtStream = axis === 'v' && (west === 'stream' || east === 'stream');
+  if (isAtStream && lengthM > leastLengthM.tributary && fortune < 0.5) return 'stream';
+  if (lengthM > leastLengthM.road) return 'road';
+  return lengthM > leastLengthM.track && fortune > 0.45 ? 'track' : 'none';
 }
 
 function layOut(): Cut {

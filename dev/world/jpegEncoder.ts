@@ -171,22 +171,42 @@ class BitWriter {
   }
 }
 
-function writeSegment(out: BitWriter, marker: number, ...content: number[]) {
-  const length = content.length + 2;
-  out.write(0xff, marker, length >> 8, length & 255, ...content);
+/** What stands behind the byte 0xff and says which part of the file follows. */
+const markers = {
+  begin: 0xd8,
+  application: 0xe0,
+  steps: 0xdb,
+  frame: 0xc0,
+  codes: 0xc4,
+  scan: 0xda,
+  end: 0xd9,
+};
+const writeMarker = (out: BitWriter, part: keyof typeof markers) => out.write(0xff, markers[part]);
+
+const twoBytes = (value: number) => [value >> 8, value & 255];
+
+function writePart(out: BitWriter, part: keyof typeof markers, ...content: number[]) {
+  writeMarker(out, part);
+  out.write(...twoBytes(content.length + 2), ...content);
 }
 
+/** "JFIF", version 1.1, pixels as wide as high, no small picture. */
+const jfif = [0x4a, 0x46, 0x49, 0x46, 0, 1, 1, 0, 0, 1, 0, 1, 0, 0];
+/** Each plane's number, how many of its blocks a square has across and down, and its table of steps. */
+const planeFacts = [1, 0x22, 0, 2, 0x11, 1, 3, 0x11, 1];
+/** All planes by the one pair of code tables, all coefficients at once. */
+const scanFacts = [3, 1, 0, 2, 0, 3, 0, 0, 63, 0];
+
 function writeHeaders(out: BitWriter, width: number, height: number, stepTables: number[][]) {
-  out.write(0xff, 0xd8);
-  writeSegment(out, 0xe0, 0x4a, 0x46, 0x49, 0x46, 0, 1, 1, 0, 0, 1, 0, 1, 0, 0);
+  writeMarker(out, 'begin');
+  writePart(out, 'application', ...jfif);
   stepTables.forEach((steps, id) => {
-    writeSegment(out, 0xdb, id, ...zigzag.map((position) => steps[position]!));
+    writePart(out, 'steps', id, ...zigzag.map((position) => steps[position]!));
   });
-  const size = [height >> 8, height & 255, width >> 8, width & 255];
-  writeSegment(out, 0xc0, 8, ...size, 3, 1, 0x22, 0, 2, 0x11, 1, 3, 0x11, 1);
-  writeSegment(out, 0xc4, 0x00, ...sizeCodes.counts, ...sizeCodes.symbols);
-  writeSegment(out, 0xc4, 0x10, ...runCodes.counts, ...runCodes.symbols);
-  writeSegment(out, 0xda, 3, 1, 0, 2, 0, 3, 0, 0, 63, 0);
+  writePart(out, 'frame', 8, ...twoBytes(height), ...twoBytes(width), 3, ...planeFacts);
+  writePart(out, 'codes', 0x00, ...sizeCodes.counts, ...sizeCodes.symbols);
+  writePart(out, 'codes', 0x10, ...runCodes.counts, ...runCodes.symbols);
+  writePart(out, 'scan', ...scanFacts);
 }
 
 /** Writes one 8 × 8 block and answers its mean, which the next block of the same plane is told against. */
@@ -256,8 +276,13 @@ interface Pixels {
 /** More bytes than a square of 16 × 16 pixels ever takes. */
 const longestSquare = 4096;
 
+interface Corner {
+  x: number;
+  y: number;
+}
+
 /** The quarters of a square of 16 × 16 pixels, in the order in which their light is written. */
-const quarters = [
+const quarters: Corner[] = [
   { x: 0, y: 0 },
   { x: 8, y: 0 },
   { x: 0, y: 8 },
@@ -265,13 +290,13 @@ const quarters = [
 ];
 
 /** Writes a square of 16 × 16 pixels: a block of light for each quarter, then one of each colour for them all. */
-function writeSquare(out: BitWriter, pixels: Pixels, left: number, top: number, planes: Planes) {
+function writeSquare(out: BitWriter, pixels: Pixels, square: Corner, planes: Planes) {
   const { light, blueness, redness } = planes;
   out.reserve(longestSquare);
   blueness.block.fill(0);
   redness.block.fill(0);
   for (const quarter of quarters) {
-    readQuarter(pixels, left, top, quarter, planes);
+    readQuarter(pixels, square, quarter, planes);
     light.write(out);
   }
   blueness.write(out);
@@ -281,16 +306,15 @@ function writeSquare(out: BitWriter, pixels: Pixels, left: number, top: number, 
 /** Fills the block of light, and adds to the blocks of colour. */
 function readQuarter(
   { rgb, width, height }: Pixels,
-  left: number,
-  top: number,
-  quarter: { x: number; y: number },
+  square: Corner,
+  quarter: Corner,
   { light, blueness, redness }: Planes,
 ) {
   for (let i = 0; i < 64; i++) {
     const x = quarter.x + (i & 7);
     const y = quarter.y + (i >> 3);
     // Beyond the edge its last pixels are repeated.
-    const pixel = (Math.min(top + y, height - 1) * width + Math.min(left + x, width - 1)) * 3;
+    const pixel = (Math.min(square.y + y, height - 1) * width + Math.min(square.x + x, width - 1)) * 3;
     const [r, g, b] = [rgb[pixel]!, rgb[pixel + 1]!, rgb[pixel + 2]!];
     const luma = 0.299 * r + 0.587 * g + 0.114 * b;
     light.block[i] = luma - 128;
@@ -313,12 +337,10 @@ export function encodeJpeg(rgb: Pixels['rgb'], width: number, height: number, qu
     blueness: new Plane(hueSteps),
     redness: new Plane(hueSteps),
   };
-  for (let top = 0; top < height; top += 16) {
-    for (let left = 0; left < width; left += 16) {
-      writeSquare(out, { rgb, width, height }, left, top, planes);
-    }
+  for (let y = 0; y < height; y += 16) {
+    for (let x = 0; x < width; x += 16) writeSquare(out, { rgb, width, height }, { x, y }, planes);
   }
   out.finish();
-  out.write(0xff, 0xd9);
+  writeMarker(out, 'end');
   return out.bytes.slice(0, out.length);
 }
