@@ -15,7 +15,6 @@ import { EditorSheets } from './EditorSheets';
 import { EditorTopBar } from './EditorTopBar';
 import { createEditorState, type EditorState } from './editorState';
 import { findResult } from './findOutline';
-import type { KeptDrawing } from './keptDrawing';
 import { cancelOffset } from './offsetCommands';
 import { putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
@@ -24,7 +23,7 @@ import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
 import { recordCadUsage, useEditor } from './useEditor';
 import { useKeptDrawing } from './useKeptDrawing';
-import { useStoredDrawing } from './useStoredDrawing';
+import { type StoredDrawing, useStoredDrawing } from './useStoredDrawing';
 import { useToast } from './useToast';
 import { useUndoKey } from './useUndoKey';
 
@@ -58,21 +57,16 @@ export function CadEditor(props: CadEditorProps) {
       </div>
     );
   }
-  const isUnreadable = stored.kind === 'unreadable';
-  const kept = isUnreadable ? undefined : stored.kept;
-  if (!props.surface) return <StandaloneEditor {...props} kept={kept} isUnreadable={isUnreadable} />;
-  return <Editor {...props} kept={kept} isUnreadable={isUnreadable} surface={props.surface} />;
+  const { surface } = props;
+  return surface ? (
+    <Editor {...props} stored={stored} surface={surface} />
+  ) : (
+    <StandaloneEditor {...props} stored={stored} />
+  );
 }
 
-interface KeptProps {
-  /** What was being drawn when the program ended without being asked. */
-  kept?: KeptDrawing;
-  /** That could not be read, and stays for the next start. */
-  isUnreadable: boolean;
-}
-
-function StandaloneEditor(props: CadEditorProps & KeptProps) {
-  const { kept } = props;
+function StandaloneEditor(props: CadEditorProps & { stored: StoredDrawing }) {
+  const { kept } = props.stored;
   const element = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element,
@@ -90,8 +84,8 @@ function StandaloneEditor(props: CadEditorProps & KeptProps) {
 }
 
 /** What became of the drawing that the user left. */
-function tellOfOpening({ past }: EditorState, isUnreadable: boolean): string | undefined {
-  if (isUnreadable) {
+function tellOfOpening({ past }: EditorState, stored: StoredDrawing): string | undefined {
+  if (stored.kind === 'unreadable') {
     return 'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.';
   }
   const hasEndedLine = past.some(({ draft }) => draft.length > 1);
@@ -100,12 +94,14 @@ function tellOfOpening({ past }: EditorState, isUnreadable: boolean): string | u
     : undefined;
 }
 
-interface EditorProps extends CadEditorProps, KeptProps {
+interface EditorProps extends CadEditorProps {
+  stored: StoredDrawing;
   surface: Surface;
   isAlone?: boolean;
 }
 
-function beginDrawing({ initialDrawing, initialDraft, kept, surface }: EditorProps): EditorState {
+function beginDrawing({ initialDrawing, initialDraft, stored, surface }: EditorProps): EditorState {
+  const { kept } = stored;
   const begun = createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft);
   return putFarDraftBy(begun, surface.latest());
 }
@@ -128,7 +124,7 @@ function Editor(props: EditorProps) {
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: props.initialDrawing !== undefined },
     });
-    const news = tellOfOpening(state, props.isUnreadable);
+    const news = tellOfOpening(state, props.stored);
     if (news) say(news);
   });
   useEffect(() => noteOpening(), []);

@@ -7,16 +7,17 @@ import {
   loadLargeDrawing,
 } from './keptDrawing';
 
+/** What was being drawn when the program ended without being asked, if anything was. */
 export type StoredDrawing =
-  | { kind: 'reading' }
-  /** What was being drawn when the program ended without being asked, if anything was. */
   | { kind: 'read'; kept?: KeptDrawing }
   /** It stays for the next start. */
-  | { kind: 'unreadable' };
+  | { kind: 'unreadable'; kept?: undefined };
+
+type Reading = { kind: 'reading' };
 
 /** The drawing that the device keeps for the editor, unless the editor was given one. */
-export function useStoredDrawing(isWanted: boolean): StoredDrawing {
-  const [stored, setStored] = useState<StoredDrawing>(() => {
+export function useStoredDrawing(isWanted: boolean): StoredDrawing | Reading {
+  const [stored, setStored] = useState<StoredDrawing | Reading>(() => {
     if (!isWanted) return { kind: 'read' };
     return isLargeDrawingKept() ? { kind: 'reading' } : { kind: 'read', kept: loadKeptDrawing() };
   });
