@@ -8,16 +8,15 @@ import { MapSheet, ValueCells } from './MapSheet';
 import { ProfileChart } from './ProfileChart';
 
 interface ElevationProfileSheetProps {
-  profile: readonly ElevationSample[];
+  /** Nothing until it is read. */
+  profile: readonly ElevationSample[] | undefined;
   /** In their order along it. */
-  corners?: readonly ProfileCorner[];
-  stats?: ElevationStats;
-  loading: boolean;
+  corners: readonly ProfileCorner[];
   onClose: () => void;
 }
 
 /** How the ground rises and falls around the drawn area. */
-export function ElevationProfileSheet({ onClose, ...content }: ElevationProfileSheetProps) {
+export function ElevationProfileSheet({ profile, corners, onClose }: ElevationProfileSheetProps) {
   return (
     <MapSheet
       kicker="Topografia do terreno"
@@ -25,20 +24,24 @@ export function ElevationProfileSheet({ onClose, ...content }: ElevationProfileS
       closeLabel="Fechar perfil de elevação"
       onClose={onClose}
     >
-      <Profile {...content} />
+      {profile ? (
+        <Profile profile={profile} corners={corners} />
+      ) : (
+        <Progress label="Lendo altitudes do terreno…" />
+      )}
     </MapSheet>
   );
 }
 
-function Profile({
-  profile,
-  corners = [],
-  stats = summarizeElevationProfile(profile),
-  loading,
-}: Omit<ElevationProfileSheetProps, 'onClose'>) {
+interface ProfileProps {
+  profile: readonly ElevationSample[];
+  corners: readonly ProfileCorner[];
+}
+
+function Profile({ profile, corners }: ProfileProps) {
   const { effectiveOffline } = useConnectivity();
+  const stats = summarizeElevationProfile(profile);
   const points = placeOnChart(profile, stats);
-  if (loading) return <Progress label="Lendo altitudes do terreno…" />;
   if (points.length < 2) {
     return (
       <p className={styles.text}>

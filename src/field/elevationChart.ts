@@ -14,21 +14,17 @@ export function findChartX(distM: number, totalM: number): number {
   return chart.side + (totalM && (distM / totalM) * innerWidth);
 }
 
+/** The known heights. */
 export function placeOnChart(
   profile: readonly ElevationSample[],
-  stats: ElevationStats | undefined,
+  { minM, maxM }: ElevationStats,
 ): ChartPoint[] {
+  if (minM === null || maxM === null) return [];
   const totalM = profile.at(-1)?.distM ?? 0;
-  const highest = stats?.maxM ?? null;
-  const spanM = highest === null ? 1 : Math.max(1, highest - (stats?.minM ?? highest));
-  const innerHeight = chart.height - chart.top - chart.bottom;
-  return profile.flatMap(({ distM, elevM }) => {
-    if (elevM === null) return [];
-    return {
-      x: findChartX(distM, totalM),
-      y: chart.top + (highest === null ? 0 : ((highest - elevM) / spanM) * innerHeight),
-    };
-  });
+  const pxPerM = (chart.height - chart.top - chart.bottom) / Math.max(1, maxM - minM);
+  return profile.flatMap(({ distM, elevM }) =>
+    elevM === null ? [] : { x: findChartX(distM, totalM), y: chart.top + (maxM - elevM) * pxPerM },
+  );
 }
 
 export function buildProfilePaths(points: readonly ChartPoint[]): { line: string; area: string } {

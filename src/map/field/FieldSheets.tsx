@@ -51,23 +51,17 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
 
 export function ElevationSheet({
   map: { profile, surface, area },
-  subject: { samples, stats, isLoading },
+  subject: { samples },
 }: SheetProps & { subject: ProfileReading }) {
   // A corner that was moved since the profile was read has no place on it.
   const corners = area.vertices.flatMap(({ lat, lon }, index) => {
-    const sample = samples.find((read) => read.lat === lat && read.lon === lon);
+    const sample = samples?.find((read) => read.lat === lat && read.lon === lon);
     return sample ? { name: nameOfVertex(area.vertices, index), distM: sample.distM } : [];
   });
   return (
     <>
-      <ElevationProfileSheet
-        profile={samples}
-        corners={corners}
-        stats={stats}
-        loading={isLoading}
-        onClose={profile.close}
-      />
-      <FramedGround surface={surface} places={area.vertices} occasion={isLoading} />
+      <ElevationProfileSheet profile={samples} corners={corners} onClose={profile.close} />
+      <FramedGround surface={surface} places={area.vertices} occasion={samples} />
     </>
   );
 }

@@ -1,17 +1,11 @@
 import { useMemo, useRef, useState } from 'react';
 import type { LatLon } from '../../core/records';
-import {
-  type ElevationSample,
-  type ElevationStats,
-  sampleElevationProfile,
-  summarizeElevationProfile,
-} from '../../field/elevationProfile';
+import { type ElevationSample, sampleElevationProfile } from '../../field/elevationProfile';
 import { recordMapUsage } from '../usage';
 
 export interface ProfileReading {
-  isLoading: boolean;
-  samples: readonly ElevationSample[];
-  stats?: ElevationStats;
+  /** Nothing until they are there. */
+  samples?: readonly ElevationSample[];
 }
 
 export interface ElevationProfile {
@@ -32,10 +26,10 @@ export function useElevationProfile(): ElevationProfile {
         recordMapUsage('elevation_profile', 'open', 'Perfil de elevacao', { vertices: vertices.length });
         latestRead.current += 1;
         const read = latestRead.current;
-        setReading({ isLoading: true, samples: [] });
+        setReading({});
         const samples = await sampleElevationProfile(vertices, { closed: true });
         if (read !== latestRead.current) return;
-        setReading({ isLoading: false, samples, stats: summarizeElevationProfile(samples) });
+        setReading({ samples });
       },
       close() {
         latestRead.current += 1;
