@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { GpsFixQuality } from '../platform/positionFix';
-import { hideFieldNotice, hideLocationError, useFieldState } from './fieldState';
+import { type FieldNotice, hideFieldNotice, hideLocationError, useFieldState } from './fieldState';
 import styles from './GpsStatusChip.module.css';
 
 const levelColors: Record<GpsFixQuality['level'], string> = {
@@ -33,7 +33,6 @@ export function GpsStatusChip() {
 export function FieldNotices() {
   const locationError = useFieldState((field) => field.locationError);
   const notice = useFieldState((field) => field.notice);
-  const number = useFieldState((field) => field.noticeNumber);
   return (
     <>
       {locationError && (
@@ -48,20 +47,20 @@ export function FieldNotices() {
           <span>Toque para fechar</span>
         </button>
       )}
-      {notice && <PassingNotice key={number} text={notice} />}
+      {notice && <PassingNotice notice={notice} />}
     </>
   );
 }
 
-function PassingNotice({ text }: { text: string }) {
-  const lastsMs = useFieldState((field) => field.noticeLastsMs);
+function PassingNotice({ notice }: { notice: FieldNotice }) {
   useEffect(() => {
-    const timer = setTimeout(hideFieldNotice, lastsMs);
+    // The same text told again has its whole time again.
+    const timer = setTimeout(hideFieldNotice, notice.lastsMs);
     return () => clearTimeout(timer);
-  }, [lastsMs]);
+  }, [notice]);
   return (
     <button type="button" className={styles.notice} data-map-control data-passing onClick={hideFieldNotice}>
-      <span role="status">{text}</span>
+      <span role="status">{notice.text}</span>
     </button>
   );
 }

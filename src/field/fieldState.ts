@@ -10,6 +10,12 @@ import { isTrackPaused, onTrackSession, trackSession } from './trackSession';
 
 export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';
 
+/** What a field tool last did or could not do; it leaves by itself. */
+export interface FieldNotice {
+  text: string;
+  lastsMs: number;
+}
+
 /** Position and track belong to the program and not to a screen: they outlive the map. */
 export interface FieldState {
   /** The user wants to see the position. */
@@ -19,11 +25,7 @@ export interface FieldState {
   locationError?: string;
   /** How the search for a position goes. */
   gpsMessage?: string;
-  /** What a field tool last did or could not do; it leaves by itself. */
-  notice?: string;
-  noticeLastsMs: number;
-  /** Counts the notices: the same text told again has its whole time again. */
-  noticeNumber: number;
+  notice?: FieldNotice;
   position?: LatLon;
   /** Metres. */
   accuracy?: number | null;
@@ -46,8 +48,6 @@ export interface FieldState {
 export const noticeMs = 7000;
 
 export const initialFieldState: FieldState = {
-  noticeLastsMs: noticeMs,
-  noticeNumber: 0,
   isLocating: false,
   isSearching: false,
   isRecording: false,
@@ -90,8 +90,8 @@ export function useFieldState<Selected>(select: (state: FieldState) => Selected)
 }
 
 /** The notice waits until a map is there to show it. */
-export function showFieldNotice(notice: string, noticeLastsMs = noticeMs): void {
-  updateField({ notice, noticeLastsMs, noticeNumber: state.noticeNumber + 1 });
+export function showFieldNotice(text: string, lastsMs = noticeMs): void {
+  updateField({ notice: { text, lastsMs } });
 }
 
 export function closeFieldSheet(): void {

@@ -180,7 +180,7 @@ test('points that a full device refused are stored as soon as it has room', asyn
     throw new DOMException('', 'QuotaExceededError');
   });
   walk(100, 0);
-  await vi.waitFor(() => expect(program.fieldState().notice).toContain('Memória do aparelho cheia'));
+  await vi.waitFor(() => expect(program.fieldState().notice?.text).toContain('Memória do aparelho cheia'));
   put.mockRestore();
   walk(200, 0);
   await vi.waitFor(async () => expect(await loadTrackPoints()).toHaveLength(257));
@@ -274,7 +274,7 @@ test('a recording that stood still tells for how long', async () => {
   vi.useRealTimers();
   const program = await openProgram();
   await vi.waitFor(() => expect(program.fieldState().isRecording).toBe(true));
-  expect(program.fieldState().notice).toContain('ficou parada por 12 min');
+  expect(program.fieldState().notice?.text).toContain('ficou parada por 12 min');
   await program.toggleTrackRecording();
 });
 
@@ -404,7 +404,7 @@ test('a corner is marked where the surveyor stands now, or not at all', async ()
   walk(5, 0, 800);
   const marking = program.markTrackVertex();
   await program.markTrackVertex();
-  expect(program.fieldState().notice).toBe('Aguarde o GPS travar para marcar o vértice.');
+  expect(program.fieldState().notice?.text).toBe('Aguarde o GPS travar para marcar o vértice.');
   walk(7, 0, 800);
   walk(9, 0, 12);
   await marking;
@@ -417,7 +417,7 @@ test('a corner is marked where the surveyor stands now, or not at all', async ()
   const silent = program.markTrackVertex();
   gps.fail({ code: 1 });
   await silent;
-  expect(program.fieldState().notice).toContain('o vértice não foi marcado');
+  expect(program.fieldState().notice?.text).toContain('o vértice não foi marcado');
   expect(program.fieldState().marks).toHaveLength(2);
   await program.toggleTrackRecording();
   vi.useRealTimers();
@@ -533,7 +533,7 @@ test('a recording that the phone had stopped asks to be protected', async () => 
   const program = await openProgram();
   expect(program.fieldState()).toMatchObject({
     sheet: 'protect',
-    notice: expect.stringContaining('A trilha foi interrompida pelo sistema do celular.'),
+    notice: { text: expect.stringContaining('A trilha foi interrompida pelo sistema do celular.') },
   });
   await program.toggleTrackRecording();
 });
@@ -559,7 +559,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   const silent = capture(stepTo(900, 900, 0));
   await vi.waitFor(() => {
     gps.fail({ code: 1 });
-    expect(fresh.fieldState().notice).toContain('sem local medido');
+    expect(fresh.fieldState().notice?.text).toContain('sem local medido');
   });
   await silent;
   const { loadTrackPhotos } = await import('./trackPhotoStore');
@@ -577,11 +577,11 @@ test('a photo that the device has no room for is not called kept while the recei
   const taking = captureFieldPhoto(stepTo(900, 900, 0));
   await vi.waitFor(() => {
     walk(300, 40);
-    notices.add(program.fieldState().notice);
+    notices.add(program.fieldState().notice?.text);
     expect(program.fieldState().photos).toMatchObject([{ lat: stepTo(300, 40, 0).lat }]);
   });
   await taking;
-  notices.add(program.fieldState().notice);
+  notices.add(program.fieldState().notice?.text);
   notices.delete(undefined);
   expect([...notices]).toEqual([expect.stringContaining('esta foto não foi guardada')]);
 });
@@ -599,7 +599,7 @@ test('a photo that could not be removed from the device is on the map again', as
   remove.mockRestore();
   expect(program.fieldState()).toMatchObject({
     photos: [{ t: photo.t }],
-    notice: expect.stringContaining('Não foi possível remover'),
+    notice: { text: expect.stringContaining('Não foi possível remover') },
   });
   await deleteFieldPhoto(photo.t);
   expect(program.fieldState().photos).toEqual([]);
@@ -617,7 +617,7 @@ test('that few more photos have room is said beside the place of this one', asyn
     expect(program.fieldState().photos).toMatchObject([{ lat: stepTo(300, 40, 0).lat }]);
   });
   await taking;
-  expect(program.fieldState().notice).toMatch(/^Local da foto marcado.*Pouco espaço.*cerca de 4 fotos/);
+  expect(program.fieldState().notice?.text).toMatch(/^Local da foto marcado.*Pouco espaço.*cerca de 4 fotos/);
 });
 
 test('a note that is typed without a pause is stored while it grows', async () => {
