@@ -1,4 +1,3 @@
-import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isNativeApp } from '../platform/native';
 import { getTrackRecorder } from '../platform/trackRecorder';
 import { logFailure } from './backgroundPermissions';
@@ -12,7 +11,6 @@ import { type TrackPoint, toTrackPoint } from './track';
 
 export interface NativeTrackSnapshot {
   running: boolean;
-  lastSeq: number;
   points: TrackPoint[];
   state?: NativeTrackState;
 }
@@ -40,10 +38,9 @@ export function wait(ms: number): Promise<void> {
 export async function restoreNativeTrack(): Promise<NativeTrackSnapshot | null> {
   if (!isNativeApp()) return null;
   try {
-    const { running, lastSeq, points = [], state } = await getTrackRecorder().getTrack({ sinceSeq: 0 });
+    const { running, points = [], state } = await getTrackRecorder().getTrack({ sinceSeq: 0 });
     return {
       running: running === true,
-      lastSeq: isFiniteNumber(lastSeq) ? lastSeq : 0,
       points: sortBySeq(points)
         .map(normalizeNativeFix)
         .filter((fix) => fix !== null)

@@ -3,25 +3,16 @@ import { isRecord } from '../core/isRecord';
 import type { PositionFix } from '../platform/positionFix';
 import type { NativeTrackPoint, TrackProfile } from '../platform/trackRecorder';
 
-/** What the phone's recorder says about its recording. */
+/** What the phone's recorder says about its recording, as far as anybody asks. */
 export interface NativeTrackState {
-  running: boolean;
   paused: boolean;
   profile: TrackProfile;
-  startedAt?: number;
-  pausedAt?: number;
-  totalPausedMs?: number;
+  /** Without the pauses. */
   elapsedMs?: number;
-  distanceM?: number;
-  pointCount?: number;
-  lastFixAt?: number;
   lastStoredAt?: number;
+  /** Metres. */
   lastAccuracy?: number;
-  lastSpeed?: number;
-  lastBearing?: number;
   lastSatellites?: number;
-  lastProvider?: string;
-  lastStatus?: string;
 }
 
 export function sortBySeq(points: readonly NativeTrackPoint[]): NativeTrackPoint[] {
@@ -48,35 +39,17 @@ export function normalizeNativeFix(point: NativeTrackPoint): PositionFix | null 
   };
 }
 
-const stateNumbers = [
-  'startedAt',
-  'pausedAt',
-  'totalPausedMs',
-  'elapsedMs',
-  'distanceM',
-  'pointCount',
-  'lastFixAt',
-  'lastStoredAt',
-  'lastAccuracy',
-  'lastSpeed',
-  'lastBearing',
-  'lastSatellites',
-] as const;
+const stateNumbers = ['elapsedMs', 'lastStoredAt', 'lastAccuracy', 'lastSatellites'] as const;
 
 export function normalizeNativeTrackState(value: unknown): NativeTrackState | undefined {
   if (!isRecord(value)) return undefined;
   const state: NativeTrackState = {
-    running: value.running === true,
     paused: value.paused === true,
     profile: normalizeTrackProfile(value.profile),
   };
   for (const name of stateNumbers) {
     const number = value[name];
     if (isFiniteNumber(number)) state[name] = number;
-  }
-  for (const name of ['lastProvider', 'lastStatus'] as const) {
-    const text = value[name];
-    if (typeof text === 'string') state[name] = text;
   }
   return state;
 }

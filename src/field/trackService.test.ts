@@ -154,12 +154,11 @@ test('a refused location ends the start', async () => {
 
 test('states are read with care, and a browser has none', async () => {
   expect(
-    normalizeNativeTrackState({ running: 'true', profile: 'fast', pointCount: '3', distanceM: 4 }),
+    normalizeNativeTrackState({ paused: 'true', profile: 'fast', elapsedMs: '3', lastAccuracy: 4 }),
   ).toEqual({
-    running: false,
     paused: false,
     profile: 'field',
-    distanceM: 4,
+    lastAccuracy: 4,
   });
   expect(normalizeNativeTrackState('x')).toBeUndefined();
   expect(await Promise.all([restoreNativeTrack(), pauseNativeTrack(), getNativeTrackStatus()])).toEqual([
