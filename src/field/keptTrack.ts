@@ -43,8 +43,9 @@ export async function storeTrack(firstChanged = 0): Promise<void> {
   // What was refused before is written too, as soon as there is room.
   const first = own.isKept && own.isRead ? firstChanged : 0;
   const isStored = (await readMissedTrack()) && (await saveTrackPoints(fieldState().track.points, first));
-  if (!isStored || first === 0) own.isKept = isStored;
   if (!isStored) showFieldNotice(fullStoreMessage);
+  // That the end was stored tells nothing of the points before it.
+  if (!isStored || first === 0) own.isKept = isStored;
 }
 
 export function showTrack(points: readonly TrackPoint[]): void {
@@ -57,12 +58,16 @@ export async function readNativeTrack(): Promise<NativeTrackSnapshot | null> {
 }
 
 /** Adds what the phone's recorder stored while the program didn't listen. */
-export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Promise<void> {
-  const { points } = (await snapshot) ?? {};
-  if (!points) return;
+export async function mergeNativeTrackPoints(): Promise<void> {
+  const snapshot = await readNativeTrack();
+  if (snapshot) await addRecordedPoints(snapshot.points);
+}
+
+export async function addRecordedPoints(points: readonly TrackPoint[]): Promise<void> {
   const known = fieldState().track.points;
   const merged = mergeRecorded(known, points);
-  if (merged === known || merged.map(pointId).join() === known.map(pointId).join()) return;
+  const isKnown = (point: TrackPoint, index: number) => pointId(point) === pointId(known[index]!);
+  if (merged.length === known.length && merged.every(isKnown)) return;
   showTrack(merged);
   await storeTrack();
 }

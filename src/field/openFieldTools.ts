@@ -2,7 +2,7 @@ import { onSignIn } from '../platform/userScope';
 import { decideOnSignIn } from './decideRecording';
 import { areTracksOfOtherUser, openTracksOfUser } from './fieldDatabase';
 import { showFieldNotice, updateField } from './fieldState';
-import { mergeNativeTrackPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
+import { addRecordedPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
 import type { NativeTrackSnapshot } from './nativeTrack';
 import type { NativeTrackState } from './recorderAnswers';
 import { findCutOffSession } from './recordingTurn';
@@ -47,7 +47,7 @@ async function resumeRecording(): Promise<void> {
 
 async function showNativeTrack(snapshot: NativeTrackSnapshot): Promise<void> {
   if (snapshot.state) showNativeState(snapshot.state);
-  await mergeNativeTrackPoints(Promise.resolve(snapshot));
+  await addRecordedPoints(snapshot.points);
   const last = snapshot.points.at(-1);
   if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
 }
