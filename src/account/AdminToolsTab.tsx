@@ -1,3 +1,4 @@
+import { formatDay } from '../core/formatDate';
 import { missingMark } from '../core/formatText';
 import { StatCard, StatRow } from '../ui/Card';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
@@ -11,7 +12,7 @@ import {
 } from './adminProcedures';
 import { AdminChip, AdminReadFailure, AdminSearchInput } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
-import { formatUsageDay, ToolDaysCard, ToolRankingCard, ToolUsersCard } from './toolUsageCards';
+import { ToolDaysCard, ToolRankingCard, ToolUsersCard } from './toolUsageCards';
 
 const periodsDays = [7, 30, 90];
 const maxDailyPeriodDays = 30;
@@ -44,7 +45,7 @@ function useToolUsage({ days, search: typed, toolId }: ToolFilter, refreshCount:
 /** Which days the rows are of, where they may not be all of the period; the newest day comes first. */
 function describeDailyCut(rows: ToolUsageDailyRow[], periodDays: number): string | undefined {
   if (rows.length >= mostDailyRows) {
-    const days = rows.map((row) => formatUsageDay(row.usage_day));
+    const days = rows.map((row) => formatDay(row.usage_day));
     const [newest, oldest] = [days[0], days.at(-1)];
     const shownDays = oldest === newest ? newest : `de ${oldest} a ${newest}`;
     return `Primeiras ${mostDailyRows} linhas: ${shownDays}.`;

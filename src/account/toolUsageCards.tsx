@@ -1,3 +1,4 @@
+import { formatDay } from '../core/formatDate';
 import { Card } from '../ui/Card';
 import styles from './AdminConsoleScreen.module.css';
 import type { ToolUsageDailyRow, ToolUsageSummaryRow, ToolUsageUserRow } from './adminProcedures';
@@ -110,8 +111,6 @@ export function ToolUsersCard({ rows, toolLabel }: { rows?: ToolUsageUserRow[]; 
   );
 }
 
-export const formatUsageDay = (day: string) => day.slice(0, 10).split('-').reverse().join('/');
-
 /** The note says which days the rows are of, where these aren't the whole period. */
 export function ToolDaysCard({ rows, note }: { rows?: ToolUsageDailyRow[]; note?: string }) {
   const largest = findLargest(rows);
@@ -123,7 +122,7 @@ export function ToolDaysCard({ rows, note }: { rows?: ToolUsageDailyRow[]; note?
         {rows?.map((row) => (
           <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
             <UsageFigures
-              name={`${formatUsageDay(row.usage_day)} - ${row.label || row.tool_id}`}
+              name={`${formatDay(row.usage_day)} - ${row.label || row.tool_id}`}
               total={row.total_events}
               about={`${row.area} - ${row.unique_users} usuário(s)`}
               largest={largest}

@@ -35,6 +35,11 @@ export function formatShortDate(time: number): string {
   return new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
 }
 
+/** "2026-12-27", also with a time behind it, as "27/12/2026"; any other text stays as it is. */
+export function formatDay(isoDay: string): string {
+  return isoDay.replace(/^(\d{4})-(\d\d)-(\d\d).*/s, '$3/$2/$1');
+}
+
 /** The day and the time to the second. */
 export function formatDateTime(time: string | Date): string {
   return new Date(time).toLocaleString('pt-BR');

@@ -1,8 +1,9 @@
 import { formatDecimal } from '../../core/format';
+import { formatDay } from '../../core/formatDate';
 import { loadFarmAlerts } from '../farmAlerts';
 import type { WatchedFarm } from '../farmRecords';
 import { riskPeriodMs } from '../farmRisk';
-import { formatDay } from '../farmTexts';
+
 import type { DeforestationAlert } from '../sources/mapbiomasAlerts';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 

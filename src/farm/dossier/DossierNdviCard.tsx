@@ -1,7 +1,7 @@
 import { dayMs } from '../../core/durations';
 import { formatDecimal } from '../../core/format';
+import { formatDay } from '../../core/formatDate';
 import { isYoungerThan } from '../dossierCache';
-import { formatDay } from '../farmTexts';
 import type { NdviSeries } from '../sources/ndvi';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';

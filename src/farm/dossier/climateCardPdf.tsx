@@ -1,4 +1,5 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
+import { formatDay } from '../../core/formatDate';
 import {
   boldFace,
   formatFixed,
@@ -8,7 +9,6 @@ import {
   ToneChip,
 } from '../../print/pulseKit';
 import type { DossierCacheEntry } from '../dossierCache';
-import { formatDay } from '../farmTexts';
 import { type ClimateDay, type ClimateSummary, climateFigureDays, listFigureDays } from '../sources/climate';
 import { type CardProps, DossierCard, oldAnswerDay, SourceFootnote } from './dossierCardPdf';
 

@@ -1,3 +1,4 @@
+import { formatDay } from '../../core/formatDate';
 import { missingMark } from '../../core/formatText';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
@@ -5,7 +6,6 @@ import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty } from '../reportParts/reportProperty';
-import { writeDay } from '../writeDay';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { ProdesAnalysis, ProdesTrend } from './prodesAnalysis';
 import { oneYearBefore } from './prodesAttributes';
@@ -73,7 +73,7 @@ export function reportNumberFor(
 
 /** Day, month and year of an ISO date. */
 export function formatIsoDay(text: string | null | undefined): string {
-  return text && text.length >= 10 ? writeDay(text.slice(0, 10)) : missingMark;
+  return text && text.length >= 10 ? formatDay(text) : missingMark;
 }
 
 /** The twelve months up to the latest alert, over which areas are summed: they may be years ago. */

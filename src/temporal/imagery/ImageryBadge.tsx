@@ -1,4 +1,4 @@
-import { writeDay } from '../writeDay';
+import { formatDay } from '../../core/formatDate';
 import styles from './ImageryBadge.module.css';
 import { dateOfRelease, type WaybackRelease } from './releases';
 import { findRelease } from './timelineState';
@@ -42,7 +42,7 @@ function DateOf({ release }: { release: WaybackRelease }) {
   if (kind === 'mosaic') return <strong>{describeAcquisition(release)}</strong>;
   return (
     <>
-      {kind === 'taken' ? 'aquisição' : 'publicação'} <strong>{writeDay(dateOfRelease(release))}</strong>
+      {kind === 'taken' ? 'aquisição' : 'publicação'} <strong>{formatDay(dateOfRelease(release))}</strong>
     </>
   );
 }

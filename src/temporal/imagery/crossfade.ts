@@ -7,7 +7,7 @@ import type { SurfaceView } from '../../surface/view';
  * in.
  */
 
-export interface FrontSlot {
+interface FrontSlot {
   role: 'front';
   source: TileSource;
   /** The number of the request that it answers. */
@@ -166,14 +166,14 @@ export function notePainted(
 }
 
 /** Notes that the picture in front is painted completely. */
-export function confirmFront(state: CrossfadeLayerState, slot: FrontSlot): CrossfadeLayerState {
+function confirmFront(state: CrossfadeLayerState, slot: FrontSlot): CrossfadeLayerState {
   const { frontSlot } = state;
   if (frontSlot.confirmed || !slotShowsSource(frontSlot, slot.source, slot.viewport)) return state;
   return { ...state, frontSlot: { ...frontSlot, confirmed: true } };
 }
 
 /** Notes that the picture in the back is painted completely; a target then comes to the front. */
-export function readyBack(
+function readyBack(
   state: CrossfadeLayerState,
   slot: BackSlot,
   isMotionReduced: boolean,

@@ -1,4 +1,4 @@
-import { writeDay } from '../writeDay';
+import { formatDay } from '../../core/formatDate';
 
 /** How much of a year can be seen between two pictures. */
 
@@ -14,7 +14,7 @@ export const isSeenInPart = (year: number, from: string, to: string) =>
 export function describeUnseen(year: number, from = '', to = ''): string | undefined {
   if (!from || !to || from >= to || from > `${year}-12-31` || to < `${year}-01-01`) return undefined;
   const [isLate, isEarly] = [from > `${year}-01-01`, to < `${year}-12-31`];
-  const [first, last] = [writeDay(from), writeDay(to)];
+  const [first, last] = [formatDay(from), formatDay(to)];
   if (!isSeenInPart(year, from, to)) return isEarly ? `As imagens mostram ${year} até ${last}.` : undefined;
   const part = `As imagens mostram só parte de ${year}`;
   const before = 'o que mudou antes já está na primeira';

@@ -163,8 +163,9 @@ export function toggleComparison(state: TimelineState): TimelineState {
 const sameSightDeg = 0.0005;
 
 export function lookAt(state: TimelineState, place: LatLon): TimelineState {
-  const { lat, lon } = state.seenPlace ?? { lat: Number.NaN, lon: Number.NaN };
-  const isSame = Math.max(Math.abs(lat - place.lat), Math.abs(lon - place.lon)) < sameSightDeg;
+  const { seenPlace: seen } = state;
+  const isSame =
+    seen && Math.abs(seen.lat - place.lat) < sameSightDeg && Math.abs(seen.lon - place.lon) < sameSightDeg;
   return isSame ? state : { ...state, seenPlace: place };
 }
 

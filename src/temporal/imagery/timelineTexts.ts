@@ -1,4 +1,4 @@
-import { writeDay } from '../writeDay';
+import { formatDay } from '../../core/formatDate';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 const dateFormat = new Intl.DateTimeFormat('pt-BR', {
@@ -41,7 +41,7 @@ export function describeAcquisition(release: WaybackRelease | undefined, fallbac
 export function shortAcquisition(release: WaybackRelease | undefined): string {
   if (!release) return '…';
   if (isLandsatRelease(release)) return `${dateOfRelease(release).slice(0, 4)} (mosaico anual)`;
-  return release.acquisitionDate ? writeDay(release.acquisitionDate) : 'sem data';
+  return release.acquisitionDate ? formatDay(release.acquisitionDate) : 'sem data';
 }
 
 export function formatResolution(metres: number): string {

@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { findCaptureBox } from '../review/capturedScene';
 import { evidenceStoreRole } from '../review/evidenceStore';
-import { findCaptureBox } from '../review/historicalPair';
 import { migratedNote } from '../review/openSurvey';
 import { temporalClassLabels } from '../review/surveyLabels';
 import {

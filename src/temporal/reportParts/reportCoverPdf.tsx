@@ -143,7 +143,7 @@ const CoverHead = ({ reportNumber, issuedOn }: Pick<ReportCoverProps, 'reportNum
 );
 
 /** The title's size in points: a long name is set smaller. */
-export function coverTitleSize(title: string): number {
+function coverTitleSize(title: string): number {
   if (title.length > 40) return 22;
   return title.length > 26 ? 27 : 32;
 }

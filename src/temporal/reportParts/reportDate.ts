@@ -1,4 +1,4 @@
-import { writeDay } from '../writeDay';
+import { formatDay } from '../../core/formatDate';
 
 /** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */
 export function localDayOf(text: string): string | undefined {
@@ -16,5 +16,5 @@ export function formatReportDate(text: string | undefined): string {
   const given = text?.trim();
   if (!given) return 'não informada';
   const day = localDayOf(given);
-  return day === undefined ? given : writeDay(day);
+  return day === undefined ? given : formatDay(day);
 }

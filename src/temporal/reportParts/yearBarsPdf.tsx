@@ -23,7 +23,7 @@ const labelsHeight = 30;
 const cutoffLabelWidth = 76;
 /** The label of the date begins this much before the line that it belongs to. */
 const cutoffLabelOverhang = 30;
-/** The largest area is written at the left edge, unless the label of the date would reach into this room. */
+/** What the largest area takes, which is written beside the chart's highest line. */
 const largestAreaWidth = 40;
 const labelGap = 6;
 
@@ -64,8 +64,8 @@ interface BarsPlot {
   slot: number;
   bars: readonly YearBar[];
   largestHa: number;
-  /** The index of the first year after the date of the forest code; -1 without one. */
-  cutoff: number;
+  /** Where the years after the date of the forest code begin; undefined without any. */
+  cutoffX: number | undefined;
 }
 
 function plotYears(years: readonly YearAreaRow[], width: number, height: number): BarsPlot {
@@ -78,8 +78,9 @@ function plotYears(years: readonly YearAreaRow[], width: number, height: number)
     middle: (i + 0.5) * slot,
     barHeight: Math.max(2, largestHa > 0 ? (row.areaHa / largestHa) * plotHeight : 0),
   }));
-  const cutoff = years.findIndex(({ consolidated }) => !consolidated);
-  return { width, height, baseline, plotHeight, slot, bars, largestHa, cutoff };
+  const firstAfter = years.findIndex(({ consolidated }) => !consolidated);
+  const cutoffX = firstAfter < 0 ? undefined : firstAfter * slot;
+  return { width, height, baseline, plotHeight, slot, bars, largestHa, cutoffX };
 }
 
 /** A bar for each year, as high as its area, with the date of the forest code between them. */
@@ -96,20 +97,18 @@ export function YearBarsChart({
     );
   }
   const plot = plotYears(years, width, height);
-  const { cutoff, slot } = plot;
-  const hasCutoff = cutoff >= 0;
-  const cutoffLabelLeft = Math.min(
-    width - cutoffLabelWidth,
-    Math.max(0, cutoff * slot - cutoffLabelOverhang),
-  );
-  const isLeftTaken = hasCutoff && cutoffLabelLeft < largestAreaWidth;
+  const { cutoffX } = plot;
+  const cutoffLabelLeft =
+    cutoffX === undefined
+      ? undefined
+      : Math.min(width - cutoffLabelWidth, Math.max(0, cutoffX - cutoffLabelOverhang));
   return (
     <View wrap={false} style={{ width, height }}>
       <YearBars {...plot} />
       <Text
         style={{
           position: 'absolute',
-          left: isLeftTaken ? cutoffLabelLeft + cutoffLabelWidth + labelGap : 0,
+          left: placeLargestArea(cutoffLabelLeft),
           top: 4,
           ...boldFace,
           ...sized(7, 1.1),
@@ -118,15 +117,18 @@ export function YearBarsChart({
       >
         {`${shortHectares(plot.largestHa, 10)} ha`}
       </Text>
-      {hasCutoff && <CutoffLabel left={cutoffLabelLeft} />}
+      {cutoffLabelLeft !== undefined && <CutoffLabel left={cutoffLabelLeft} />}
       <YearBarLabels {...plot} />
     </View>
   );
 }
 
-function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoff }: BarsPlot) {
+/** At the left edge, or beside the label of the date if that reaches into the same room. */
+const placeLargestArea = (cutoffLabelLeft = largestAreaWidth) =>
+  cutoffLabelLeft < largestAreaWidth ? cutoffLabelLeft + cutoffLabelWidth + labelGap : 0;
+
+function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoffX }: BarsPlot) {
   const barWidth = Math.min(34, Math.max(3, 0.64 * slot));
-  const cutoffX = cutoff * slot;
   return (
     <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
       {[0.25, 0.5, 0.75, 1].map((share) => (
@@ -154,7 +156,7 @@ function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoff }: B
           strokeWidth={0.5}
         />
       ))}
-      {cutoff > 0 && (
+      {cutoffX !== undefined && cutoffX > 0 && (
         <Line
           x1={cutoffX}
           x2={cutoffX}

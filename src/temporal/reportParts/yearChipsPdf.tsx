@@ -18,23 +18,18 @@ const tallestMap = 536;
 export const mainMapHeight = (yearCount: number, noteHeight: number) =>
   Math.min(tallestMap, mapPageHeight - chipRowHeight * Math.ceil(yearCount / chipsInRow) - noteHeight);
 
+/** Rounded down, or the last chip of a full row could fall into the next one. */
+const chipWidth = `${Math.floor(100_000 / chipsInRow) / 1000}%`;
+
 /** The years with their colours and areas, newest first. */
-export function YearChips({
-  years,
-  columns = chipsInRow,
-}: {
-  years: readonly YearAreaRow[];
-  columns?: number;
-}) {
+export function YearChips({ years }: { years: readonly YearAreaRow[] }) {
   if (years.length === 0) return null;
-  // Rounded down, or the last chip of a full row could fall into the next one.
-  const width = `${Math.floor(100_000 / columns) / 1000}%`;
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
       {years
         .toSorted((a, b) => b.year - a.year)
         .map((row) => (
-          <View key={row.year} style={{ width, paddingRight: 6, paddingBottom: 5 }}>
+          <View key={row.year} style={{ width: chipWidth, paddingRight: 6, paddingBottom: 5 }}>
             <YearChip {...row} />
           </View>
         ))}

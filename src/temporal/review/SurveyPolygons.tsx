@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { countOf } from '../../core/format';
 import { formatTemporalArea } from '../../core/formatHectares';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
@@ -29,7 +30,7 @@ export function PolygonList({ open, observation }: PolygonListProps) {
     status === 'revisado_sem_ocorrencia'
       ? 'revisão confirmada · sem ocorrência'
       : 'nenhum polígono nesta observação';
-  const count = `${vectors.length} polígono${vectors.length === 1 ? '' : 's'}`;
+  const count = countOf(vectors.length, 'polígono');
   const sum = vectors.length > mostListed ? '' : ` · ${formatTemporalArea(insideHa)} no imóvel`;
   return (
     <section className={styles.polygons}>

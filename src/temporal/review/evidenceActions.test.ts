@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import { testRelease } from '../imagery/timeline.testkit';
+import { waybackSceneMetadata } from './capturedScene';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { buildEvidenceActions } from './evidenceActions';
 import { putEvidence } from './evidenceStore';
-import { waybackSceneMetadata } from './historicalPair';
 import { noAttachment } from './sceneAttachment';
 import { testObservation } from './survey.testkit';
 import type { TemporalScene } from './surveyModel';

@@ -1,10 +1,10 @@
+import { formatDay } from '../../core/formatDate';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import { calculateSatelliteCaptureZoom, findCaptureExtent } from '../../platform/captureView';
+import { calculateSatelliteCaptureZoom } from '../../platform/captureView';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
-import { serviceUrl } from '../../platform/settings';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
-import { type UniformRelease, validateReleaseUniformity } from '../imagery/releaseScenes';
+import { validateReleaseUniformity } from '../imagery/releaseScenes';
 import {
   firstLandsatYear,
   isLandsatRelease,
@@ -12,27 +12,17 @@ import {
   releaseTileSource,
   type WaybackRelease,
 } from '../imagery/releases';
-import { writeDay } from '../writeDay';
-import { type EvidenceMetadata, type EvidencePlace, putEvidencePair } from './evidenceStore';
-import {
-  type CaptureDetails,
-  captureFileName,
-  captureNote,
-  isCaptureFileName,
-  sceneAttachmentFields,
-} from './sceneAttachment';
+import { captureFileName, captureSize, waybackSceneMetadata } from './capturedScene';
+import { type EvidencePlace, putEvidencePair } from './evidenceStore';
+import { sceneAttachmentFields } from './sceneAttachment';
 import type { EditedRole, TemporalScene } from './surveyModel';
 
 /** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
 
-type Pair = Record<EditedRole, WaybackRelease>;
-
-const [pictureWidth, pictureHeight] = [1200, 900];
-
-/** Throws `unknown` if a picture isn't dated, and if the earlier one isn't the earlier one. */
-function checkDates(before: WaybackRelease, after: WaybackRelease, unknown: string): void {
+/** Throws `undatedText` if a picture isn't dated, and another sentence if they are in the wrong order. */
+function checkDates(before: WaybackRelease, after: WaybackRelease, undatedText: string): void {
   const [from, to] = [before.acquisitionDate, after.acquisitionDate];
-  if (!from || !to) throw new Error(unknown);
+  if (!from || !to) throw new Error(undatedText);
   if (from >= to) {
     throw new Error('A cena anterior precisa ter data de aquisição menor que a cena posterior.');
   }
@@ -44,11 +34,13 @@ interface PairRequest {
   after: WaybackRelease | undefined;
 }
 
-/** Throws a sentence for the user if the pair can't serve as evidence. */
-export function checkHistoricalPair({ geometry, before, after }: PairRequest): {
-  pair: Pair;
+interface CheckedPair {
+  pair: Record<EditedRole, WaybackRelease>;
   footprint: CaptureFootprint;
-} {
+}
+
+/** Throws a sentence for the user if the pair can't serve as evidence. */
+export function checkHistoricalPair({ geometry, before, after }: PairRequest): CheckedPair {
   if (!before || !after || before.releaseNumber === after.releaseNumber) {
     throw new Error('Escolha duas imagens diferentes para a comparação.');
   }
@@ -81,7 +73,7 @@ export async function storeHistoricalPair(
 ): Promise<Record<EditedRole, Partial<TemporalScene>>> {
   const { pair, footprint } = checkHistoricalPair(request);
   const { captureCoordinates, metadataSamples } = footprint;
-  const zoom = calculateSatelliteCaptureZoom(captureCoordinates, pictureWidth, pictureHeight);
+  const zoom = calculateSatelliteCaptureZoom(captureCoordinates, captureSize.width, captureSize.height);
   const [earlier, later] = await Promise.all([
     validateReleaseUniformity(pair.anterior, metadataSamples, zoom),
     validateReleaseUniformity(pair.posterior, metadataSamples, zoom),
@@ -96,18 +88,15 @@ export async function storeHistoricalPair(
   const before = await takePicture(earlier.release, 'anterior', footprint);
   const after = await takePicture(later.release, 'posterior', footprint);
   const stored = await putEvidencePair(place, { before: before.file, after: after.file });
-  const describe = (
-    { release, sampleCount }: UniformRelease,
-    metadata: EvidenceMetadata,
-    { box }: TakenPicture,
-  ) => ({
-    ...waybackSceneMetadata(release, { zoom, sampleCount }),
-    ...sceneAttachmentFields(metadata),
-    attachmentBox: box,
-  });
   return {
-    anterior: describe(earlier, stored.before, before),
-    posterior: describe(later, stored.after, after),
+    anterior: {
+      ...waybackSceneMetadata(earlier.release, { zoom, sampleCount: earlier.sampleCount }),
+      ...sceneAttachmentFields(stored.before, before.box),
+    },
+    posterior: {
+      ...waybackSceneMetadata(later.release, { zoom, sampleCount: later.sampleCount }),
+      ...sceneAttachmentFields(stored.after, after.box),
+    },
   };
 }
 
@@ -122,14 +111,15 @@ async function takePicture(
   { captureCoordinates, overlayRings }: CaptureFootprint,
 ): Promise<TakenPicture> {
   const { acquisitionDate } = release;
-  const capture = await buildSatelliteImage(captureCoordinates, pictureWidth, pictureHeight, {
+  const { width, height } = captureSize;
+  const capture = await buildSatelliteImage(captureCoordinates, width, height, {
     source: releaseTileSource(release),
     allowServerFallback: false,
     overlayRings,
   });
   if (!capture) {
     throw new Error(
-      `Não foi possível capturar a imagem de ${writeDay(acquisitionDate ?? '')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
+      `Não foi possível capturar a imagem de ${formatDay(acquisitionDate ?? '')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
     );
   }
   const picture = await (await fetch(capture.dataUrl)).blob();
@@ -138,42 +128,4 @@ async function takePicture(
   }
   const file = new File([picture], captureFileName(acquisitionDate, role), { type: 'image/jpeg' });
   return { file, box: capture.bbox };
-}
-
-/**
- * The box of a picture that an earlier version took without noting it. It is recognised by its file name; undefined for
- * any other file.
- */
-export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
-  if (!isCaptureFileName(fileName)) return undefined;
-  const { captureCoordinates = [] } = buildCaptureFootprint(property) ?? {};
-  return captureCoordinates.length < 3
-    ? undefined
-    : findCaptureExtent(captureCoordinates, pictureWidth, pictureHeight);
-}
-
-/** The release's details as the fields of an observation's scene; unknown ones are cleared. */
-export function waybackSceneMetadata(
-  release: WaybackRelease,
-  { zoom, sampleCount }: { zoom: number; sampleCount: number },
-): CaptureDetails {
-  const { layerIdentifier, releaseNumber, itemId, releaseDate, accuracyM } = release;
-  const plural = sampleCount === 1 ? '' : 's';
-  return {
-    acquisitionDate: release.acquisitionDate,
-    provider: release.provider ?? 'Esri World Imagery Wayback',
-    sensor: release.source,
-    product: `World Imagery Wayback · ${layerIdentifier}`,
-    spatialResolutionM: release.resolutionM,
-    reference: [layerIdentifier, `release ${releaseNumber}`, `item ${itemId}`].join(' · '),
-    sourceUrl: serviceUrl('arcgisItems', `/home/item.html?id=${encodeURIComponent(itemId)}`),
-    notes: [
-      `Esri World Imagery Wayback ${layerIdentifier}`,
-      `release ${releaseNumber}`,
-      `publicação ${releaseDate}`,
-      ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),
-      `metadados coincidentes em ${sampleCount} ponto${plural} interno${plural} amostrado${plural} no zoom ${zoom}`,
-      captureNote,
-    ].join(' · '),
-  };
 }

@@ -14,10 +14,11 @@ import { vectorDedupKey } from './vectorDedupKey';
 
 /** How the polygons of a file become part of a review, and what the user is told of them. */
 
-export interface ImportedVectors {
+interface ImportedVectors {
+  /** All polygons and observations of the survey. */
   vectors: TemporalVector[];
   observations: TemporalObservation[];
-  addedCount: number;
+  /** The polygons that it didn't have before. */
   added: TemporalVector[];
   /** Years that were reviewed already and now have new polygons: their result must be confirmed again. */
   reopenedYears: number[];
@@ -56,7 +57,6 @@ export function addImportedVectors(
     observations: observations.map((one) =>
       reopened.includes(one) ? { ...one, status: 'rascunho', updatedAt } : one,
     ),
-    addedCount: added.length,
     added,
     reopenedYears: reviewedYearsOf(reopened),
   };
@@ -89,14 +89,13 @@ function describeAssumed(
 
 export function describeImport(
   { vectors, skipped, issues, assumed }: TemporalVectorImportResult,
-  addedCount: number,
-  { added = [], reopenedYears = [] }: Partial<Pick<ImportedVectors, 'added' | 'reopenedYears'>> = {},
+  { added, reopenedYears }: Pick<ImportedVectors, 'added' | 'reopenedYears'>,
 ): string {
   const [issue] = issues;
   if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
-  if (addedCount === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
-  const ignored = skipped + vectors.length - addedCount;
-  const count = `${addedCount} polígono(s) importado(s)`;
+  if (added.length === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
+  const ignored = skipped + vectors.length - added.length;
+  const count = `${added.length} polígono(s) importado(s)`;
   const areMany = reopenedYears.length > 1;
   return [
     ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { landsatRelease, type WaybackRelease } from '../imagery/releases';
+import { waybackSceneMetadata } from './capturedScene';
 import { buildDrawnVector } from './drawnVector';
 import { emptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';
-import { checkHistoricalPair, waybackSceneMetadata } from './historicalPair';
+import { checkHistoricalPair } from './historicalPair';
 import { addImportedVectors, describeImport } from './importedVectors';
 import { chooseYear, firstObservation, prepareSurvey, withoutObservation } from './openSurvey';
 import { squareRing, testObservation, testVector } from './survey.testkit';
@@ -95,7 +96,6 @@ test('imported polygons go to an observation of their year, which has to be conf
     ],
     'active',
   );
-  expect(added.addedCount).toBe(3);
   expect(added.observations.at(-1)).toMatchObject({ year: 2009, status: 'rascunho' });
   expect(added.added.map(({ observationId }) => observationId)).toEqual([
     'active',
@@ -134,20 +134,23 @@ test('a drawn polygon is taken once, and only where one is expected', () => {
 
 test('says what came of an import', () => {
   const vectors = [testVector(), testVector()];
-  expect(describeImport({ vectors, skipped: 0, issues: [] }, 2)).toBe(
+  const all = { added: vectors, reopenedYears: [] };
+  const one = { ...all, added: vectors.slice(1) };
+  const none = { ...all, added: [] };
+  expect(describeImport({ vectors, skipped: 0, issues: [] }, all)).toBe(
     '2 polígono(s) importado(s). Confirme separadamente os anos cujas imagens foram revisadas.',
   );
   const issues = [{ code: 'unsupported-geometry' as const, message: 'Há feições.', count: 1 }];
-  expect(describeImport({ vectors, skipped: 1, issues }, 1)).toMatch(
+  expect(describeImport({ vectors, skipped: 1, issues }, one)).toMatch(
     /^1 polígono\(s\) importado\(s\); 2 item\(ns\) ignorado\(s\)\. Há feições\. Confirme/,
   );
   const assumed = { year: vectors.map(({ id }) => id), classe: [vectors[0]!.id] };
-  const facts = { added: vectors, reopenedYears: [2015] };
-  expect(describeImport({ vectors, skipped: 0, issues: [], assumed }, 2, facts)).toBe(
+  const reopened = { ...all, reopenedYears: [2015] };
+  expect(describeImport({ vectors, skipped: 0, issues: [], assumed }, reopened)).toBe(
     '2 polígono(s) importado(s). Sem ano no arquivo: 2 polígonos entraram em 2015. Sem classe conhecida no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
   );
-  expect(describeImport({ vectors, skipped: 0, issues: [] }, 0)).toMatch(/^Todos os polígonos/);
-  expect(describeImport({ vectors: [], skipped: 1, issues }, 0)).toBe('Há feições.');
+  expect(describeImport({ vectors, skipped: 0, issues: [] }, none)).toMatch(/^Todos os polígonos/);
+  expect(describeImport({ vectors: [], skipped: 1, issues }, none)).toBe('Há feições.');
 });
 
 const release = (releaseNumber: number, acquisitionDate?: string): WaybackRelease => ({

@@ -102,9 +102,9 @@ async function importPolygons({ latest, change, tell, save }: SurveySession, fil
     const text = decodeText(new Uint8Array(bytes));
     const found = importTemporalVectors(text, name, { year: activeYear, classe: activeClass });
     const imported = addImportedVectors(latest().survey, found.vectors, activeObservationId);
-    const { addedCount, vectors, observations } = imported;
-    const told = describeImport(found, addedCount, imported);
-    if (addedCount === 0) {
+    const { added, vectors, observations } = imported;
+    const told = describeImport(found, imported);
+    if (added.length === 0) {
       tell(told);
       return;
     }

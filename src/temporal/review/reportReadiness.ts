@@ -1,5 +1,6 @@
+import { countOf } from '../../core/format';
+import { formatDay } from '../../core/formatDate';
 import { joinWords } from '../../core/texts';
-import { writeDay } from '../writeDay';
 import { findObservationIssues, isInFuture, type TemporalIssue } from './surveyIssues';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalSurvey } from './surveyModel';
 
@@ -15,13 +16,13 @@ export function describeMissing(
   if (!observation) return issue.message;
   const { year, scenes } = observation;
   const [ahead] = scenes.flatMap(({ role, acquisitionDate: day }) =>
-    day && isInFuture(day) ? [`${role} (${writeDay(day)})`] : [],
+    day && isInFuture(day) ? [`${role} (${formatDay(day)})`] : [],
   );
   if (issue.code === 'evidence-date-invalid' && ahead) {
     return `${year}: A data da cena ${ahead} ainda não chegou: corrija-a, ou a data do aparelho.`;
   }
   if (issue.code !== 'evidence-chronology-invalid') return `${year}: ${issue.message}`;
-  const dayOf = (role: EditedRole) => writeDay(sceneOfRole(observation, role)?.acquisitionDate ?? '');
+  const dayOf = (role: EditedRole) => formatDay(sceneOfRole(observation, role)?.acquisitionDate ?? '');
   return `${year}: As imagens vão de ${dayOf('anterior')} a ${dayOf('posterior')}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
 }
 
@@ -32,7 +33,7 @@ export function describeProgress(
 ): string {
   if (!observation) return 'Nenhuma observação';
   const own = vectors.filter(({ observationId }) => observationId === observation.id);
-  const count = own.length === 0 ? '' : `${own.length} polígono${own.length > 1 ? 's' : ''} · `;
+  const count = own.length === 0 ? '' : `${countOf(own.length, 'polígono')} · `;
   if (observation.status === 'rascunho') {
     const pictures = observation.scenes.some(({ attachmentId }) => attachmentId) ? 'imagens anexadas · ' : '';
     const done = count || pictures;
@@ -70,9 +71,6 @@ export function describeLeftOut({
   const yearsLeftOut = vectors.flatMap(({ observationId = '' }) => yearOfDraft.get(observationId) ?? []);
   if (yearsLeftOut.length === 0) return undefined;
   const years = [...new Set(yearsLeftOut)].sort();
-  const what =
-    yearsLeftOut.length === 1
-      ? '1 polígono fica fora do relatório'
-      : `${yearsLeftOut.length} polígonos ficam fora do relatório`;
-  return `${what}: ${joinWords(years.map(String))} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
+  const what = countOf(yearsLeftOut.length, 'polígono fica', 'polígonos ficam');
+  return `${what} fora do relatório: ${joinWords(years.map(String))} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
 }

@@ -1,25 +1,14 @@
+import type { LonLatBox } from '../../core/webMercator';
+import { captureFields, captureNote, isCaptureFileName } from './capturedScene';
 import type { EvidenceMetadata } from './evidenceStore';
-import type { EditedRole, TemporalScene } from './surveyModel';
+import type { TemporalScene } from './surveyModel';
 
 /** What a scene says of its picture, and what becomes of that when the picture is exchanged or removed. */
 
 type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
 
-/** The fields that the program fills in with a satellite picture that it takes itself. */
-const captureFields = [
-  'acquisitionDate',
-  'provider',
-  'sensor',
-  'product',
-  'spatialResolutionM',
-  'reference',
-  'sourceUrl',
-  'notes',
-] as const;
-export type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
-
-/** The fields of a scene that describe its picture. */
-export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
+/** The fields of a scene that describe its picture. Its box is known if the program took it. */
+export function sceneAttachmentFields(metadata: EvidenceMetadata, box?: LonLatBox): Partial<TemporalScene> {
   return {
     attachmentId: metadata.id,
     attachmentFileName: metadata.fileName,
@@ -28,7 +17,7 @@ export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<Tempo
     attachmentLastModified: metadata.lastModified,
     attachmentSha256: metadata.sha256,
     attachmentSavedAt: metadata.savedAt,
-    attachmentBox: undefined,
+    attachmentBox: box,
   } satisfies Record<AttachmentField, unknown>;
 }
 
@@ -43,14 +32,6 @@ export const noAttachment: Record<AttachmentField | 'previewAttachmentId', undef
   attachmentSavedAt: undefined,
   attachmentBox: undefined,
 };
-
-export const captureFileName = (acquisitionDate: string | undefined, role: EditedRole) =>
-  `wayback-${acquisitionDate}-${role}.jpg`;
-export const isCaptureFileName = (fileName: string) =>
-  /^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName);
-
-/** Ends the notes that the program writes on its own picture. */
-export const captureNote = 'recorte do perímetro gerado automaticamente pelo Velunor';
 
 /**
  * The fields to clear when a scene's picture leaves. What a user typed stays; the date and the source that the program

@@ -1,7 +1,7 @@
 import { countOf } from '../../core/format';
+import { formatDay } from '../../core/formatDate';
 import { formatTemporalArea } from '../../core/formatHectares';
 import { compareTexts } from '../compareTexts';
-import { writeDay } from '../writeDay';
 import { emptyCampaign } from './emptySurvey';
 import { observationStatusLabels } from './surveyLabels';
 import {
@@ -26,7 +26,7 @@ export function observationOptionLabel(
   return [
     year,
     ...(ofYear.length > 1 ? [`observação ${ofYear.indexOf(observation) + 1}`] : []),
-    ...(date ? [writeDay(date)] : []),
+    ...(date ? [formatDay(date)] : []),
     observationStatusLabels[status],
   ].join(' · ');
 }

@@ -14,13 +14,13 @@ export type ImportFailure =
   | 'invalid-format';
 
 /** A polygon that was read, with what its file says of it. */
-export interface FoundVector {
+interface FoundVector {
   kind: 'vector';
   vector: TemporalVector;
   hasOwn: FeatureDescription['hasOwn'];
 }
 
-export interface FoundFailure {
+interface FoundFailure {
   kind: 'failure';
   code: ImportFailure;
   /** A feature or a polygon was left out; else the whole file couldn't be read. */

@@ -1,0 +1,72 @@
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
+import { findCaptureExtent } from '../../platform/captureView';
+import { serviceUrl } from '../../platform/settings';
+import { buildCaptureFootprint } from '../imagery/footprint';
+import type { WaybackRelease } from '../imagery/releases';
+import type { EditedRole, TemporalScene } from './surveyModel';
+
+/** The old satellite pictures that the program takes itself as evidence: how they are described, and recognised again. */
+
+/** In pixels. */
+export const captureSize = { width: 1200, height: 900 };
+
+export const captureFileName = (acquisitionDate: string | undefined, role: EditedRole) =>
+  `wayback-${acquisitionDate}-${role}.jpg`;
+
+export const isCaptureFileName = (fileName: string) =>
+  /^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName);
+
+/**
+ * The box of a picture that an earlier version took without noting it. It is recognised by its file name; undefined for
+ * any other file.
+ */
+export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
+  if (!isCaptureFileName(fileName)) return undefined;
+  const { captureCoordinates = [] } = buildCaptureFootprint(property) ?? {};
+  return captureCoordinates.length < 3
+    ? undefined
+    : findCaptureExtent(captureCoordinates, captureSize.width, captureSize.height);
+}
+
+/** The fields of a scene that the program fills in with its own picture. */
+export const captureFields = [
+  'acquisitionDate',
+  'provider',
+  'sensor',
+  'product',
+  'spatialResolutionM',
+  'reference',
+  'sourceUrl',
+  'notes',
+] as const;
+export type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
+
+/** Ends the notes that the program writes on its own picture. */
+export const captureNote = 'recorte do perímetro gerado automaticamente pelo Velunor';
+
+/** The release's details as the fields of an observation's scene; unknown ones are cleared. */
+export function waybackSceneMetadata(
+  release: WaybackRelease,
+  { zoom, sampleCount }: { zoom: number; sampleCount: number },
+): CaptureDetails {
+  const { layerIdentifier, releaseNumber, itemId, releaseDate, accuracyM } = release;
+  const plural = sampleCount === 1 ? '' : 's';
+  return {
+    acquisitionDate: release.acquisitionDate,
+    provider: release.provider ?? 'Esri World Imagery Wayback',
+    sensor: release.source,
+    product: `World Imagery Wayback · ${layerIdentifier}`,
+    spatialResolutionM: release.resolutionM,
+    reference: [layerIdentifier, `release ${releaseNumber}`, `item ${itemId}`].join(' · '),
+    sourceUrl: serviceUrl('arcgisItems', `/home/item.html?id=${encodeURIComponent(itemId)}`),
+    notes: [
+      `Esri World Imagery Wayback ${layerIdentifier}`,
+      `release ${releaseNumber}`,
+      `publicação ${releaseDate}`,
+      ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),
+      `metadados coincidentes em ${sampleCount} ponto${plural} interno${plural} amostrado${plural} no zoom ${zoom}`,
+      captureNote,
+    ].join(' · '),
+  };
+}
