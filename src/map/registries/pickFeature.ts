@@ -5,7 +5,7 @@ import type { MapGroups } from '../groups';
 import { pixelNow } from '../modes/mode';
 import { recordMapUsage } from '../usage';
 import { chooseTapped, sortByLayer } from './chooseTapped';
-import { describeMissedBoundary, describeMissedTap, isReadAt } from './registryNotice';
+import { describeMissedBoundary, describeMissedTap, isReadAt } from './missedTap';
 import { mapWmsSources } from './useWmsOverlays';
 
 /**

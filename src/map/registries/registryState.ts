@@ -3,7 +3,7 @@ import type { StaticLayerRow } from '../../registries/layerSections';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
 import type { registryWork } from '../../registries/registryWorker';
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
-import type { LayersRead } from './registryNotice';
+import type { LayersRead } from './loadNotice';
 import type { LoadCounters } from './sigefDebug';
 
 type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;

@@ -6,7 +6,7 @@ import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import { useWorkAfterRest } from '../view/afterRest';
-import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './registryNotice';
+import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './loadNotice';
 import { keepLayers, type RegistryState, showLayer } from './registryState';
 import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';
 import type { RegistryGroups } from './useRegistryFeatures';
@@ -52,10 +52,10 @@ export function useParcelLoader(
     );
   });
 
-  const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
+  const tell = ({ text, outcome }: LayerNotice) =>
     notices.tell('layers', text, {
-      lastsMs: isBrief ? briefNoticeMs : undefined,
-      retry: canRetry ? schedule : undefined,
+      lastsMs: outcome === 'read' ? briefNoticeMs : undefined,
+      retry: outcome === 'failed' ? schedule : undefined,
     });
 
   return schedule;

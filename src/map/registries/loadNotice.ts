@@ -1,0 +1,111 @@
+import { countOf } from '../../core/format';
+import type { LonLatBox } from '../../core/webMercator';
+import type { PackageCoverage } from '../../registries/packageCoverage';
+import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
+import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
+import type { ReadState } from '../../registries/publishedFiles';
+import { wholeSigefZoom } from './shownParcels';
+
+export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {
+  count: number;
+  state: ReadState;
+  tooManyFeatures: boolean;
+  /** When the data were published: those of a package on the device may be older than the newest. */
+  generatedAt?: string;
+}
+
+/** What was read of the layers, and for which box. */
+export interface LayersRead {
+  box: LonLatBox;
+  layers: readonly LoadedLayer[];
+}
+
+export interface LayerNotice {
+  text: string;
+  /** What was read whole is told for a moment only; after a failure the user can try again. */
+  outcome?: 'read' | 'failed';
+}
+
+const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef' || base === 'incra';
+
+type Named = Pick<PublicLayer, 'noun'>;
+
+export const areProperties = (layers: readonly Named[]) =>
+  layers.every(({ noun: [one] }) => one === 'imóvel');
+/** "Imóveis" only for layers of properties: clearings and reserves are none. */
+const nameAll = (layers: readonly Named[]) => (areProperties(layers) ? 'os imóveis' : 'as camadas ativas');
+
+export const describeNearer = (layers: readonly Named[]) => `Aproxime o zoom para ver ${nameAll(layers)}.`;
+export const describeUnread = (layers: readonly Named[]) =>
+  `Não foi possível ler ${nameAll(layers)} desta área.`;
+
+/** Tells that the layers are on, but the map is too far away to draw them. */
+export function describeTooFar(layers: readonly (Named & { base: LayerBase })[]): LayerNotice {
+  return {
+    text: layers.every(isSigef) ? 'Aproxime para visualizar parcelas SIGEF/INCRA.' : describeNearer(layers),
+  };
+}
+
+/** "30 imóveis, 6 desmatamentos". Each registry is counted by itself, since the same farm is in several. */
+function countAreas(layers: readonly LoadedLayer[]): string {
+  return layers
+    .map(({ noun: [one, many], count, label }) => {
+      const isAlone = layers.filter(({ noun }) => noun[0] === one).length === 1;
+      return `${countOf(count, one, many)}${isAlone ? '' : ` (${label.split(' — ')[0]})`}`;
+    })
+    .join(', ');
+}
+
+const listLabels = (layers: readonly LoadedLayer[]) => layers.map(({ label }) => label).join(', ');
+
+/** What the map says after it read the layers in view. `coverage` is given only without a network. */
+export function describeLoad(
+  layers: readonly LoadedLayer[],
+  zoom: number,
+  coverage?: PackageCoverage,
+): LayerNotice {
+  const total = layers.reduce((sum, { count }) => sum + count, 0);
+  const unread = layers.filter(({ state }) => state !== 'complete');
+  if (!coverage && unread.length > 0) {
+    const text =
+      total > 0 ? `Não foi possível ler tudo nesta área: ${listLabels(unread)}.` : describeUnread(layers);
+    return { text, outcome: 'failed' };
+  }
+  const full = layers.findLast(({ tooManyFeatures }) => tooManyFeatures);
+  if (full) {
+    const areas = `${countOf(full.count, ...full.noun)}${areProperties([full]) ? ' carregados' : ''}`;
+    return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
+  }
+  if (coverage && (total === 0 || unread.length > 0)) return describeOffline(layers, zoom, coverage);
+  if (zoom < wholeSigefZoom && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
+    return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
+  }
+  if (total === 0) return { text: describeEmpty(layers, zoom), outcome: 'read' };
+  const found = layers.filter(({ count }) => count > 0);
+  if (found.length > 1 || !areProperties(layers)) {
+    return { text: `Nesta área: ${countAreas(found)}.`, outcome: 'read' };
+  }
+  return { text: `${countAreas(found)} carregado${total === 1 ? '' : 's'} nesta área.`, outcome: 'read' };
+}
+
+const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>
+  areProperties(layers)
+    ? formatEmptyView(zoom)
+    : 'As camadas ativas não têm nada nesta área. Mova o mapa ou afaste o zoom.';
+
+function describeOffline(
+  layers: readonly LoadedLayer[],
+  zoom: number,
+  coverage: PackageCoverage,
+): LayerNotice {
+  const isCovered = coverage.kind === 'full' && !coverage.partialPackage;
+  if (!isCovered) return { text: formatCoverageMessage(coverage, zoom) };
+  // Inside a whole package only layers that no package holds are missing.
+  const missing = layers.filter(({ state }) => state !== 'complete');
+  return {
+    text:
+      missing.length > 0
+        ? `Sem internet, não há dados de: ${listLabels(missing)}.`
+        : describeEmpty(layers, zoom),
+  };
+}
