@@ -2,12 +2,12 @@ import { type RefObject, useDeferredValue, useRef } from 'react';
 import type { CadState } from '../cad/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
+import type { RingVertex } from '../core/ringVertex';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage } from '../surface/useSurfaceView';
 import type { KeptSurveys } from '../temporal/review/surveySession';
-import type { AreaVertex } from './drawing/drawnArea';
 import type { LotHandOver, MapGroups } from './groups';
 import { layers, type MapLayer } from './layers';
 import layerStyles from './layers/drawings.module.css';
@@ -26,7 +26,7 @@ export interface SatelliteMapScreenProps {
   /** The tool whose button is highlighted. */
   initialTool?: SoughtTool;
   /** The drawing begins with these, unless there are features. */
-  initialVertices?: readonly AreaVertex[];
+  initialVertices?: readonly RingVertex[];
   initialFeatures?: readonly PublicFeature[];
   /** Begins a project from what was drawn or chosen, with the review of a chosen property. */
   onImported: (survey: ParsedData, review?: PropertyReview) => void;

@@ -1,11 +1,11 @@
 import { hasAppliedLots } from '../cad/division/appliedLots';
+import type { RingVertex } from '../core/ringVertex';
 import {
   chooseFirstDrawing,
   type FirstDrawing,
   loadDrawingDraft,
   loadTakenFrom,
 } from './drawing/drawingDraft';
-import type { AreaVertex } from './drawing/drawnArea';
 import { opensWithParcels } from './registries/useRegistryFeatures';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import type { MapMode } from './useMapMode';
@@ -27,7 +27,7 @@ export function chooseFirstMode(
     initialLayer,
     initialFeatures = [],
   }: Pick<SatelliteMapScreenProps, 'initialTool' | 'initialLayer' | 'initialFeatures'>,
-  drawn: readonly AreaVertex[],
+  drawn: readonly RingVertex[],
 ): MapMode {
   if (initialTool === 'navigate') return 'navigate';
   const isForAreas =

@@ -1,9 +1,9 @@
-import { isTraced, nameRing } from '../../core/ringVertex';
+import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { isSurveyors } from '../../core/vertexSources';
-import type { AreaSize, AreaVertex } from './drawnArea';
+import type { AreaSize } from './drawnArea';
 
 interface DescribedArea extends Pick<AreaSize, 'isCrossed'> {
-  vertices: readonly AreaVertex[];
+  vertices: readonly RingVertex[];
 }
 
 /** Where the outline of a drawn area comes from, and what it can't be used for. */

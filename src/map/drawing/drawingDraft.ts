@@ -2,13 +2,14 @@ import { useEffect } from 'react';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
+import type { RingVertex } from '../../core/ringVertex';
 import { isVertexSource } from '../../core/vertexSources';
 import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
 import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
 import { longestUnsavedMs } from '../../ui/hooks/useTimer';
-import type { AreaDrawing, AreaVertex } from './drawnArea';
+import type { AreaDrawing } from './drawnArea';
 
 /**
  * The drawn area is stored on the device until it becomes a project or is cleared, so that no call, discarded page or
@@ -20,7 +21,7 @@ const draftKey = () => ownRecordKey(userDraftKey());
 /** Settles once this window knows which drawing is its own. */
 export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
 
-export function loadDrawingDraft(): AreaVertex[] {
+export function loadDrawingDraft(): RingVertex[] {
   return readRecords(draftKey()).filter(isRecord).flatMap(readVertex);
 }
 
@@ -31,7 +32,7 @@ export function loadTakenFrom(): PublicFeature | undefined {
   return last.takenFrom as unknown as PublicFeature;
 }
 
-function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
+function readVertex(stored: Record<string, unknown>): RingVertex | [] {
   const { lat, lon, name, source, h, zone, measurement } = stored;
   if (!isFiniteNumber(lat) || !isFiniteNumber(lon)) return [];
   return {
@@ -41,18 +42,18 @@ function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
     ...(isVertexSource(source) && { source }),
     ...(isFiniteNumber(h) && { h }),
     ...(typeof zone === 'string' && { zone }),
-    ...(isRecord(measurement) && { measurement: measurement as unknown as AreaVertex['measurement'] }),
+    ...(isRecord(measurement) && { measurement: measurement as unknown as RingVertex['measurement'] }),
   };
 }
 
-function isSameDrawing(a: readonly AreaVertex[], b: readonly AreaVertex[]): boolean {
-  const write = (vertices: readonly AreaVertex[]) =>
+function isSameDrawing(a: readonly RingVertex[], b: readonly RingVertex[]): boolean {
+  const write = (vertices: readonly RingVertex[]) =>
     JSON.stringify(vertices.map((vertex) => readVertex({ ...vertex })));
   return write(a) === write(b);
 }
 
 /** Returns whether the device had room for it. */
-export function saveDrawingDraft(vertices: readonly AreaVertex[], takenFrom?: PublicFeature): boolean {
+export function saveDrawingDraft(vertices: readonly RingVertex[], takenFrom?: PublicFeature): boolean {
   if (vertices.length === 0) return removeKey(draftKey());
   // The property stands behind the corners, whose reader skips it. If both don't fit, the corners alone are stored.
   const isWhole = takenFrom !== undefined && writeJson(draftKey(), [...vertices, { takenFrom }]);
@@ -60,21 +61,21 @@ export function saveDrawingDraft(vertices: readonly AreaVertex[], takenFrom?: Pu
 }
 
 /** Deletes the stored drawing once it is a project, unless another one has been begun since. */
-export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
+export function forgetDrawingDraft(vertices: readonly RingVertex[]): void {
   if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
 }
 
 export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
   /** Vertices that take the place of the drawn ones when the user agrees. */
-  waiting?: readonly AreaVertex[];
+  waiting?: readonly RingVertex[];
 }
 
 /**
  * What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question.
  */
 export function chooseFirstDrawing(
-  draft: readonly AreaVertex[],
-  sent: readonly AreaVertex[] = [],
+  draft: readonly RingVertex[],
+  sent: readonly RingVertex[] = [],
 ): FirstDrawing {
   if (sent.length === 0) return { vertices: draft };
   const isLoss = draft.length >= 3 && !isSameDrawing(draft, sent);

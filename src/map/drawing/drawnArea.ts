@@ -8,16 +8,14 @@ import { detectPolygonOrientation } from '../../core/ringOrientation';
 import { nameCorners, type RingVertex } from '../../core/ringVertex';
 import { type Pixel, pixelDistance } from '../../surface/view';
 
-export type AreaVertex = RingVertex;
-
 /** The polygon that is being drawn; from three vertices on it is closed. */
 export interface AreaDrawing {
-  vertices: readonly AreaVertex[];
+  vertices: readonly RingVertex[];
   selected?: number;
   /** "Limpar" was pressed once; the second press clears. */
   isClearing: boolean;
   /** The vertices as they were before each step since the map was opened, the latest last. */
-  former?: readonly (readonly AreaVertex[])[];
+  former?: readonly (readonly RingVertex[])[];
   /** The property whose outline is being corrected. */
   takenFrom?: PublicFeature;
 }
@@ -37,7 +35,7 @@ function takeStep(
   return { ...drawing, ...change, former: isSameStep ? former : [...former, before].slice(-mostUndoSteps) };
 }
 
-export function nameOfVertex(vertices: readonly AreaVertex[], index: number): string {
+export function nameOfVertex(vertices: readonly RingVertex[], index: number): string {
   return nameCorners(vertices)[index] ?? `P${index + 1}`;
 }
 
@@ -125,7 +123,7 @@ export interface AreaSize {
   isCrossed: boolean;
 }
 
-export function measureArea(vertices: readonly AreaVertex[]): AreaSize {
+export function measureArea(vertices: readonly RingVertex[]): AreaSize {
   const positions = projectRing(vertices);
   return {
     positions,
@@ -140,7 +138,7 @@ const vertexReachPx = 22;
 
 /** The vertex nearest to a pixel, if it is within a finger's reach. */
 export function findVertexAt(
-  vertices: readonly AreaVertex[],
+  vertices: readonly RingVertex[],
   at: Pixel,
   pixelOf: (place: LatLon) => Pixel,
 ): number | undefined {

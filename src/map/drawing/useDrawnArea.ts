@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/ringVertex';
 import type { Pixel } from '../../surface/view';
 import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
@@ -9,7 +10,6 @@ import { useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
   type AreaSize,
-  type AreaVertex,
   addVertex,
   insertVertex,
   measureArea,
@@ -26,7 +26,7 @@ export interface DrawnArea extends AreaDrawing, AreaSize, RoomQuestion, PutAway 
   /** Adds a vertex on the nearest side, whichever is selected. */
   insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
   /** `before` are the vertices when the finger went down. */
-  move: (index: number, place: LatLon, before: readonly AreaVertex[]) => void;
+  move: (index: number, place: LatLon, before: readonly RingVertex[]) => void;
   /** Without an index nothing is selected. */
   select: (index?: number) => void;
   /** The first press asks, the second clears. */
@@ -35,7 +35,7 @@ export interface DrawnArea extends AreaDrawing, AreaSize, RoomQuestion, PutAway 
   undo: () => void;
   removeSelected: () => void;
   /** Puts another polygon in place of the drawn one. */
-  replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) => void;
+  replace: (vertices: readonly RingVertex[], takenFrom?: PublicFeature) => void;
 }
 
 const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
@@ -58,7 +58,7 @@ export function useDrawnArea(
         update((drawing) => addVertex(drawing, place, pixelOf)),
       insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
         update((drawing) => insertVertex(drawing, place, pixelOf)),
-      move: (index: number, place: LatLon, before: readonly AreaVertex[]) =>
+      move: (index: number, place: LatLon, before: readonly RingVertex[]) =>
         update((drawing) => moveVertex(drawing, index, place, before)),
       select: (selected?: number) =>
         update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),
@@ -78,7 +78,7 @@ export function useDrawnArea(
         record('draw_delete_vertex', 'delete', 'Excluir vertice');
         update(removeSelectedVertex);
       },
-      replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) =>
+      replace: (vertices: readonly RingVertex[], takenFrom?: PublicFeature) =>
         update(() => ({ ...noDrawing, vertices, takenFrom })),
     };
   }, [latest, update]);

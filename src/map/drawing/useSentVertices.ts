@@ -1,13 +1,13 @@
 import { useEffect } from 'react';
+import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
 import { findFirstView } from '../view/firstView';
-import type { AreaVertex } from './drawnArea';
 import type { DrawnArea } from './useDrawnArea';
 
 /** Asks, when the map opens, whether vertices from another screen may replace the unfinished drawing. */
 export function useSentVertices(
   { surface, area }: { surface: Surface; area: DrawnArea },
-  vertices: readonly AreaVertex[] | undefined,
+  vertices: readonly RingVertex[] | undefined,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
   useEffect(() => {

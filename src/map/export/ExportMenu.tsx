@@ -6,11 +6,11 @@ import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { MapGroups } from '../groups';
 import { MapRoundButton } from '../MapRoundButton';
 import { useFoldElsewhere } from '../openLists';
-import type { AreaExportFormat } from './areaExport';
+import type { ExportFormat } from './deliverExport';
 import styles from './ExportMenu.module.css';
 import { exportDrawnArea } from './exportFromMap';
 
-const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
+const formats: readonly ExportFormat[] = ['kml', 'dxf', 'shp'];
 
 /** Takes the drawn area along as a file. */
 export function ExportMenu({ map }: { map: MapGroups }) {

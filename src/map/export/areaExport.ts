@@ -6,14 +6,12 @@ import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { nameUtmSystem } from '../../core/systemText';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
-import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
-import { buildExportBlob } from './exportBlob';
+import type { DeliveryResult } from '../../platform/deliverFile';
+import { deliverExport, type ExportFormat } from './deliverExport';
 import { buildShapefileSet } from './shapefileSet';
 import { buildUtmDxf } from './utmDxf';
 
 /** The area drawn on the map as a file to take along. */
-
-export type AreaExportFormat = 'kml' | 'dxf' | 'shp';
 
 interface AreaExportOptions {
   name?: string;
@@ -127,19 +125,18 @@ export function buildAreaShapefileFiles(model: AreaExportModel): ZipEntry[] {
   return files;
 }
 
-const fileEndings: Record<AreaExportFormat, string> = { kml: '.kml', dxf: '.dxf', shp: '-shp.zip' };
+const fileEndings: Record<ExportFormat, string> = { kml: '.kml', dxf: '.dxf', shp: '-shp.zip' };
 
 /** Hands the drawn area to the user as a file. Throws a sentence for the user when it has no area to write. */
 export async function saveDrawnAreaFile(
   vertices: readonly RingVertex[],
-  format: AreaExportFormat,
+  format: ExportFormat,
   options?: AreaExportOptions,
 ): Promise<DeliveryResult> {
   const model = buildAreaExport(vertices, options);
-  const data = buildExportBlob(format, {
+  return deliverExport(areaExportBaseName + fileEndings[format], format, {
     kml: () => buildAreaKml(model),
     dxf: () => buildAreaDxf(model),
     shp: () => buildAreaShapefileFiles(model),
   });
-  return deliverFile({ filename: areaExportBaseName + fileEndings[format], mimeType: data.type, data });
 }

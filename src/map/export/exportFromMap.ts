@@ -2,13 +2,13 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { DeliveryResult } from '../../platform/deliverFile';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { AreaExportFormat } from './areaExport';
+import type { ExportFormat } from './deliverExport';
 
 /** Hands the drawn area or a feature to the user as a file. The code that writes files is loaded with the first one. */
 
 export async function exportDrawnArea(
   { area, notices }: Pick<MapGroups, 'area' | 'notices'>,
-  format: AreaExportFormat,
+  format: ExportFormat,
 ): Promise<void> {
   const { vertices } = area.latest();
   recordMapUsage(`drawn_area_export_${format}`, 'download', `Baixar desenho ${format.toUpperCase()}`, {
@@ -27,7 +27,7 @@ export async function exportDrawnArea(
 export async function exportFeature(
   { notices }: Pick<MapGroups, 'notices'>,
   feature: PublicFeature,
-  format: AreaExportFormat,
+  format: ExportFormat,
 ): Promise<void> {
   recordMapUsage(
     `selected_feature_export_${format}`,

@@ -1,9 +1,8 @@
 import { buildAreasKml, kmlPolygonXml } from '../../core/kmlWriter';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { ZipEntry } from '../../core/zip';
-import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
-import type { AreaExportFormat } from './areaExport';
-import { buildExportBlob } from './exportBlob';
+import type { DeliveryResult } from '../../platform/deliverFile';
+import { deliverExport, type ExportFormat } from './deliverExport';
 import { requireModel } from './featureExportModel';
 import { exportFileName } from './featureFileName';
 import { buildShapefileSet } from './shapefileSet';
@@ -72,12 +71,11 @@ export function buildFeatureShapefileFiles(feature: PublicFeature): ZipEntry[] {
 /** Hands the feature to the user as a file. Throws when it has no polygon. */
 export async function downloadFeatureExport(
   feature: PublicFeature,
-  format: AreaExportFormat,
+  format: ExportFormat,
 ): Promise<DeliveryResult> {
-  const data = buildExportBlob(format, {
+  return deliverExport(exportFileName(feature, format), format, {
     kml: () => buildFeatureKml(feature),
     dxf: () => buildFeatureDxf(feature),
     shp: () => buildFeatureShapefileFiles(feature),
   });
-  return deliverFile({ filename: exportFileName(feature, format), mimeType: data.type, data });
 }

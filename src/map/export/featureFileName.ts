@@ -1,11 +1,11 @@
 import { hashText } from '../../core/hashText';
 import type { PublicFeature } from '../../core/publicFeature';
 import { removeAccents } from '../../core/texts';
-import type { AreaExportFormat } from './areaExport';
+import type { ExportFormat } from './deliverExport';
 import { exportOriginCode, featurePolygons } from './featureExportModel';
 
 /** Names the file of a feature by its registry and its code there. */
-export function exportFileName(feature: PublicFeature, format: AreaExportFormat): string {
+export function exportFileName(feature: PublicFeature, format: ExportFormat): string {
   const name = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo', 'nome_area']);
   const base = name ? exportNameSlug(name) : featureExportId(feature).slice(0, 24);
   return `VELUNOR_${exportOriginCode(feature)}_${base}.${format === 'shp' ? 'zip' : format}`;

@@ -1,0 +1,36 @@
+import { kmlMimeType } from '../../core/kmlWriter';
+import { buildZipBlob, type ZipEntry } from '../../core/zip';
+import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
+import { dxfMimeType } from './utmDxf';
+
+/** The formats in which areas leave the map. */
+export type ExportFormat = 'kml' | 'dxf' | 'shp';
+
+/** Writes one thing in each format. */
+interface ExportWriters {
+  kml: () => string;
+  dxf: () => string;
+  shp: () => ZipEntry[];
+}
+
+/** Hands something to the user as a file in one of the formats. */
+export function deliverExport(
+  filename: string,
+  format: ExportFormat,
+  writers: ExportWriters,
+): Promise<DeliveryResult> {
+  const data = buildExportBlob(format, writers);
+  return deliverFile({ filename, mimeType: data.type, data });
+}
+
+/** A Shapefile's parts come in a ZIP. */
+function buildExportBlob(format: ExportFormat, writers: ExportWriters): Blob {
+  switch (format) {
+    case 'kml':
+      return new Blob([writers.kml()], { type: kmlMimeType });
+    case 'dxf':
+      return new Blob([writers.dxf()], { type: dxfMimeType });
+    case 'shp':
+      return buildZipBlob(writers.shp());
+  }
+}
