@@ -1,3 +1,5 @@
+import { computeColorLuma, darkenColor, rgbToHex } from './hexColor';
+
 /** The years of INPE's yearly deforestation map and their colours. */
 
 /** From 1988 on. Neighbouring years differ in brightness, so that they can be told apart on a map. */
@@ -11,9 +13,6 @@ const yearColors = [
 ].flat();
 const firstColoredYear = 1988;
 const missingYearColor = '#94a3b8';
-
-const toHexColor = (channels: readonly number[]) =>
-  `#${channels.map((value) => Math.round(value).toString(16).padStart(2, '0')).join('')}`;
 
 export function prodesYearColor(year: number | null | undefined): string {
   if (year == null || !Number.isFinite(year)) return missingYearColor;
@@ -30,16 +29,13 @@ function spreadColor(year: number): string {
     const k = (offset + hue / 30) % 12;
     return 255 * (lightness - reach * Math.max(-1, Math.min(k - 3, 9 - k, 1)));
   };
-  return toHexColor([channel(0), channel(8), channel(4)]);
+  return rgbToHex([channel(0), channel(8), channel(4)]);
 }
 
 /** The year's colour, darkened where it is too light for an outline. */
 export function prodesYearStrokeColor(year: number | null | undefined): string {
   const color = prodesYearColor(year);
-  const channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
-  const [red, green, blue] = channels as [number, number, number];
-  const luma = (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
-  return luma > 0.6 ? toHexColor(channels.map((value) => value * 0.7)) : color;
+  return computeColorLuma(color) > 0.6 ? darkenColor(color, 0.3) : color;
 }
 
 const yearKeys = ['Ano do desmatamento', 'year', 'ano', 'Ano', 'ANO', 'year_'];

@@ -6,7 +6,7 @@ const reviewed = { id: 'parcel' } as never;
 /** The row says what is open on the map; the rest is closed. */
 const arrange = ({ plan = false, pictures = false, review = false, division = false, hidden = false }) =>
   arrangeControls({
-    plan: { isAdjusted: plan },
+    plan: { placing: plan || undefined },
     imagery: { isOpen: pictures },
     survey: { feature: review ? reviewed : undefined },
     division: { panel: division || undefined },

@@ -6,7 +6,7 @@ export type MapWork = 'plan' | 'pictures' | 'review' | 'division' | 'ground';
 
 /** What is open on the map, as its groups tell it. */
 interface OpenThings {
-  plan: { isAdjusted: boolean };
+  plan: { placing?: unknown };
   imagery: { isOpen: boolean };
   survey: { feature?: PublicFeature };
   division: { panel?: unknown };
@@ -40,7 +40,7 @@ export function arrangeControls(open: OpenThings): ControlsArrangement {
 
 /** Of several that are open the first one is shown; the others wait under it. */
 function findWork({ plan, imagery, survey, division }: OpenThings): MapWork {
-  if (plan.isAdjusted) return 'plan';
+  if (plan.placing) return 'plan';
   if (imagery.isOpen) return 'pictures';
   if (survey.feature) return 'review';
   return division.panel ? 'division' : 'ground';

@@ -74,7 +74,7 @@ interface Pinch {
   startMs: number;
 }
 
-export interface GestureState {
+interface GestureState {
   /** In the order in which they went down. */
   pointers: readonly Pointer[];
   /** What they do; nothing more where a pinch has left one finger down. */

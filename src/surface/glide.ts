@@ -4,7 +4,7 @@ const slowestGlide = 80;
 const fastestGlide = 1400;
 const glideDeceleration = 750;
 
-export interface Glide {
+interface Glide {
   seconds: number;
   /** How far the ground has come after so many seconds, in pixels. */
   travelAfter: (seconds: number) => { dx: number; dy: number };

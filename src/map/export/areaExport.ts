@@ -20,7 +20,7 @@ interface AreaExportOptions {
   exportedAt?: string;
 }
 
-export interface AreaExportModel {
+interface AreaExportModel {
   /** Closed. */
   ring: LonLat[];
   vertexCount: number;

@@ -38,8 +38,9 @@ interface PlanProps {
 
 /** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
 export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
-  const { overlay, isDragged, change } = plan;
-  useBackGesture(() => plan.adjust(false));
+  const { overlay, placing, change } = plan;
+  const isDragged = placing?.isDragged ?? false;
+  useBackGesture(plan.closePanel);
   useNewPlanInView(surface, plan);
   if (!overlay) return null;
   const center = () => {
@@ -53,7 +54,7 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
           <h2>Planta sobreposta</h2>
           <p>Georreferencie e redesenhe por cima</p>
         </div>
-        <PadButton icon={Check} label="Concluir ajuste" onClick={() => plan.adjust(false)} />
+        <PadButton icon={Check} label="Concluir ajuste" onClick={plan.closePanel} />
         <PadButton icon={X} label="Remover imagem" onClick={plan.remove} />
       </header>
       <div className={styles.pads}>
@@ -82,9 +83,9 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
 }
 
 /** A plan that was just opened would lie half under the panel: the map moves until that closes. */
-function useNewPlanInView(surface: Surface, { overlay, isNew }: ImageOverlayState): void {
+function useNewPlanInView(surface: Surface, { overlay, placing }: ImageOverlayState): void {
   const showNew = useEffectEvent(() => {
-    if (!overlay || !isNew) return undefined;
+    if (!overlay || !placing?.isNew) return undefined;
     const before = surface.latest();
     surface.show(centerInGround(centerOn(before, overlay), measureFreeGround(before)));
     const shown = surface.latest();
@@ -155,7 +156,7 @@ export function ImageOverlayBar({ plan }: { plan: ImageOverlayState }) {
   return (
     <div className={styles.bar}>
       <Opacity opacity={plan.overlay.opacity} onChange={plan.change} />
-      <PadButton icon={Move} label="Ajustar planta" onClick={() => plan.adjust(true)} />
+      <PadButton icon={Move} label="Ajustar planta" onClick={plan.openPanel} />
     </div>
   );
 }

@@ -26,15 +26,14 @@ export interface MapImageOverlay extends LatLon {
 
 interface PlanState {
   overlay?: MapImageOverlay;
-  /** It was just opened, and nobody has placed it yet. */
-  isNew: boolean;
-  /** One finger moves the picture instead of the map. */
-  isDragged: boolean;
-  /** The panel that places it is open. It takes the place of the mode bar. */
-  isAdjusted: boolean;
+  /** There while the panel that places the picture is open, in the place of the mode bar. */
+  placing?: {
+    /** The picture was just opened, and nobody has placed it yet. */
+    isNew: boolean;
+    /** One finger moves the picture instead of the map. */
+    isDragged: boolean;
+  };
 }
-
-const noPlan: PlanState = { isNew: false, isDragged: false, isAdjusted: false };
 
 export interface ImageOverlayState extends PlanState {
   /** The hidden field that picks the picture. */
@@ -43,8 +42,9 @@ export interface ImageOverlayState extends PlanState {
   open: (file: File) => Promise<void>;
   change: (change: Partial<MapImageOverlay>) => void;
   setDragged: (isDragged: boolean) => void;
-  /** Closing the panel also locks the picture, so that it can be traced. */
-  adjust: (isAdjusted: boolean) => void;
+  openPanel: () => void;
+  /** Also locks the picture, so that it can be traced. */
+  closePanel: () => void;
   remove: () => void;
   /** What a finger does that goes down now: undefined unless it drags the picture. */
   grab: () => Drag | undefined;
@@ -62,13 +62,13 @@ export function useImageOverlay({
   surface: Surface;
   notices: MapNotices;
 }): ImageOverlayState {
-  const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
+  const { value, latest, update } = useLatestState<PlanState>(() => ({}));
   const picker = useRef<HTMLInputElement>(null);
   // Dragging changes the place at every frame.
   const saving = useSavingTimer(savePauseMs, savePauseMs);
   useEffect(() => {
     void loadKeptPlan().then((overlay) => {
-      if (overlay) update((state) => (state.overlay ? state : { ...noPlan, overlay }));
+      if (overlay) update((state) => (state.overlay ? state : { overlay }));
     });
   }, [update]);
   const actions = useMemo(() => {
@@ -90,19 +90,20 @@ export function useImageOverlay({
           notices.tell('selection', `Não foi possível abrir "${file.name}" como imagem. Use JPG ou PNG.`);
           return;
         }
-        update(() => ({ overlay, isNew: true, isDragged: false, isAdjusted: true }));
+        update(() => ({ overlay, placing: { isNew: true, isDragged: false } }));
         await keepPlan(overlay);
       },
-      setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
-      adjust: (isAdjusted: boolean) =>
-        update((state) => ({ ...state, isNew: false, isAdjusted, isDragged: false })),
+      setDragged: (isDragged: boolean) =>
+        update(({ overlay, placing }) => ({ overlay, placing: placing && { ...placing, isDragged } })),
+      openPanel: () => update(({ overlay }) => ({ overlay, placing: { isNew: false, isDragged: false } })),
+      closePanel: () => update(({ overlay }) => ({ overlay })),
       remove() {
-        update(() => noPlan);
+        update(() => ({}));
         void forgetPlan();
       },
       grab(): Drag | undefined {
-        const { overlay, isDragged } = latest();
-        if (!overlay || !isDragged) return undefined;
+        const { overlay, placing } = latest();
+        if (!overlay || !placing?.isDragged) return undefined;
         const view = surface.latest();
         const start = pixelOf(view, overlay);
         return { move: (_, { dx, dy }) => change(groundAt(view, start.x + dx, start.y + dy)) };

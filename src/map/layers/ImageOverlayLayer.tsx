@@ -6,7 +6,7 @@ import styles from './drawings.module.css';
 
 /** The picture of a plan, where and as large as it was laid on the ground. */
 export function ImageOverlayLayer({ map, stage: { board } }: LayerProps) {
-  const { overlay, isDragged } = map.plan;
+  const { overlay, placing } = map.plan;
   if (!overlay) return null;
   const { x, y } = placeOnBoard(board, overlay);
   const width = overlay.widthM / computeMetresPerPixel(overlay.lat, board.zoom);
@@ -16,7 +16,7 @@ export function ImageOverlayLayer({ map, stage: { board } }: LayerProps) {
       <img
         alt=""
         draggable={false}
-        className={`${styles.plan} ${isDragged ? styles.dragged : ''}`}
+        className={`${styles.plan} ${placing?.isDragged ? styles.dragged : ''}`}
         src={overlay.src}
         style={{
           left: x - width / 2,

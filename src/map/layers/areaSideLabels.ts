@@ -1,9 +1,9 @@
 import { formatDistance } from '../../core/format';
+import { formatDmsCompact } from '../../core/formatAngle';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { type BoardArea, containsPixel } from '../../surface/board';
 import { type Pixel, pixelDistance } from '../../surface/view';
-import { formatEdgeAzimuth } from '../drawing/edgeAzimuth';
 import { nameAbovePx, type Pin } from './areaPins';
 
 /**
@@ -27,7 +27,7 @@ const nameGapPx = 14;
 /** The half of a side that a label in its middle needs. */
 const leastHalfPx = longestReachPx + pinGapPx / 2;
 
-export interface PlacedSide {
+interface PlacedSide {
   index: number;
   from: Pixel;
   to: Pixel;
@@ -49,7 +49,7 @@ export interface SideLabel extends Pixel {
   azimuth: string;
 }
 
-interface DrawnArea {
+interface LabelledRing {
   /** On the screen. */
   corners: readonly Pixel[];
   /** The same corners in metres, as a memorial measures them. */
@@ -58,7 +58,7 @@ interface DrawnArea {
 
 /** The labels of the sides whose middle is in view, as far as there is room for them. */
 export function listSideLabels(
-  { corners, positions }: DrawnArea,
+  { corners, positions }: LabelledRing,
   seen: BoardArea,
   obstacles: Obstacles,
 ): SideLabel[] {
@@ -78,6 +78,10 @@ export function listSideLabels(
     };
   });
 }
+
+/** 045°30'00", always as long. */
+const formatEdgeAzimuth = (azimuthDeg: number) =>
+  formatDmsCompact(azimuthDeg).padStart(`000°00'00"`.length, '0');
 
 /** The side back to the first corner is drawn from three corners on. */
 function listDrawnSides(corners: readonly Pixel[]): PlacedSide[] {

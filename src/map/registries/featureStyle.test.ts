@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { buildFeatureStyle, hexToRgb } from './featureStyle';
+import { buildFeatureStyle } from './featureStyle';
 
 test('pale outlines are darkened so that they show on bright ground', () => {
-  expect(hexToRgb('#0f8')).toEqual([0, 255, 136]);
   expect(buildFeatureStyle('#ffffff', { preview: true })).toEqual({
     fill: '#ffffff52',
     stroke: '#949494',

@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 
 /** How much of the SIGEF layers is drawn. */
-export type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
+type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 
 /** From farther away than this only a preview of the parcels is drawn. */
 export const wholeSigefZoom = 14;
