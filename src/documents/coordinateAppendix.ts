@@ -1,12 +1,8 @@
-import {
-  nameDegreeColumns,
-  readCoordinateSystem,
-  type SurveySystem,
-  surveyToLatLon,
-} from '../core/coordinateSystem';
+import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinate, formatDecimal } from '../core/format';
 import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatText';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import { splitEvery } from '../core/splitEvery';
 import { isEasting } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
@@ -16,6 +12,7 @@ import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetTex
 import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planLayout';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
+import { numberSheet } from './sheetNumber';
 import { renderArea, renderSheetSvg } from './sheetShapes';
 
 const rowsPerPage = 30;
@@ -37,11 +34,18 @@ const neighbourWidth = stripe.x + stripe.width - 5 - columnLefts.neighbour;
 const numberFont = { size: 9, mono: true } as const;
 const letterWidth = measureText('0', numberFont);
 
+interface AppendixRow {
+  label: string;
+  /** The side that begins at the vertex. */
+  side: MemorialSegment;
+  place: LatLon;
+}
+
 interface AppendixColumn {
   title: string;
   /** Its width, a gap of two included. */
   letters: number;
-  textOf: (side: MemorialSegment, place: LatLon) => string;
+  textOf: (row: AppendixRow) => string;
 }
 
 function listAppendixColumns({ centroid }: MemorialModel, coordinateSystem: string): AppendixColumn[] {
@@ -49,25 +53,19 @@ function listAppendixColumns({ centroid }: MemorialModel, coordinateSystem: stri
   const isPlaced = isEasting(centroid.e);
   const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
   return [
-    { title: 'E (m)', letters: 13, textOf: ({ from }) => formatCoordinate(from.e) },
-    { title: 'N (m)', letters: 15, textOf: ({ from }) => formatCoordinate(from.n) },
-    { title: latitude, letters: 12, textOf: (_, { lat }) => formatDegrees(lat) },
-    { title: longitude, letters: 12, textOf: (_, { lon }) => formatDegrees(lon) },
-    { title: 'Alt (m)', letters: 10, textOf: ({ from }) => formatHeight(from, 2) },
-    { title: 'Azimute', letters: 17, textOf: ({ azimuthDMS }) => azimuthDMS },
-    { title: 'Dist. (m)', letters: 11, textOf: ({ distance }) => formatDecimal(distance, 2) },
+    { title: 'E (m)', letters: 13, textOf: ({ side }) => formatCoordinate(side.from.e) },
+    { title: 'N (m)', letters: 15, textOf: ({ side }) => formatCoordinate(side.from.n) },
+    { title: latitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lat) },
+    { title: longitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lon) },
+    { title: 'Alt (m)', letters: 10, textOf: ({ side }) => formatHeight(side.from, 2) },
+    { title: 'Azimute', letters: 17, textOf: ({ side }) => side.azimuthDMS },
+    { title: 'Dist. (m)', letters: 11, textOf: ({ side }) => formatDecimal(side.distance, 2) },
   ];
 }
 
-/** "01/03": one of a plan's sheets and how many there are, its own and those of its appendix. */
-export function numberPlanSheet(number: number, appendixRows: number): string {
-  const count = 1 + Math.ceil(appendixRows / rowsPerPage);
-  return [number, count].map((part) => String(part).padStart(2, '0')).join('/');
-}
-
-/** The number of a plan's own sheet, which comes first. */
+/** The number of a plan's own sheet, which comes before its appendix. */
 export function numberMainSheet({ vertices }: MemorialModel, hasAppendix: boolean): string {
-  return numberPlanSheet(1, hasAppendix ? vertices.length : 0);
+  return numberSheet(1, hasAppendix ? 1 + Math.ceil(vertices.length / rowsPerPage) : 1);
 }
 
 /** Says where the vertices stand that a plan's own table has no room for. */
@@ -86,35 +84,40 @@ export function renderCoordinateAppendix(
   options: { numeroDocumento?: string } = {},
 ): string[] {
   const theme = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
+  const system = readCoordinateSystem(coordinateSystem);
   const columns = listAppendixColumns(polygon, coordinateSystem);
-  const company = nameCompany(companyInfo, unnamedCompany);
-  const dash = formatTextOrDash;
+  const rows = listVertexLabels(polygon).map((label, i): AppendixRow => {
+    const side = polygon.segments[i]!;
+    return { label, side, place: surveyToLatLon(side.from, system) };
+  });
   const frame = [
     renderArea(planPage, { fill: '#ffffff' }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.4 }),
     ...renderTitle(
       theme,
-      `${company} — APÊNDICE: QUADRO DE COORDENADAS`,
+      `${nameCompany(companyInfo, unnamedCompany)} — APÊNDICE: QUADRO DE COORDENADAS`,
       `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`,
     ),
     ...renderTableHead(theme, columns),
   ];
-  const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
-  const footer = { size: 8, fill: theme.muted };
-  const rows = renderRows(theme, polygon, columns, readCoordinateSystem(coordinateSystem));
-  return Array.from({ length: Math.ceil(rows.length / rowsPerPage) }, (_, i) =>
+  return splitEvery(rows, rowsPerPage).map((shown, i, pages) =>
     renderSheetSvg(planPageWidth, planPageHeight, [
       ...frame,
-      ...rows.slice(i * rowsPerPage, (i + 1) * rowsPerPage),
-      renderTextWithin(textLeft, footerBaseline, technician, 820, footer),
-      renderText(
-        textRight,
-        footerBaseline,
-        `Folha ${numberPlanSheet(i + 2, rows.length)} · Apêndice · documento técnico, sujeito à conferência`,
-        { ...footer, anchor: 'end' },
-      ),
+      ...shown.map((row, rowOnPage) => renderRow(theme, row, rowOnPage, columns)),
+      ...renderFooter(theme, info, numberSheet(i + 2, pages.length + 1)),
     ]),
   );
+}
+
+function renderFooter({ muted }: PlanTheme, info: PropertyInfo, sheetNumber: string): string[] {
+  const dash = formatTextOrDash;
+  const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
+  const notice = `Folha ${sheetNumber} · Apêndice · documento técnico, sujeito à conferência`;
+  const style = { size: 8, fill: muted };
+  return [
+    renderTextWithin(textLeft, footerBaseline, technician, 820, style),
+    renderText(textRight, footerBaseline, notice, { ...style, anchor: 'end' }),
+  ];
 }
 
 function renderTitle(theme: PlanTheme, text: string, subject: string): string[] {
@@ -148,31 +151,27 @@ function renderTableHead(theme: PlanTheme, columns: readonly AppendixColumn[]): 
   ];
 }
 
-/** A row for each vertex, at its place on its page. */
-function renderRows(
+function renderRow(
   theme: PlanTheme,
-  polygon: MemorialModel,
+  row: AppendixRow,
+  rowOnPage: number,
   columns: readonly AppendixColumn[],
-  system: SurveySystem,
-): string[] {
+): string {
+  const baseline = firstBaseline + rowPitch * rowOnPage;
+  // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
+  const text = columns.map(({ letters, textOf }) => textOf(row).padStart(letters)).join('');
+  // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
+  const numbers = text.trimStart();
+  const numbersLeft = columnLefts.numbers + (text.length - numbers.length) * letterWidth;
   const nameStyle = { size: 9, bold: true, fill: theme.primary };
-  const neighbourStyle = { size: 8, fill: theme.ink };
-  return listVertexLabels(polygon).map((label, i) => {
-    const rowOnPage = i % rowsPerPage;
-    const baseline = firstBaseline + rowPitch * rowOnPage;
-    const side = polygon.segments[i]!;
-    const place = surveyToLatLon(side.from, system);
-    // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
-    const row = columns.map(({ letters, textOf }) => textOf(side, place).padStart(letters)).join('');
-    // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
-    const numbers = row.trimStart();
-    const numbersLeft = columnLefts.numbers + (row.length - numbers.length) * letterWidth;
-    const neighbour = formatTextOrDash(side.confrontante);
-    return [
-      rowOnPage % 2 ? renderArea({ ...stripe, y: baseline - 14 }, { fill: theme.soft }) : '',
-      renderTextWithin(columnLefts.name, baseline, label, nameWidth, nameStyle),
-      renderText(numbersLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
-      renderTextWithin(columnLefts.neighbour, baseline, neighbour, neighbourWidth, neighbourStyle),
-    ].join('');
-  });
+  const neighbour = formatTextOrDash(row.side.confrontante);
+  return [
+    rowOnPage % 2 ? renderArea({ ...stripe, y: baseline - 14 }, { fill: theme.soft }) : '',
+    renderTextWithin(columnLefts.name, baseline, row.label, nameWidth, nameStyle),
+    renderText(numbersLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
+    renderTextWithin(columnLefts.neighbour, baseline, neighbour, neighbourWidth, {
+      size: 8,
+      fill: theme.ink,
+    }),
+  ].join('');
 }

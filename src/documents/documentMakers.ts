@@ -1,6 +1,6 @@
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
-import { renderPaperSvg } from '../print/paper';
+import { renderPaperSvg } from '../print/paperSvg';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
 import type { SigefPlan } from './planSigef';
 import type { SubdivisionPlan } from './planSubdivision';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { renderPaperSvg } from '../print/paper';
+import { renderPaperSvg } from '../print/paperSvg';
 import { renderSvgPagesPdf } from '../print/svgPdf';
 import { exportMemorialSigefDocumentPdf } from './exportMemorials';
 import { buildPerimeterDescription } from './memorialSigef';

@@ -1,6 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { DocumentContext } from '../core/documentContext';
 import { formatCoordinate } from '../core/format';
+import { splitEvery } from '../core/splitEvery';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { fitText } from '../print/measureText';
 import { getSigefVertexLabel } from './memorialSigef';
@@ -61,15 +62,10 @@ export function CoordinateBlock({ rows }: { rows: readonly CoordinateRow[] }) {
   );
 }
 
-/** The blocks of rows that stand on each page: a short last one joins the one before. */
+/** The blocks of rows that stand on each page; the last one, which may be short, joins the one before. */
 export function groupBlocksByPage(rows: readonly CoordinateRow[]): CoordinateRow[][][] {
-  const pages: CoordinateRow[][][] = [];
-  for (let start = 0; start < rows.length; start += blockSize) {
-    const block = rows.slice(start, start + blockSize);
-    const isLast = start + blockSize >= rows.length;
-    const pageBefore = pages.at(-1);
-    if (isLast && pageBefore) pageBefore.push(block);
-    else pages.push([block]);
-  }
+  const pages = splitEvery(rows, blockSize).map((block) => [block]);
+  const lastBlocks = pages.length > 1 ? pages.pop()! : [];
+  pages.at(-1)?.push(...lastBlocks);
   return pages;
 }

@@ -4,7 +4,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
-import { renderPaperSvg } from '../print/paper';
+import { renderPaperSvg } from '../print/paperSvg';
 import { growBox } from './labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import { renderParcelsAround } from './parcelsAround';
@@ -17,7 +17,7 @@ import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
 import { describePropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderPath } from './sheetShapes';
-import { countSheets, layoutCoordinateTable, numberSheet } from './sheetTable';
+import { countSheets, layoutCoordinateTable } from './sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -108,7 +108,7 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
     header: {
       title: 'PLANTA — PADRÃO SIGEF',
       note: `${warnOfUnmeasuredGround(model.vertices)}Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
-      sheetNumber: numberSheet(1, sheetCount),
+      sheetCount,
     },
     ground,
     drawing: [

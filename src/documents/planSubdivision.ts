@@ -3,7 +3,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnsurveyedSources } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
-import { renderPaperSvg } from '../print/paper';
+import { renderPaperSvg } from '../print/paperSvg';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
 import { growBox, type LabelBox } from './labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
@@ -25,7 +25,7 @@ import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
 import { describePropertyLine, type PropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderLine, renderPath } from './sheetShapes';
-import { countSheets, layoutLotTable, numberSheet } from './sheetTable';
+import { countSheets, layoutLotTable } from './sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -104,7 +104,7 @@ function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
     header: {
       title,
       note: `${warnOfUnmeasuredTract(plan.perimeter)}Documento técnico — não substitui a certificação oficial do INCRA`,
-      sheetNumber: numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
+      sheetCount: lots.length > mostTableLots ? countSheets(lots.length) : 1,
     },
     ground,
     drawing: renderTract({ lots, perimeter, cadEntities }, fit, propertyLine, [

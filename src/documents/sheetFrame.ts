@@ -9,13 +9,15 @@ import { renderSheetBackground } from './sheetBackground';
 import { drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
 import type { SheetGround } from './sheetGround';
 import { type LegendEntry, renderSheetLegend } from './sheetLegend';
+import { numberSheet } from './sheetNumber';
 import { renderBox, renderPath, renderSheetSvg } from './sheetShapes';
 
 interface SheetHeader {
   title: string;
   /** Below the title. */
   note: string;
-  sheetNumber: string;
+  /** The sheet itself is the first. */
+  sheetCount: number;
 }
 
 interface UprightSheet {
@@ -61,7 +63,7 @@ export function renderUprightSheet(parts: UprightSheet): string {
 }
 
 /** The black band across the top. */
-function renderHeader({ title, note, sheetNumber }: SheetHeader, system: string): string {
+function renderHeader({ title, note, sheetCount }: SheetHeader, system: string): string {
   const light = '#cccccc';
   const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
   const [left, right] = [drawingFrame.left + 12, drawingFrame.right - 12];
@@ -78,7 +80,11 @@ function renderHeader({ title, note, sheetNumber }: SheetHeader, system: string)
     }),
     renderTextWithin(left, secondLine, note, 720, { size: 8, fill: light }),
     renderTextWithin(right, firstLine, system, systemWidth, systemStyle),
-    renderText(right, secondLine, sheetNumber, { size: 8, anchor: 'end', fill: light }),
+    renderText(right, secondLine, `Fl. ${numberSheet(1, sheetCount)}`, {
+      size: 8,
+      anchor: 'end',
+      fill: light,
+    }),
   ].join('');
 }
 

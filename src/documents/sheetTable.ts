@@ -1,23 +1,24 @@
 import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
+import { splitEvery } from '../core/splitEvery';
 import { technicalSupportNotice } from '../print/companyIdentity';
-import { fitText, measureText } from '../print/measureText';
-import {
-  createPaperPen,
-  mmToPoints,
-  type PaperPage,
-  type PaperPen,
-  paperColors,
-  pointsToMm,
-} from '../print/paper';
+import { fitText } from '../print/measureText';
+import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { formatTotalArea, type SubdivisionSheetLot } from './lotTable';
+import { numberSheet } from './sheetNumber';
 import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
-/** Rows on each further sheet of a plan's table. */
-export const rowsPerSheet = 34;
+const rowsPerSheet = 34;
+
+/** The rows of each sheet after the first, which is the plan itself. */
+export const splitIntoSheets = <Row>(rows: readonly Row[]) => splitEvery(rows, rowsPerSheet);
+
+/** Sheets of the whole set, the plan itself included. */
+export const countSheets = (rowCount: number) => 1 + Math.ceil(rowCount / rowsPerSheet);
 
 const left = 12;
+const right = 192;
 const tableTop = 22;
 const { navy, grey } = paperColors;
 
@@ -44,32 +45,19 @@ interface SheetTable<Row> {
   closing: string;
 }
 
-/** Pages of the whole set, the sheet itself included. */
-export function countSheets(rowCount: number): number {
-  return 1 + Math.ceil(rowCount / rowsPerSheet);
-}
-
-/** "Fl. 02/06" */
-export function numberSheet(number: number, count: number): string {
-  return `Fl. ${twoDigits(number)}/${twoDigits(count)}`;
-}
-
 function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row>): PaperPage[] {
   const pen = createPaperPen(tableTop, 282);
-  const sheetCount = countSheets(rows.length);
-  for (let sheet = 2; sheet <= sheetCount; sheet++) {
-    if (sheet > 2) pen.newPage();
-    drawSheetFrame(pen, title, numberSheet(sheet, sheetCount));
+  splitIntoSheets(rows).forEach((shown, i) => {
+    if (i > 0) pen.newPage();
+    drawSheetFrame(pen, title, `Fl. ${numberSheet(i + 2, countSheets(rows.length))}`);
     drawTableHead(pen, columns, tableStyle);
-    const shown = rows.slice((sheet - 2) * rowsPerSheet, (sheet - 1) * rowsPerSheet);
-    for (const [i, row] of shown.entries()) drawTableRow(pen, row, i, columns, tableStyle);
-  }
+    for (const [onSheet, row] of shown.entries()) drawTableRow(pen, row, onSheet, columns, tableStyle);
+  });
   pen.draw({ kind: 'text', text: closing, x: left, y: pen.y + 5, size: 9, bold: true, color: navy });
   return pen.pages;
 }
 
 const titleBaseline = 16;
-const sheetNumberRight = 192;
 
 /** What stands around the table: its title, the sheet's number and the notice at the foot. */
 function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void {
@@ -78,9 +66,8 @@ function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void
     const y = titleBaseline + (line - lines.length + 1) * 4.5;
     pen.draw({ kind: 'text', text, x: left, y, size, bold: true, color: navy });
   });
-  const numberLeft = sheetNumberRight - pointsToMm(measureText(sheetNumber, { size: 8 }));
   pen.draw(
-    { kind: 'text', text: sheetNumber, x: numberLeft, y: titleBaseline, size: 8, color: navy },
+    { kind: 'text', text: sheetNumber, x: right, y: titleBaseline, size: 8, color: navy, anchor: 'end' },
     { kind: 'text', text: technicalSupportNotice, x: left, y: 289, size: 7, italic: true, color: grey },
   );
 }
@@ -136,5 +123,3 @@ export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: Prope
     closing: `${countOf(lots.length, 'lote')}  ·  Área total: ${formatTotalArea(lots)}`,
   });
 }
-
-const twoDigits = (count: number) => String(count).padStart(2, '0');

@@ -1,7 +1,8 @@
 import { formatArea, formatDistance } from '../core/format';
 import type { MemorialModel } from '../core/records';
 import { escapeSheetText } from '../print/sheetText';
-import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
+import { numberSheet } from './sheetNumber';
+import { countSheets, splitIntoSheets } from './sheetTable';
 import { isNumberColumn, listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** The whole table of coordinates on sheets of its own, the totals under its last row. */
@@ -23,16 +24,12 @@ export function renderTableSheets(
     });
     return `<tr>${cells.join('')}</tr>`;
   };
-  const sheetCount = countSheets(rows.length);
-  return Array.from({ length: sheetCount - 1 }, (_, i) => {
-    const isLast = i === sheetCount - 2;
+  return splitIntoSheets(rows).map((shown, i, sheets) => {
+    const isLast = i === sheets.length - 1;
     return `<section class="sheet">
-<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${numberSheet(i + 2, sheetCount)}</span></h2>
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>Fl. ${numberSheet(i + 2, countSheets(rows.length))}</span></h2>
 <table><thead><tr>${head}</tr></thead><tbody>
-${rows
-  .slice(i * rowsPerSheet, (i + 1) * rowsPerSheet)
-  .map(renderRow)
-  .join('\n')}
+${shown.map(renderRow).join('\n')}
 </tbody></table>
 ${isLast ? `<p>Área total: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}</p>` : ''}</section>`;
   });

@@ -1,4 +1,4 @@
-import { renderPaperSvg } from '../print/paper';
+import { renderPaperSvg } from '../print/paperSvg';
 import { flowDocument, sheetDocument } from '../print/pdfMakers';
 
 /** The photo reports that `makePdf` makes. */

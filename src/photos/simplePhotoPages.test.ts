@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
-import type { PaperImage, PaperPage, PaperText } from '../print/paper';
+import { measureText } from '../print/measureText';
+import { type PaperImage, type PaperPage, type PaperText, pointsToMm } from '../print/paper';
 import { layoutPhotoReport } from './simplePhotoPages';
 
 const point = testPoint(654321.1236, 8123456.5, { name: 'M-01' });
@@ -56,5 +57,9 @@ test('a long note goes on over further pages without losing a word', () => {
 
 test('long names stay within the paper', () => {
   const name = 'Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras '.repeat(2);
-  for (const { x } of layout({}, name).flatMap(textsOf)) expect(x).toBeGreaterThanOrEqual(18);
+  for (const { text, x, anchor, ...font } of layout({}, name).flatMap(textsOf)) {
+    const width = pointsToMm(measureText(text, font));
+    const left = { start: x, middle: x - width / 2, end: x - width }[anchor ?? 'start'];
+    expect(left).toBeGreaterThanOrEqual(17.99);
+  }
 });

@@ -2,9 +2,10 @@ import { formatCoordinate } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
 import { formatTextOrDash, missingMark } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
+import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { fitText, measureText } from '../print/measureText';
+import { fitText } from '../print/measureText';
 import {
   mmToPoints,
   type PaperItem,
@@ -56,23 +57,21 @@ interface Placement {
   size: number;
   color: string;
   bold?: boolean;
-  align?: 'middle' | 'right';
+  anchor?: 'middle' | 'end';
   /** What the text may take of the page; a longer one gets smaller and wraps once. */
   width: number;
 }
 
-function placeText(text: string, { x, y, width, align, ...style }: Placement): PaperItem[] {
+function placeText(text: string, { y, width, ...style }: Placement): PaperItem[] {
   const { lines, size: fittedSize } = fitText(text, mmToPoints(width), style, 2);
   const size = lines.length > 1 ? Math.min(fittedSize, style.size * 0.85) : fittedSize;
   const lineHeight = pointsToMm(size * 1.1);
   return lines.map((line, i) => ({
+    ...style,
     kind: 'text',
     text: line,
-    x: align === 'right' ? x - pointsToMm(measureText(line, { ...style, size })) : x,
     y: y + (i - (lines.length - 1) / 2) * lineHeight,
-    ...style,
     size,
-    anchor: align === 'middle' ? align : undefined,
   }));
 }
 
@@ -89,7 +88,7 @@ function layoutCover(
   info: PropertyInfo,
   company: CompanyInfo,
 ): PaperPage {
-  const centred = { x: middle, width: frameWidth, color: white, align: 'middle' } as const;
+  const centred = { x: middle, width: frameWidth, color: white, anchor: 'middle' } as const;
   const companyName = company.nomeEmpresa.trim();
   const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
   const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
@@ -114,7 +113,7 @@ function layoutCover(
 function placeSummary(rows: readonly (readonly [label: string, value: string])[]): PaperItem[] {
   return rows.flatMap(([label, value], i): PaperItem[] => {
     const y = 91 + i * 10;
-    const valueStyle = { size: 10, bold: true, color: navy, align: 'right' } as const;
+    const valueStyle = { size: 10, bold: true, color: navy, anchor: 'end' } as const;
     return [
       { kind: 'rect', x: left, y: y - 4, width: frameWidth, height: 8, fill: light },
       ...placeText(label, { x: left + 2, y, size: 10, color: grey, width: 50 }),
@@ -136,14 +135,17 @@ function layoutPhotoPages(entry: PhotographedPoint, info: PropertyInfo): PaperPa
   const photo = [...frame, ...layoutCoordinates(entry.point), ...layoutPhoto(entry)];
   const lines = wrapNote(entry.note ?? '');
   if (lines.length === 0) return [photo];
-  const beginning = placeNote(lines.slice(0, countNoteLines(noteLines.underPhoto)), noteLines.underPhoto);
-  const pages = [[...photo, ...placeHeading('OBSERVAÇÃO', 230), ...beginning]];
-  const linesPerPage = countNoteLines(noteLines.onFurtherPage);
-  for (let start = countNoteLines(noteLines.underPhoto); start < lines.length; start += linesPerPage) {
-    const rest = placeNote(lines.slice(start, start + linesPerPage), noteLines.onFurtherPage);
-    pages.push([...frame, ...placeHeading('OBSERVAÇÃO (continuação)', 26), ...rest]);
-  }
-  return pages;
+  const { underPhoto, onFurtherPage } = noteLines;
+  const countUnderPhoto = countNoteLines(underPhoto);
+  const rest = splitEvery(lines.slice(countUnderPhoto), countNoteLines(onFurtherPage));
+  return [
+    [...photo, ...placeHeading('OBSERVAÇÃO', 230), ...placeNote(lines.slice(0, countUnderPhoto), underPhoto)],
+    ...rest.map((shown) => [
+      ...frame,
+      ...placeHeading('OBSERVAÇÃO (continuação)', 26),
+      ...placeNote(shown, onFurtherPage),
+    ]),
+  ];
 }
 
 function wrapNote(note: string): string[] {
@@ -164,8 +166,8 @@ function placeNote(lines: readonly string[], firstLine: number): PaperItem[] {
 }
 
 function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
-  const date = { x: right, y: 290, size: 8, color: grey, align: 'right', width: frameWidth } as const;
-  const property = { x: right, y: 12, size: 9, color: white, align: 'right', width: 80 } as const;
+  const date = { x: right, y: 290, size: 8, color: grey, anchor: 'end', width: frameWidth } as const;
+  const property = { x: right, y: 12, size: 9, color: white, anchor: 'end', width: 80 } as const;
   return [
     { kind: 'rect', x: 0, y: 0, width: 210, height: 18, fill: blue },
     ...placeText(`Vértice: ${point.name}`, { x: left, y: 12, size: 13, bold: true, color: white, width: 90 }),
@@ -201,7 +203,7 @@ function layoutCoordinates(point: SurveyPoint): PaperItem[] {
 function layoutPhoto({ dataUrl, size }: PhotographedPoint): PaperItem[] {
   const { x, y, width, height } = photoBox;
   if (!size) {
-    const style = { x: middle, y: y + height / 2, size: 10, color: grey, align: 'middle', width } as const;
+    const style = { x: middle, y: y + height / 2, size: 10, color: grey, anchor: 'middle', width } as const;
     return [{ kind: 'rect', ...photoBox, stroke: '#c8c8c8' }, ...placeText('[Foto não disponível]', style)];
   }
   const fit = computeContainFit(size.w, size.h, width, height);

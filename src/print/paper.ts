@@ -1,7 +1,5 @@
-import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { technicalSupportNotice } from './companyIdentity';
 import { countFitting, measureText, type TextFont } from './measureText';
-import { a4PortraitSize } from './pageUtils';
-import { escapeSheetText, formatUnits } from './sheetText';
 
 /** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
 
@@ -16,7 +14,7 @@ export interface PaperText {
   bold?: boolean;
   italic?: boolean;
   mono?: boolean;
-  anchor?: 'middle';
+  anchor?: 'middle' | 'end';
   /** Extra points between words, for justified lines. */
   wordSpacing?: number;
 }
@@ -101,15 +99,11 @@ export function createPaperPen(top: number, bottom: number): PaperPen {
 /** The line that every document carries, and the page's number. */
 export function numberPages(pages: PaperPage[], left: number, right: number): PaperPage[] {
   const small = { kind: 'text', y: 289, size: 7, color: paperColors.grey } as const;
-  return pages.map((page, i) => {
-    const number = `Pág. ${i + 1} de ${pages.length}`;
-    const numberX = right - pointsToMm(measureText(number, small));
-    return [
-      ...page,
-      { ...small, text: technicalSupportNotice, x: left, italic: true },
-      { ...small, text: number, x: numberX },
-    ];
-  });
+  return pages.map((page, i) => [
+    ...page,
+    { ...small, text: technicalSupportNotice, x: left, italic: true },
+    { ...small, text: `Pág. ${i + 1} de ${pages.length}`, x: right, anchor: 'end' },
+  ]);
 }
 
 /** Lines no wider than `width` millimetres, ending at blanks alone: a vertex code is never parted at its hyphens. */
@@ -143,42 +137,4 @@ function breakWideLine(line: string, width: number, font: TextFont): string[] {
 export function computeJustifiedSpacing(line: string, width: number, font: TextFont): number {
   const gaps = line.split(' ').length - 1;
   return gaps > 0 ? Math.max(0, (mmToPoints(width) - measureText(line, font)) / gaps) : 0;
-}
-
-/** The page as an SVG of A4, upright, in points. */
-export function renderPaperSvg(page: PaperPage): string {
-  const { W: width, H: height } = a4PortraitSize;
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}" font-family="Arial">${page.map(renderItem).join('')}</svg>`;
-}
-
-const at = (mm: number) => formatUnits(mmToPoints(mm), 2);
-
-function renderItem(item: PaperItem): string {
-  switch (item.kind) {
-    case 'text':
-      return renderPaperText(item);
-    case 'rect':
-      return `<rect x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" fill="${item.fill ?? 'none'}"${item.stroke ? ` stroke="${item.stroke}" stroke-width="${at(paperLineWidth)}"` : ''}/>`;
-    case 'line':
-      return `<line x1="${at(item.x1)}" y1="${at(item.y)}" x2="${at(item.x2)}" y2="${at(item.y)}" stroke="${item.color}" stroke-width="${at(item.width ?? paperLineWidth)}"/>`;
-    case 'image':
-      return isImageDataUrl(item.dataUrl)
-        ? `<image x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" href="${escapeSheetText(item.dataUrl)}"/>`
-        : '';
-  }
-}
-
-function renderPaperText(item: PaperText): string {
-  const { text, x, y, size, color, bold, italic, mono, anchor, wordSpacing } = item;
-  const attributes = [
-    `x="${at(x)}" y="${at(y)}" font-size="${formatUnits(size, 2)}" fill="${color}"`,
-    bold && 'font-weight="700"',
-    italic && 'font-style="italic"',
-    mono && 'font-family="Courier"',
-    // Runs of blanks would shrink to one.
-    text.includes('  ') && 'xml:space="preserve"',
-    anchor && `text-anchor="${anchor}"`,
-    wordSpacing && `word-spacing="${formatUnits(wordSpacing, 3)}"`,
-  ].filter(Boolean);
-  return `<text ${attributes.join(' ')}>${escapeSheetText(text)}</text>`;
 }
