@@ -3,12 +3,14 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlace } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
-import { findCompanyLogo } from '../print/companyIdentity';
+import { pickCompanyMark } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import {
   createPaperPen,
+  drawFitted,
   mmToPoints,
   numberPages,
   type PaperPage,
@@ -72,15 +74,15 @@ const logoBox = { width: 50, height: 22 };
 
 /** The logo, the name, or the name beside the logo. */
 function drawCompany(pen: PaperPen, company: CompanyInfo | null | undefined): void {
-  const name = company?.nomeEmpresa ?? '';
-  const logo = findCompanyLogo(company);
-  if (!name && !logo) return;
-  const isNameBesideLogo = Boolean(logo && name && company?.mostrarNomeComLogo);
-  const logoLeft = isNameBesideLogo ? left : middle - logoBox.width / 2;
-  if (logo) pen.draw({ kind: 'image', x: logoLeft, y: pen.y, ...logoBox, dataUrl: logo });
-  const besideLogo = logoLeft + logoBox.width + 4;
-  if (isNameBesideLogo) drawCompanyName(pen, name, { x: besideLogo, width: right - besideLogo });
-  else if (!logo) drawCompanyName(pen, name, { x: middle, width, anchor: 'middle' });
+  const { logo, name } = pickCompanyMark(company);
+  if (!logo && !name) return;
+  if (logo) {
+    const x = name ? left : middle - logoBox.width / 2;
+    pen.draw({ kind: 'image', x, y: pen.y, ...logoBox, dataUrl: logo });
+  }
+  const besideLogo = left + logoBox.width + 4;
+  if (logo && name) drawCompanyName(pen, name, { x: besideLogo, width: right - besideLogo });
+  else if (name) drawCompanyName(pen, name, { x: middle, width, anchor: 'middle' });
   pen.y += 26;
   drawRule(pen, blue);
   pen.y += 8;
@@ -100,68 +102,56 @@ function drawCompanyName(
 
 type Field = [label: string, value: string];
 
-/** Row by row, two fields in each. */
-function listIdentification(info: PropertyInfo, coordinateSystem: string): Field[][] {
+function listIdentification(info: PropertyInfo, coordinateSystem: string): Field[] {
+  const incraCode: Field[] = info.codigoIncra ? [['CÓDIGO INCRA', info.codigoIncra]] : [];
   return [
-    [
-      ['IMÓVEL', info.nomeImovel],
-      ['PROPRIETÁRIO', info.proprietario],
-    ],
-    [
-      ['CPF/CNPJ', info.cpfCnpj],
-      ['MATRÍCULA', info.matricula],
-    ],
-    [
-      ['MUNICÍPIO/UF', formatPlace(info)],
-      ['COMARCA', info.comarca],
-    ],
-    [
-      ['TIPO DE SERVIÇO', info.tipoServico],
-      ['SISTEMA DE COORD.', replaceZoneWithFuso(coordinateSystem)],
-    ],
-    ...(info.codigoIncra ? [[['CÓDIGO INCRA', info.codigoIncra] satisfies Field]] : []),
+    ['IMÓVEL', info.nomeImovel],
+    ['PROPRIETÁRIO', info.proprietario],
+    ['CPF/CNPJ', info.cpfCnpj],
+    ['MATRÍCULA', info.matricula],
+    ['MUNICÍPIO/UF', formatPlace(info)],
+    ['COMARCA', info.comarca],
+    ['TIPO DE SERVIÇO', info.tipoServico],
+    ['SISTEMA DE COORD.', replaceZoneWithFuso(coordinateSystem)],
+    ...incraCode,
   ];
 }
 
 const fieldWidth = 79;
 const fieldLefts = [left, left + fieldWidth + 10];
 
+/** Two fields a row. */
 function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
   drawHeading(pen, 'Identificação do Imóvel');
-  for (const fields of listIdentification(info, coordinateSystem)) {
+  const fields = listIdentification(info, coordinateSystem);
+  for (const row of splitEvery(fields, fieldLefts.length)) {
     pen.makeRoom(12);
-    const values = fields.map(([, value]) =>
-      fitText(formatTextOrDash(value), mmToPoints(fieldWidth), { size: 9 }, 2),
-    );
-    fields.forEach(([label], i) => {
-      const x = fieldLefts[i]!;
-      const { lines, size } = values[i]!;
-      pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
-      lines.forEach((text, line) => {
-        pen.draw({ kind: 'text', text, x, y: pen.y + 4.3 + line * 3.5, size, color: navy });
-      });
-    });
-    pen.y += values.some(({ lines }) => lines.length > 1) ? 13.5 : 12;
+    const lineCounts = row.map((field, i) => drawField(pen, field, fieldLefts[i]!));
+    pen.y += Math.max(...lineCounts) > 1 ? 13.5 : 12;
   }
+}
+
+/** A label over its value; answers how many lines the value takes. */
+function drawField(pen: PaperPen, [label, value]: Field, x: number): number {
+  const { lines, size } = fitText(formatTextOrDash(value), mmToPoints(fieldWidth), { size: 9 }, 2);
+  pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
+  lines.forEach((text, line) => {
+    pen.draw({ kind: 'text', text, x, y: pen.y + 4.3 + line * 3.5, size, color: navy });
+  });
+  return lines.length;
 }
 
 function drawTotals(pen: PaperPen, { area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): void {
   pen.y += 2;
   pen.makeRoom(22);
-  const top = pen.y;
-  const [firstLine, secondLine] = [top + 7, top + 13];
-  const computed = { x: left + 4, width: 84, bold: true };
-  const declared = { x: left + 90, width: 78, bold: false };
-  const drawTotal = (text: string, y: number, column: typeof computed) => {
-    const { x, bold } = column;
-    const { size } = fitText(text, mmToPoints(column.width), { size: 10, bold });
-    pen.draw({ kind: 'text', text, x, y, size, bold, color: navy });
-  };
-  pen.draw({ kind: 'rect', x: left, y: top, width, height: 18, fill: '#eff6ff', stroke: blue });
-  drawTotal(`Área Total: ${formatArea(area)}`, firstLine, computed);
-  drawTotal(`Perímetro: ${formatDistance(perimeter)}`, secondLine, computed);
+  pen.draw({ kind: 'rect', x: left, y: pen.y, width, height: 18, fill: '#eff6ff', stroke: blue });
+  const [firstLine, secondLine] = [pen.y + 7, pen.y + 13];
+  const computed = { x: left + 4, size: 10, bold: true, color: navy };
+  drawFitted(pen, 84, { ...computed, y: firstLine, text: `Área Total: ${formatArea(area)}` });
+  drawFitted(pen, 84, { ...computed, y: secondLine, text: `Perímetro: ${formatDistance(perimeter)}` });
   if (areaDeclared) {
-    drawTotal(`Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`, firstLine, declared);
+    const text = `Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`;
+    drawFitted(pen, 78, { text, x: left + 90, y: firstLine, size: 10, color: navy });
   }
   pen.y += 22;
 }
@@ -200,12 +190,11 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
   pen.y += 16;
   const halfLine = signing.lineLength / 2;
   pen.draw({ kind: 'line', x1: middle - halfLine, x2: middle + halfLine, y: pen.y, color: navy });
-  const centred = (text: string, size: number, color: string, bold = false) => {
+  const centred = (text: string, font: { size: number; color: string; bold?: boolean }) => {
     pen.y += 5;
-    const fitted = fitText(text, mmToPoints(width), { size, bold }).size;
-    pen.draw({ kind: 'text', text, x: middle, y: pen.y, size: fitted, color, bold, anchor: 'middle' });
+    drawFitted(pen, width, { ...font, text, x: middle, y: pen.y, anchor: 'middle' });
   };
-  centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', 10, navy, true);
-  centred(`CREA/CFT: ${formatTextOrDash(info.crea)}`, 9, grey);
-  centred(`ART/TRT: ${formatTextOrDash(info.art)}`, 9, grey);
+  centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', { size: 10, color: navy, bold: true });
+  centred(`CREA/CFT: ${formatTextOrDash(info.crea)}`, { size: 9, color: grey });
+  centred(`ART/TRT: ${formatTextOrDash(info.art)}`, { size: 9, color: grey });
 }

@@ -55,12 +55,12 @@ const tableStyle: PaperTableStyle = {
 };
 
 export function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readonly Row[]): void {
-  const widened = widenFirstColumn(columns, rows, width, tableStyle);
+  const table = widenFirstColumn({ ...tableStyle, columns }, rows, width);
   pen.makeRoom(16);
-  drawTableHead(pen, widened, tableStyle);
+  drawTableHead(pen, table);
   rows.forEach((row, i) => {
-    pen.makeRoom(6);
-    drawTableRow(pen, row, i, widened, tableStyle);
+    pen.makeRoom(tableStyle.rowHeight);
+    drawTableRow(pen, table, row, i);
   });
   pen.y += 4;
 }

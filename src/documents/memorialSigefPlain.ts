@@ -1,14 +1,15 @@
 import type { DocumentContext } from '../core/documentContext';
 import type { SigefData } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
-import { fitText, measureText } from '../print/measureText';
+import { measureText } from '../print/measureText';
 import {
   computeJustifiedSpacing,
   createPaperPen,
-  mmToPoints,
+  drawFitted,
   numberPages,
   type PaperPage,
   type PaperPen,
+  type PaperText,
   paperColors,
   paperFrame,
   pointsToMm,
@@ -59,41 +60,23 @@ const drawers: Record<LineKind, (pen: PaperPen, text: string) => void> = {
     pen.y += 5;
   },
   signer(pen, text) {
-    const { size } = fitText(text, mmToPoints(width), { size: 9 });
-    drawLine(pen, { text, size, color: navy, x: middle, anchor: 'middle' }, 4.6);
+    pen.makeRoom(linePitch);
+    drawFitted(pen, width, { text, x: middle, y: pen.y, size: 9, color: navy, anchor: 'middle' });
+    pen.y += 4.6;
   },
 };
 
-interface LineStyle {
-  text: string;
-  size: number;
-  color: string;
-  x?: number;
-  bold?: boolean;
-  italic?: boolean;
-  mono?: boolean;
-  anchor?: 'middle';
-  wordSpacing?: number;
-}
+type Line = Omit<PaperText, 'kind' | 'x' | 'y'> & { x?: number };
 
-function drawLine(pen: PaperPen, style: LineStyle, pitch = linePitch): void {
+function drawLine(pen: PaperPen, line: Line, pitch = linePitch): void {
   pen.makeRoom(linePitch);
-  pen.draw({ kind: 'text', x: left, y: pen.y, ...style });
+  pen.draw({ kind: 'text', x: left, y: pen.y, ...line });
   pen.y += pitch;
 }
 
 function drawCompanyName(pen: PaperPen, name: string): void {
-  const { size } = fitText(name, mmToPoints(width), { size: 10, bold: true });
-  pen.draw({
-    kind: 'text',
-    text: name,
-    x: middle,
-    y: pen.y,
-    size,
-    bold: true,
-    color: navy,
-    anchor: 'middle',
-  });
+  const style = { size: 10, bold: true, color: navy, anchor: 'middle' } as const;
+  drawFitted(pen, width, { ...style, text: name, x: middle, y: pen.y });
   pen.y += 4;
   pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color: navy });
   pen.y += 6;

@@ -2,7 +2,7 @@ import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
-import { findCompanyLogo } from '../print/companyIdentity';
+import { pickCompanyMark } from '../print/companyIdentity';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
 import { renderClassicDrawing } from './planClassicDrawing';
@@ -119,20 +119,17 @@ function renderHeader(
 
 /** The logo, the name, or the name beside the logo. */
 function renderCompany(company: CompanyInfo | undefined): string {
-  const name = company?.nomeEmpresa.trim() ?? '';
-  const logo = findCompanyLogo(company);
-  if (!logo) return renderCompanyName(name, header.x + 5, { size: 15, letterSpacing: 0.4 });
-  const withName = name !== '' && company?.mostrarNomeComLogo === true;
+  const { logo, name } = pickCompanyMark(company);
   const { x, y, height } = insetArea(header, 5);
-  const width = withName ? 44 : companyEnd - x - 5;
+  if (!logo) return name ? renderCompanyName(name, x, { size: 15, letterSpacing: 0.4 }) : '';
+  const width = name ? 44 : companyEnd - x - 5;
   return [
     renderImage(logo, { x, y, width, height }, 'inside'),
-    withName ? renderCompanyName(name, x + 50, { size: 13, letterSpacing: 0.3 }) : '',
+    name ? renderCompanyName(name, x + 50, { size: 13, letterSpacing: 0.3 }) : '',
   ].join('');
 }
 
 function renderCompanyName(name: string, x: number, font: { size: number; letterSpacing: number }): string {
-  if (!name) return '';
   const style = { ...font, bold: true, fill: colors.white };
   return renderTextBlock(x, middleOf(header).y, name, companyEnd - 6 - x, 3, style);
 }

@@ -47,11 +47,12 @@ interface SheetTable<Row> {
 
 function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row>): PaperPage[] {
   const pen = createPaperPen(tableTop, 282);
+  const table = { ...tableStyle, columns };
   splitIntoSheets(rows).forEach((shown, i) => {
     if (i > 0) pen.newPage();
     drawSheetFrame(pen, title, `Fl. ${numberSheet(i + 2, countSheets(rows.length))}`);
-    drawTableHead(pen, columns, tableStyle);
-    for (const [onSheet, row] of shown.entries()) drawTableRow(pen, row, onSheet, columns, tableStyle);
+    drawTableHead(pen, table);
+    for (const [onSheet, row] of shown.entries()) drawTableRow(pen, table, row, onSheet);
   });
   pen.draw({ kind: 'text', text: closing, x: left, y: pen.y + 5, size: 9, bold: true, color: navy });
   return pen.pages;

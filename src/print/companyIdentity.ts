@@ -1,6 +1,6 @@
 import { formatCreaNumber } from '../core/formatText';
 import type { CompanyInfo } from '../core/records';
-import { trimOrEmpty } from '../core/texts';
+import { trimOrEmpty, trimOrNone } from '../core/texts';
 
 /** Stands on every generated document. */
 export const technicalSupportNotice =
@@ -35,6 +35,12 @@ export function buildCompanyMonogram(companyName: string): string {
     .split(/\s+/)
     .filter((word) => /^\p{L}|^\d/u.test(word) && !companyFormWords.test(word));
   return ((words[0]?.[0] ?? 'V') + (words[1]?.[0] ?? '')).toUpperCase();
+}
+
+/** What stands at a document's head: the logo, the name, or both. */
+export function pickCompanyMark(company: CompanyInfo | null | undefined): { logo?: string; name?: string } {
+  const logo = findCompanyLogo(company);
+  return { logo, name: logo && !company?.mostrarNomeComLogo ? undefined : trimOrNone(company?.nomeEmpresa) };
 }
 
 /** The logo that documents show: one the company wants used and that is a picture. */

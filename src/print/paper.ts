@@ -1,5 +1,5 @@
 import { technicalSupportNotice } from './companyIdentity';
-import { countFitting, measureText, type TextFont } from './measureText';
+import { countFitting, fitText, measureText, type TextFont } from './measureText';
 
 /** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
 
@@ -94,6 +94,12 @@ export function createPaperPen(top: number, bottom: number): PaperPen {
     },
   };
   return pen;
+}
+
+/** A text in one line, smaller where it would be wider than `width` millimetres. */
+export function drawFitted(pen: PaperPen, width: number, text: Omit<PaperText, 'kind'>): void {
+  const { size } = fitText(text.text, mmToPoints(width), text);
+  pen.draw({ ...text, kind: 'text', size });
 }
 
 /** The line that every document carries, and the page's number. */

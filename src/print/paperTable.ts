@@ -7,7 +7,7 @@ export interface PaperColumn<Row> {
   print: (row: Row) => string;
 }
 
-/** In millimetres and points. */
+/** In millimetres; the sizes of letters in points. */
 export interface PaperTableStyle {
   x: number;
   headHeight: number;
@@ -24,74 +24,35 @@ export interface PaperTableStyle {
   slack: number;
 }
 
-export function drawTableHead<Row>(
-  pen: PaperPen,
-  columns: readonly PaperColumn<Row>[],
-  style: PaperTableStyle,
-): void {
-  const { x, headHeight, headFill, headSize, indent } = style;
-  pen.draw({
-    kind: 'rect',
-    x,
-    y: pen.y,
-    width: sumWidths(columns),
-    height: headHeight,
-    fill: headFill,
-  });
-  let left = x + indent;
-  for (const { title, width } of columns) {
-    pen.draw({
-      kind: 'text',
-      text: title,
-      x: left,
-      y: pen.y + headHeight - 2,
-      size: headSize,
-      bold: true,
-      color: '#ffffff',
-    });
-    left += width;
+interface PaperTable<Row> extends PaperTableStyle {
+  columns: readonly PaperColumn<Row>[];
+}
+
+export function drawTableHead<Row>(pen: PaperPen, table: PaperTable<Row>): void {
+  const { x, columns, headHeight, headFill } = table;
+  const width = sumWidths(columns);
+  pen.draw({ kind: 'rect', x, y: pen.y, width, height: headHeight, fill: headFill });
+  const style = { y: pen.y + headHeight - 2, size: table.headSize, bold: true, color: '#ffffff' };
+  let left = x + table.indent;
+  for (const column of columns) {
+    pen.draw({ kind: 'text', text: column.title, x: left, ...style });
+    left += column.width;
   }
   pen.y += headHeight;
 }
 
-export function drawTableRow<Row>(
-  pen: PaperPen,
-  row: Row,
-  rowIndex: number,
-  columns: readonly PaperColumn<Row>[],
-  style: PaperTableStyle,
-): void {
-  const { x, rowHeight, stripe, outline, indent } = style;
-  pen.draw({
-    kind: 'rect',
-    x,
-    y: pen.y,
-    width: sumWidths(columns),
-    height: rowHeight,
-    fill: rowIndex % 2 === 1 ? stripe : undefined,
-    stroke: outline,
-  });
-  let left = x + indent;
-  for (const { width, print } of columns) {
-    pen.draw(...setCell(print(row), left, pen.y, width - style.slack, style));
-    left += width;
+/** Every second row has a ground. */
+export function drawTableRow<Row>(pen: PaperPen, table: PaperTable<Row>, row: Row, rowIndex: number): void {
+  const { x, columns, rowHeight, outline } = table;
+  const fill = rowIndex % 2 === 1 ? table.stripe : undefined;
+  const width = sumWidths(columns);
+  pen.draw({ kind: 'rect', x, y: pen.y, width, height: rowHeight, fill, stroke: outline });
+  let left = x + table.indent;
+  for (const column of columns) {
+    pen.draw(...setCell(column.print(row), left, pen.y, column.width - table.slack, table));
+    left += column.width;
   }
   pen.y += rowHeight;
-}
-
-/** Widens the first column for long vertex codes, into what the table leaves free of the page's width. */
-export function widenFirstColumn<Row>(
-  columns: readonly PaperColumn<Row>[],
-  rows: readonly Row[],
-  pageWidth: number,
-  { size, slack }: PaperTableStyle,
-): readonly PaperColumn<Row>[] {
-  const [first, ...others] = columns;
-  if (!first) return columns;
-  const widest = first.width + pageWidth - sumWidths(columns);
-  const longest = rows.reduce((most, row) => Math.max(most, measureText(first.print(row), { size })), 0);
-  const wanted = pointsToMm(longest) + slack + 0.2;
-  return [{ ...first, width: Math.min(widest, Math.max(first.width, wanted)) }, ...others];
 }
 
 /** A cell's whole text: where it is too long it gets smaller, or goes on in a second line. */
@@ -113,6 +74,22 @@ function setCell(
     size: fitted.size,
     color,
   }));
+}
+
+/** Widens the first column for long vertex codes, into what the table leaves free of the page's width. */
+export function widenFirstColumn<Row>(
+  table: PaperTable<Row>,
+  rows: readonly Row[],
+  pageWidth: number,
+): PaperTable<Row> {
+  const { columns, size, slack } = table;
+  const [first, ...others] = columns;
+  if (!first) return table;
+  const widest = first.width + pageWidth - sumWidths(columns);
+  const longest = rows.reduce((most, row) => Math.max(most, measureText(first.print(row), { size })), 0);
+  const wanted = pointsToMm(longest) + slack + 0.2;
+  const width = Math.min(widest, Math.max(first.width, wanted));
+  return { ...table, columns: [{ ...first, width }, ...others] };
 }
 
 const sumWidths = (columns: readonly { width: number }[]) =>
