@@ -16,6 +16,7 @@ export interface ManualVertex {
 }
 
 export type Hemisphere = 'S' | 'N';
+export const hemisphereNames: Record<Hemisphere, string> = { S: 'Sul', N: 'Norte' };
 
 /** Stands where measured points name their GNSS solution. */
 const typedSolution = 'Manual';

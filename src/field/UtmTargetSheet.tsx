@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import type { Hemisphere } from '../core/manualSurvey';
+import { hemisphereNames } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { Button } from '../ui/Button';
+import { Choice } from '../ui/Choice';
 import { TextField } from '../ui/Field';
 import { MapSheet } from './MapSheet';
 import { formatLatLonText } from './stakeout';
@@ -25,11 +26,11 @@ interface UtmTargetSheetProps {
 }
 
 /** Two names of the same coordinates: the place doesn't depend on which is chosen. */
-const systems = ['SIRGAS 2000', 'UTM'] as const;
+const systems = { sirgas: 'SIRGAS 2000', utm: 'UTM' };
 
 /** A place typed in UTM, to be walked to. */
 export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmTargetSheetProps) {
-  const [system, setSystem] = useState<(typeof systems)[number]>('SIRGAS 2000');
+  const [system, setSystem] = useState<keyof typeof systems>('sirgas');
   const [entry, setEntry] = useState<UtmEntry>(() => beginUtmEntry(lookedAt));
   // Nothing reads it: distance and direction don't depend on the height.
   const [altitude, setAltitude] = useState('');
@@ -55,10 +56,11 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
           if (place) onConfirm({ ...place, name: name.trim() || `UTM ${entry.zone}${entry.hemisphere}` });
         }}
       >
-        <Switch
+        <Choice
+          className={styles.switch}
           label="Sistema"
+          options={systems}
           value={system}
-          options={systems.map((value) => ({ value, label: value }))}
           onChange={setSystem}
         />
         <div className={styles.pair}>
@@ -69,13 +71,11 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
             value={entry.zone}
             onChange={change('zone')}
           />
-          <Switch<Hemisphere>
+          <Choice
+            className={styles.switch}
             label="Hemisfério"
+            options={hemisphereNames}
             value={entry.hemisphere}
-            options={[
-              { value: 'S', label: 'Sul' },
-              { value: 'N', label: 'Norte' },
-            ]}
             onChange={(hemisphere) => setEntry({ ...entry, hemisphere })}
           />
         </div>
@@ -122,30 +122,5 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
         </Button>
       </form>
     </MapSheet>
-  );
-}
-
-interface SwitchProps<Value extends string> {
-  label: string;
-  value: Value;
-  options: readonly { value: Value; label: string }[];
-  onChange: (value: Value) => void;
-}
-
-function Switch<Value extends string>({ label, value, options, onChange }: SwitchProps<Value>) {
-  return (
-    <fieldset className={styles.switch}>
-      <legend>{label}</legend>
-      {options.map((option) => (
-        <button
-          key={option.value}
-          type="button"
-          aria-pressed={option.value === value}
-          onClick={() => onChange(option.value)}
-        >
-          {option.label}
-        </button>
-      ))}
-    </fieldset>
   );
 }

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import {
   buildManualSurvey,
-  type Hemisphere,
+  hemisphereNames,
   locateVertex,
   type ManualVertex,
   parseZoneNumber,
@@ -11,6 +11,7 @@ import type { LatLon, ParsedData } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
+import { Choice } from '../ui/Choice';
 import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
@@ -29,10 +30,6 @@ import { VertexTotals } from './VertexTotals';
 /** Of a perimeter. One alone can be looked at on the map. */
 const fewestVertices = 3;
 const invalidZone = 'Zona UTM inválida (1–60).';
-const hemispheres: readonly { value: Hemisphere; label: string }[] = [
-  { value: 'S', label: 'Sul' },
-  { value: 'N', label: 'Norte' },
-];
 
 interface ManualProjectScreenProps {
   draft: ManualDraft;
@@ -200,19 +197,13 @@ function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftPro
         inputMode="numeric"
         error={parseZoneNumber(zoneText) === undefined && invalidZone}
       />
-      <fieldset className={styles.hemisphere}>
-        <legend>Hemisfério</legend>
-        {hemispheres.map(({ value, label }) => (
-          <button
-            key={value}
-            type="button"
-            aria-pressed={hemisphere === value}
-            onClick={() => edit({ hemisphere: value })}
-          >
-            {label}
-          </button>
-        ))}
-      </fieldset>
+      <Choice
+        className={styles.hemisphere}
+        label="Hemisfério"
+        options={hemisphereNames}
+        value={hemisphere}
+        onChange={(chosen) => edit({ hemisphere: chosen })}
+      />
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { Button } from '../../ui/Button';
+import { Choice } from '../../ui/Choice';
 import { RangeInput } from '../../ui/RangeInput';
-import { Choice } from './Choice';
 import styles from './DivisionPanel.module.css';
 import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionRecords';
 import {
@@ -37,7 +37,13 @@ export function AdvancedSettings({ panel }: { panel: LotPanel }) {
   return (
     <div className={styles.advanced}>
       <UnitSettings panel={panel} />
-      <Choice label="Modo:" options={modes} value={mode} onChange={panel.chooseMode} />
+      <Choice
+        className={styles.choice}
+        label="Modo:"
+        options={modes}
+        value={mode}
+        onChange={panel.chooseMode}
+      />
       {inputs.length > 0 && <LotInputs panel={panel} />}
       {mode === 'areafront' && (
         <div className={styles.fields}>
@@ -70,6 +76,7 @@ export function AdvancedSettings({ panel }: { panel: LotPanel }) {
         />
       )}
       <Choice
+        className={styles.choice}
         label="Preenchimento"
         options={fillStyles}
         value={settings.fillStyle}
@@ -101,6 +108,7 @@ function UnitSettings({ panel: { settings, change } }: { panel: LotPanel }) {
   return (
     <>
       <Choice
+        className={styles.choice}
         label="Unidade:"
         options={units}
         value={settings.unit}
