@@ -1,17 +1,13 @@
 import type { CadEditorDrawing } from '../core/drawing';
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
+import { isUtmLatitude } from '../core/utmRanges';
 import { type Command, type EditorState, findKnownLayer, nothingInHand, record } from './editorState';
 import type { DxfImport } from './readDxf';
 
-/** North and south of these no UTM coordinates are in use: such a vertex was read in the wrong zone or is a stray. */
-const utmLatitudes = { south: -80, north: 84 };
-
 /** What to look at of an imported drawing; none when nothing of it lies on the map. */
 export function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
-  return entities
-    .flatMap(({ vertices }) => vertices)
-    .filter(({ lat }) => lat >= utmLatitudes.south && lat <= utmLatitudes.north);
+  return entities.flatMap(({ vertices }) => vertices).filter(({ lat }) => isUtmLatitude(lat));
 }
 
 /** What of a file wasn't read, to follow the sentence about what was. */

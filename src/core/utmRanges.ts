@@ -8,3 +8,5 @@ export const isNorthing = (value: number) => value >= 0 && value <= 10_050_000;
 export const largestNorthing = 11_000_000;
 /** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
 export const southernNorthing = 1_000_000;
+/** UTM covers the earth between these parallels: a place beyond them was read in the wrong zone, or lacks a digit. */
+export const isUtmLatitude = (lat: number) => lat >= -80 && lat <= 84;

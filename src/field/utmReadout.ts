@@ -1,8 +1,8 @@
 import { formatDecimal } from '../core/format';
-import type { Hemisphere } from '../core/manualSurvey';
+import { type Hemisphere, parseZoneNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
-import { isEasting } from '../core/utmRanges';
+import { isEasting, isUtmLatitude } from '../core/utmRanges';
 
 export interface UtmReadout extends LatLon {
   zone: string;
@@ -83,16 +83,10 @@ export function parseMetres(text: string): number {
   return Number(whole + (isGroup ? '' : '.') + number.slice(end + 1));
 }
 
-/** UTM covers the earth between these parallels; beyond them a digit is missing. */
-const southEnd = -80;
-const northEnd = 84;
-
 export function locateUtmEntry({ zone, hemisphere, e, n }: UtmEntry): LatLon | undefined {
-  const number = Number.parseInt(zone, 10);
-  if (!(number >= 1 && number <= 60)) return undefined;
+  const number = parseZoneNumber(zone);
   const easting = parseMetres(e);
-  if (!isEasting(easting)) return undefined;
+  if (number === undefined || !isEasting(easting)) return undefined;
   const place = utmToLatLon(easting, parseMetres(n), `${number}${hemisphere}`);
-  const isOnEarth = place.lat >= southEnd && place.lat <= northEnd && Math.abs(place.lon) <= 180;
-  return isOnEarth ? place : undefined;
+  return isUtmLatitude(place.lat) && Math.abs(place.lon) <= 180 ? place : undefined;
 }
