@@ -13,14 +13,8 @@ import styles from './ImportScreen.module.css';
 import { PointTable } from './PointTable';
 import type { ImportFormat, ImportResult } from './results';
 import { SystemCard } from './SystemCard';
-import {
-  findSystemQuestion,
-  isLocalSurvey,
-  keepLastSystem,
-  loadLastSystem,
-  readSystemAnswer,
-  suggestSystem,
-} from './systemQuestion';
+import { isLocalSurvey } from './systemQuestion';
+import { useSystemChoice } from './useSystemChoice';
 import { WarningList } from './WarningList';
 
 export const importFormatLabels: { [format in ImportFormat]?: string } = {
@@ -78,18 +72,15 @@ export function ImportPreview({
   const [isLastDropped, setLastDropped] = useState(false);
   const ordered = isExchanged === undefined ? read : orderAxes(read, isExchanged);
   const result = isLastDropped ? dropLastPoint(ordered) : ordered;
-  const question = findSystemQuestion(result);
-  const [last] = useState(loadLastSystem);
-  const [chosen, setChosen] = useState(choiceBefore);
-  const choice = chosen ?? suggestSystem(result, question, last);
-  const { system, isZoneGuessed, isIncomplete } = readSystemAnswer(question, choice);
-  const isWaiting = result.needsAxisOrder || isIncomplete;
+  const isLocal = isLocalSurvey(result);
+  const systemChoice = useSystemChoice(result, choiceBefore);
+  const { question, choice, system, isZoneGuessed } = systemChoice;
+  const isWaiting = result.needsAxisOrder || systemChoice.isIncomplete;
   const handOver = (use: (survey: ParsedData) => void) => {
-    if (question === 'zone' || question === 'system') keepLastSystem(choice);
+    systemChoice.keep();
     use(buildParsedData(result, system, isZoneGuessed));
   };
 
-  const isLocal = isLocalSurvey(result);
   return (
     <ImportFrame
       subtitle="Confira os pontos antes de continuar"
@@ -104,7 +95,7 @@ export function ImportPreview({
       {read.needsAxisOrder && (
         <AxisOrderCard points={read.points} isExchanged={isExchanged} onChange={setExchanged} />
       )}
-      <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChosen} />
+      <SystemCard result={result} systemChoice={systemChoice} />
       <ClosingPointCard points={read.points} isDropped={isLastDropped} onChange={setLastDropped} />
       {isLocal && (
         <Card title="Coordenadas locais">
