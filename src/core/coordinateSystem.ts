@@ -3,6 +3,7 @@ import { agreesWithSirgas, shiftedDatums } from './datums';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { detectZone, nameUtmSystem, parseCoordinateSystem } from './systemText';
+import { defineUtm } from './utmCoordinates';
 import { defaultZone } from './utmZones';
 
 /**
@@ -52,13 +53,8 @@ export function nameEpsgSystem(code: number): string | undefined {
 
 /** What the transformation engine is told of a survey's system. */
 export function buildLotProjString(coordinateSystem: string): string {
-  const system = readCoordinateSystem(coordinateSystem);
-  return defineUtm(system, shiftedDatums[system.datum] ?? '+ellps=GRS80');
-}
-
-function defineUtm({ zone, hemisphere }: SurveySystem, ellipsoid: string): string {
-  const south = hemisphere === 'S' ? ' +south' : '';
-  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${ellipsoid} +units=m +no_defs`;
+  const { zone, datum } = readCoordinateSystem(coordinateSystem);
+  return defineUtm(zone, shiftedDatums[datum]);
 }
 
 /**
@@ -70,7 +66,7 @@ const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
 /** Where earlier versions of the program placed a survey in SAD 69; nothing for all others. */
 export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
   if (system.datum !== 'SAD 69') return undefined;
-  const converter = proj4('WGS84', defineUtm(system, formerShift));
+  const converter = proj4('WGS84', defineUtm(system.zone, formerShift));
   return points.map(({ e, n }) => {
     const [lon, lat] = converter.inverse([e, n]) as [number, number];
     return { lat, lon };

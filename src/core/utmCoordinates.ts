@@ -6,12 +6,13 @@ const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';
 const sirgas2000Definition = '+proj=longlat +ellps=GRS80 +no_defs';
 
 /**
- * SIRGAS 2000 stands on the ellipsoid GRS 80. Named as a datum the engine doesn't know it and takes WGS 84's
- * ellipsoid, whose northings lie up to 0.1 mm beside: every twentieth printed millimetre would be another.
+ * What the transformation engine is told of a zone such as "23S". SIRGAS 2000 stands on the ellipsoid GRS 80. Named as a
+ * datum the engine doesn't know it and takes WGS 84's ellipsoid, whose northings lie up to 0.1 mm beside: every twentieth
+ * printed millimetre would be another.
  */
-function utmDefinition(zoneNumber: number, zone: string): string {
+export function defineUtm(zone: string, ellipsoid = '+ellps=GRS80'): string {
   const south = /s$/i.test(zone) ? ' +south' : '';
-  return `+proj=utm +zone=${zoneNumber}${south} +ellps=GRS80 +units=m +no_defs`;
+  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${ellipsoid} +units=m +no_defs`;
 }
 
 const registeredZones = ['18S', '19S', '20S', '21S', '22S', '23S', '24S', '25S', '22N', '23N'];
@@ -19,7 +20,7 @@ const registeredZones = ['18S', '19S', '20S', '21S', '22S', '23S', '24S', '25S',
 proj4.defs([
   ['WGS84', wgs84Definition],
   ['SIRGAS2000', sirgas2000Definition],
-  ...registeredZones.map((zone): [string, string] => [zone, utmDefinition(Number.parseInt(zone, 10), zone)]),
+  ...registeredZones.map((zone): [string, string] => [zone, defineUtm(zone)]),
 ]);
 
 /** Reading a definition costs 250 times a conversion, so each pair is read once. */
@@ -47,17 +48,14 @@ export function inferUtmZone(lon: number, lat: number): string {
 
 export function utmToLatLon(e: number, n: number, zone: string): LatLon {
   if (!Number.isFinite(e) || !Number.isFinite(n)) return { lat: Number.NaN, lon: Number.NaN };
-  const [lon, lat] = converterBetween('WGS84', inverseDefinition(zone)).inverse([e, n]) as [number, number];
+  const number = Number.parseInt(zone, 10);
+  const knownZone = number >= 1 && number <= 60 ? zone : defaultZone;
+  const [lon, lat] = converterBetween('WGS84', defineUtm(knownZone)).inverse([e, n]) as [number, number];
   return { lat, lon };
 }
 
-function inverseDefinition(zone: string): string {
-  const number = Number.parseInt(zone, 10);
-  return number >= 1 && number <= 60 ? utmDefinition(number, zone) : utmDefinition(22, defaultZone);
-}
-
 export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
-  return projectToUtm('WGS84', utmDefinition(Number.parseInt(zone, 10), zone), lat, lon, zone);
+  return projectToUtm('WGS84', { lat, lon }, zone);
 }
 
 /** "23S" for a zone between 1 and 60 in whatever case; none for any other text. */
@@ -71,17 +69,11 @@ export function parseZoneLabel(text: string): string | undefined {
 export function sirgas2000LatLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
   const label = parseZoneLabel(zone);
   if (!label) throw new RangeError(`Zona UTM inválida: ${zone}`);
-  return projectToUtm('SIRGAS2000', utmDefinition(Number.parseInt(label, 10), label), lat, lon, label);
+  return projectToUtm('SIRGAS2000', { lat, lon }, label);
 }
 
-function projectToUtm(
-  geographicName: string,
-  definition: string,
-  lat: number,
-  lon: number,
-  zone: string,
-): UtmPosition {
+function projectToUtm(geographicName: string, { lat, lon }: LatLon, zone: string): UtmPosition {
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return { e: Number.NaN, n: Number.NaN, zone };
-  const [e, n] = converterBetween(geographicName, definition).forward([lon, lat]) as [number, number];
+  const [e, n] = converterBetween(geographicName, defineUtm(zone)).forward([lon, lat]) as [number, number];
   return { e, n, zone };
 }
