@@ -1,30 +1,13 @@
 import { missingMark } from './formatText';
+import { splitDms } from './splitDms';
 
-interface SecondsStyle {
-  decimals: number;
-  /** The smallest value that would print as 60. */
-  carryFrom: number;
-}
-
-const memorialSeconds: SecondsStyle = { decimals: 2, carryFrom: 59.995 };
-const preciseSeconds: SecondsStyle = { decimals: 3, carryFrom: 59.9995 };
-const sheetSeconds: SecondsStyle = { decimals: 1, carryFrom: 59.95 };
-
-function formatDms(angle: number, { decimals, carryFrom }: SecondsStyle): string {
-  const wholeDegrees = Math.floor(angle);
-  const exactMinutes = (angle - wholeDegrees) * 60;
-  const wholeMinutes = Math.floor(exactMinutes);
-  const exactSeconds = (exactMinutes - wholeMinutes) * 60;
-  const carries = exactSeconds >= carryFrom;
-  const minutes = carries ? wholeMinutes + 1 : wholeMinutes;
-  const degrees = minutes >= 60 ? wholeDegrees + 1 : wholeDegrees;
-  const minutesText = String(minutes >= 60 ? 0 : minutes).padStart(2, '0');
-  const secondsText = (carries ? 0 : exactSeconds).toFixed(decimals).padStart(decimals + 3, '0');
-  return `${degrees}°${minutesText}'${secondsText}"`;
+function formatDms(degrees: number, decimals: number): string {
+  const { d, m, s } = splitDms(degrees, decimals);
+  return `${d}°${String(m).padStart(2, '0')}'${s}"`;
 }
 
 export function formatMemorialDms(degrees: number): string {
-  return formatDms(degrees, memorialSeconds);
+  return formatDms(degrees, 2);
 }
 
 export function formatLatitudeDms(latitude: number): string {
@@ -36,7 +19,7 @@ export function formatLongitudeDms(longitude: number): string {
 }
 
 export function formatDmsPrecise(degrees: number): string {
-  return formatDms(degrees, preciseSeconds);
+  return formatDms(degrees, 3);
 }
 
 export function formatLatitudeDmsPrecise(latitude: number | null | undefined): string {
@@ -50,19 +33,15 @@ export function formatLongitudeDmsPrecise(longitude: number | null | undefined):
 }
 
 export function formatSheetDms(degrees: number): string {
-  return (degrees < 0 ? '-' : '') + formatDms(Math.abs(degrees), sheetSeconds);
+  return (degrees < 0 ? '-' : '') + formatDms(Math.abs(degrees), 1);
 }
 
 export function formatConvergence(degrees: number): string {
-  return (degrees < 0 ? '-' : '+') + formatDms(Math.abs(degrees), sheetSeconds);
+  return (degrees < 0 ? '-' : '+') + formatDms(Math.abs(degrees), 1);
 }
 
-/** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
-export function formatDmsCompact(angleDeg: number): string {
-  const totalSeconds = Math.round(angleDeg * 3600);
-  const minutes = Math.floor(totalSeconds / 60) % 60;
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  return `${Math.floor(totalSeconds / 3600)}°${twoDigits(minutes)}'${twoDigits(totalSeconds % 60)}"`;
+export function formatDmsCompact(degrees: number): string {
+  return formatDms(degrees, 0);
 }
 
 export const formatCadDms = formatDmsCompact;

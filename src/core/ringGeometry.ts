@@ -1,15 +1,9 @@
 import { type PlanePoint, sidesOf, signedRingArea, valueAround } from './geometry/ring';
+import { splitDms } from './splitDms';
 
 export interface PlaneVertex {
   e: number;
   n: number;
-}
-
-interface AzimuthParts {
-  d: number;
-  m: number;
-  /** Four decimals, at least seven characters. */
-  s: string;
 }
 
 /**
@@ -47,21 +41,7 @@ export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
   return turned < 360 ? turned : 0;
 }
 
-export function splitAzimuthDms(azimuthDeg: number): AzimuthParts {
-  let d = Math.floor(azimuthDeg);
-  const exactMinutes = (azimuthDeg - d) * 60;
-  let m = Math.floor(exactMinutes);
-  let s = ((exactMinutes - m) * 60).toFixed(4);
-  if (Number(s) >= 60) {
-    s = '0.0000';
-    m += 1;
-  }
-  if (m >= 60) {
-    m = 0;
-    d += 1;
-  }
-  return { d, m, s: s.padStart(7, '0') };
-}
+export const splitAzimuthDms = (azimuthDeg: number) => splitDms(azimuthDeg, 4);
 
 export function formatAzimuthDms(azimuthDeg: number): string {
   const { d, m, s } = splitAzimuthDms(azimuthDeg);
