@@ -1,5 +1,6 @@
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting, leastEasting } from '../core/utmRanges';
+import { type AngleNotation, findAngleNotation, readAngles } from './listAngles';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   aboveAnyHeight,
@@ -13,7 +14,7 @@ import {
   type RawPoint,
   ungroupThousands,
 } from './rawPoints';
-import { type AngleNotation, findAngleNotation, readAngles, toDecimalText } from './writtenAngles';
+import { toDecimalText } from './writtenAngles';
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */

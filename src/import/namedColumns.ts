@@ -2,6 +2,7 @@ import { namesSolution } from '../core/gnssSolution';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { type ListColumns, takeSample } from './guessColumns';
+import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
 import { isPlausibleVertexName } from './plausibleNames';
 import {
@@ -12,7 +13,6 @@ import {
   type PointColumns,
   ungroupThousands,
 } from './rawPoints';
-import { findAngleNotation, readAngles } from './writtenAngles';
 
 /** The columns of a list by their headings, corrected by what stands below them. */
 export function findNamedColumns(header: readonly string[], points: readonly string[][]): ListColumns {

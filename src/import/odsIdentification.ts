@@ -63,11 +63,13 @@ function splitMunicipality(text: string): Pick<PropertyInfo, 'municipio' | 'uf'>
   return { municipio: municipio.trim(), uf: uf.toUpperCase() };
 }
 
-/** The property data and SIGEF codes of a spreadsheet's identification sheet. */
-export function readIdentificationSheet(sheets: readonly OdsSheet[]): {
+export interface SheetIdentification {
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef: Partial<SigefData>;
-} {
+}
+
+/** The property data and SIGEF codes of a spreadsheet's identification sheet. */
+export function readIdentificationSheet(sheets: readonly OdsSheet[]): SheetIdentification {
   const sheet = sheets.find(({ name }) => isIdentificationSheetName(name));
   if (!sheet) return { importedSigef: {} };
   const sncr = readField(sheet, 'sncr');

@@ -1,3 +1,4 @@
+import { readFlatPointSheet } from './flatPointSheet';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
 import { readPlainTables } from './odsPlainTable';
@@ -8,7 +9,7 @@ import {
   parseOdsContentXml,
   prefilterSigefTables,
 } from './odsSheets';
-import { buildSheetResult, type PointSheet, readFlatPointSheet } from './pointSheets';
+import { buildSheetResult, type PointSheet } from './pointSheets';
 import {
   askUser,
   type ImportOptions,

@@ -2,6 +2,7 @@ import { checkPointRanges } from './checkPointRanges';
 import { listRemarks, remarkReach } from './csvLines';
 import { mayBeExchanged } from './guessColumns';
 import { areHeightsAboveSea } from './heightHeadings';
+import { findSignSetter, mayBePacked, readAngles } from './listAngles';
 import { findCutLine } from './listDamage';
 import type { ListLayout } from './listLayout';
 import { refuseMisreadPoints } from './listRefusals';
@@ -12,7 +13,6 @@ import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
 import type { ImportIssue, ImportOptions, ImportResult } from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
-import { findSignSetter, mayBePacked, readAngles } from './writtenAngles';
 
 /** A list of points as text whose columns are known. */
 interface PointList {

@@ -7,7 +7,7 @@ import type { ImportIssue } from './results';
 
 /** Tables of points in spreadsheets, whose rows also say what lies along the side from each vertex to the next. */
 
-export type OdsField =
+type OdsField =
   | 'name'
   | 'e'
   | 'n'
@@ -58,7 +58,7 @@ export interface SheetVertex {
   edge: Omit<ImportedBoundary, 'fromPointId' | 'toPointId'>;
 }
 
-interface SheetVertices {
+export interface SheetVertices {
   rows: SheetVertex[];
   warnings: ImportIssue[];
   errors: ImportIssue[];

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  type AngleNotation,
-  findAngleNotation,
-  findSignSetter,
-  parseAngle,
-  readAngles,
-} from './writtenAngles';
+import { type AngleNotation, findAngleNotation, findSignSetter, readAngles } from './listAngles';
+import { parseAngle } from './writtenAngles';
 
 test.each([
   [`48°12'34,5"W`, 'lon', -48.209583],
