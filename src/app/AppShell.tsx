@@ -12,19 +12,17 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
-import { type AppState, emptyAppState, goTo, type StepProps } from './appState';
+import { type AppState, emptyAppState, goTo } from './appState';
 import { allowNewVersion } from './installed/newVersion';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LossWarnings } from './LossWarnings';
 import { usePersistence } from './openProject/usePersistence';
 import { ShellOverlays } from './ShellOverlays';
-import { StepScreen } from './StepScreen';
-import { type AppStep, authSteps, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
+import { StepFrame } from './StepFrame';
+import { type AppStep, authSteps } from './steps';
 import { type Account, useAccount } from './useAccount';
-import { useFurthestStep } from './useFurthestStep';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { useShownStep } from './useShownStep';
-import { WizardProgress } from './WizardProgress';
 
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
@@ -89,7 +87,6 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useStepLog(app.value.step);
   const shownStep = useShownStep(app);
   const step = shownStep ?? app.value.step;
-  const furthestStep = useFurthestStep(app.value);
   const leaveQuestion = useLeaveQuestion(step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
   useLayoutEffect(() => {
@@ -125,7 +122,6 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           <StepFrame
             step={step}
             shownStep={shownStep}
-            furthestStep={furthestStep}
             isCovered={barrier === 'sign-in'}
             app={app}
             persistence={persistence}
@@ -138,39 +134,6 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       <ShellOverlays
         {...{ app, account, persistence, step, barrier, recordingText, tutorial, leaveQuestion }}
       />
-    </>
-  );
-}
-
-interface StepFrameProps extends StepProps {
-  step: AppStep;
-  /** None while the first screen is being loaded. */
-  shownStep: AppStep | undefined;
-  furthestStep: AppStep;
-  isCovered: boolean;
-}
-
-/** The step's screen, under the wizard's header if it is one of the wizard's. */
-function StepFrame({ step, shownStep, furthestStep, isCovered, ...props }: StepFrameProps) {
-  const isWizardStep = wizardStepIds.includes(step);
-  const frameClass = [
-    isWizardStep && styles.underWizard,
-    supportButtonSteps.includes(step) && styles.withSupport,
-  ];
-  return (
-    <>
-      {isWizardStep && (
-        <div className={styles.wizard}>
-          <WizardProgress
-            currentStep={step}
-            furthestStep={furthestStep}
-            onNavigate={(target) => goTo(props.app, wizardTarget(step, target, furthestStep))}
-          />
-        </div>
-      )}
-      <div className={frameClass.filter(Boolean).join(' ')} inert={isCovered}>
-        <StepScreen key={props.persistence.autoSave.replacedCount} step={shownStep} {...props} />
-      </div>
     </>
   );
 }

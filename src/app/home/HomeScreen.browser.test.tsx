@@ -64,33 +64,23 @@ test.each([
   expect(tile.element().lastElementChild?.textContent).toBe(disc);
 });
 
-test('each map control asks for its own registry layer', async () => {
+test('each map control opens the map with its own registry layer or tool', async () => {
   const { onSatelliteDraw } = await showHome();
-  for (const [name, layer] of [
-    ['Desenhar no Satélite', undefined],
-    ['Abrir mapa e satélite', undefined],
-    ['Abrir o Editor CAD no mapa', undefined],
-    ['Abrir bases fundiárias no mapa', 'car'],
-    ['Abrir camada SIGEF INCRA', 'sigef'],
-    ['Abrir camada Municípios IBGE', 'ibge'],
-    ['Abrir camadas ambientais', 'ambiental'],
-  ]) {
+  for (const [name, shortcut] of [
+    ['Desenhar no Satélite', {}],
+    ['Abrir mapa e satélite', {}],
+    ['Abrir bases fundiárias no mapa', { layer: 'car' }],
+    ['Abrir camada SIGEF INCRA', { layer: 'sigef' }],
+    ['Abrir camada Municípios IBGE', { layer: 'ibge' }],
+    ['Abrir camadas ambientais', { layer: 'ambiental' }],
+    ['Abrir o Editor CAD no mapa', { tool: 'cad' }],
+    ['Lotear e subdividir área', { tool: 'division' }],
+    ['Locação por GPS (stakeout)', { tool: 'navigate' }],
+    ['Planta sobreposta georreferenciada', { tool: 'plan' }],
+    ['Importar e exportar DXF', { tool: 'cad' }],
+  ] as const) {
     await page.getByRole('button', { name }).click();
-    expect(onSatelliteDraw.mock.lastCall?.[0], name).toBe(layer);
-  }
-});
-
-test('each card of a tool on the map has its button marked there', async () => {
-  const { onSatelliteDraw } = await showHome();
-  for (const [name, tool] of [
-    ['Abrir o Editor CAD no mapa', 'cad'],
-    ['Lotear e subdividir área', 'division'],
-    ['Locação por GPS (stakeout)', 'navigate'],
-    ['Planta sobreposta georreferenciada', 'plan'],
-    ['Importar e exportar DXF', 'cad'],
-  ]) {
-    await page.getByRole('button', { name }).click();
-    expect(onSatelliteDraw.mock.lastCall, name).toEqual([undefined, tool]);
+    expect(onSatelliteDraw.mock.lastCall, name).toEqual([shortcut]);
   }
 });
 

@@ -1,7 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { SoughtTool } from '../../map/soughtTool';
 import { appVersion } from '../../platform/appVersion';
 import { getUserScope } from '../../platform/userScope';
 import { Button } from '../../ui/Button';
@@ -11,11 +10,11 @@ import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';
 import styles from './HomeScreen.module.css';
 import {
-  type HomeMapLayer,
   homeMapFeatures,
   homeRegistryLayers,
   homeSourceBadges,
   homeWorks,
+  type MapShortcut,
 } from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
@@ -48,8 +47,7 @@ interface HomeScreenProps {
   lastProject?: { name: string; onContinue: () => void };
   onNewProject: () => void;
   onImport: () => void;
-  /** Opens the map, with that registry layer switched on or that tool's button marked when one is named. */
-  onSatelliteDraw: (layer?: HomeMapLayer, tool?: SoughtTool) => void;
+  onSatelliteDraw: (shortcut: MapShortcut) => void;
   /** Opens the map on these features, or on its usual view when there are none. */
   onShowOnMap: (features: PublicFeature[]) => void;
   onExample?: () => void;
@@ -73,7 +71,7 @@ export function HomeScreen({
   isAuthenticated = false,
 }: HomeScreenProps) {
   useRepaint();
-  const openMap = () => onSatelliteDraw();
+  const openMap = () => onSatelliteDraw({});
   return (
     <MobileFrame>
       <div className={styles.screen}>
@@ -86,14 +84,10 @@ export function HomeScreen({
           <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
 
           <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
-            <CadEditorCard onClick={() => onSatelliteDraw(undefined, 'cad')} />
+            <CadEditorCard onClick={() => onSatelliteDraw({ tool: 'cad' })} />
             <div className={styles.pairs}>
               {homeMapFeatures.map(({ tool, ...feature }) => (
-                <HomeFeatureCard
-                  key={feature.title}
-                  {...feature}
-                  onClick={() => onSatelliteDraw(undefined, tool)}
-                />
+                <HomeFeatureCard key={feature.title} {...feature} onClick={() => onSatelliteDraw({ tool })} />
               ))}
             </div>
           </Section>
@@ -105,7 +99,7 @@ export function HomeScreen({
               <ToolCard
                 key={card.title}
                 {...card}
-                onClick={() => (opens.kind === 'map' ? onSatelliteDraw(opens.layer) : onNewProject())}
+                onClick={() => (opens === 'new project' ? onNewProject() : onSatelliteDraw(opens))}
               />
             ))}
           </Section>
@@ -113,10 +107,10 @@ export function HomeScreen({
           <Section title="Consulta Fundiária" note="camadas no mapa">
             <div className={styles.triples}>
               {homeRegistryLayers.map(({ layer, ...tile }) => (
-                <QuickTile key={layer} {...tile} onClick={() => onSatelliteDraw(layer)} />
+                <QuickTile key={layer} {...tile} onClick={() => onSatelliteDraw({ layer })} />
               ))}
             </div>
-            <EnvironmentalLayersButton onClick={() => onSatelliteDraw('ambiental')} />
+            <EnvironmentalLayersButton onClick={() => onSatelliteDraw({ layer: 'ambiental' })} />
           </Section>
 
           <Showcase />

@@ -16,6 +16,17 @@ export const homeCadEditor = {
   ariaLabel: 'Abrir o Editor CAD no mapa',
 };
 
+/** Registry layers that the map can open with. */
+type HomeMapLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
+
+/** What the map opens with. */
+export interface MapShortcut {
+  /** It is switched on. */
+  layer?: HomeMapLayer;
+  /** Its button is marked. */
+  tool?: SoughtTool;
+}
+
 /** Tools that live on the map. */
 export const homeMapFeatures: readonly {
   icon: PictogramName;
@@ -62,9 +73,6 @@ export const homeMapFeatures: readonly {
     tool: 'cad',
   },
 ];
-
-/** Registry layers that the map can open with. */
-export type HomeMapLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
 
 export const homeRegistryLayers: readonly {
   icon: IconName;
@@ -115,7 +123,7 @@ export const homeWorks: readonly {
   tint: string;
   badge?: string;
   ariaLabel: string;
-  opens: { kind: 'map'; layer?: HomeMapLayer } | { kind: 'new project' };
+  opens: MapShortcut | 'new project';
 }[] = [
   {
     icon: 'satellite',
@@ -123,7 +131,7 @@ export const homeWorks: readonly {
     desc: 'Toque para criar os vértices — área e perímetro calculados ao vivo.',
     tint: '#60a5fa',
     ariaLabel: 'Desenhar área no satélite',
-    opens: { kind: 'map' },
+    opens: {},
   },
   {
     icon: 'layers',
@@ -132,7 +140,7 @@ export const homeWorks: readonly {
     tint: '#22d3ee',
     badge: 'Oficial',
     ariaLabel: 'Abrir bases fundiárias no mapa',
-    opens: { kind: 'map', layer: 'car' },
+    opens: { layer: 'car' },
   },
   {
     icon: 'shield-search',
@@ -140,7 +148,7 @@ export const homeWorks: readonly {
     desc: 'Confere perímetro, GNSS/RTK e área antes de você entregar.',
     tint: '#a5b4fc',
     ariaLabel: 'Iniciar projeto com diagnóstico',
-    opens: { kind: 'new project' },
+    opens: 'new project',
   },
   {
     icon: 'package',
@@ -148,6 +156,6 @@ export const homeWorks: readonly {
     desc: 'Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico.',
     tint: '#7dd3fc',
     ariaLabel: 'Gerar pacote técnico',
-    opens: { kind: 'new project' },
+    opens: 'new project',
   },
 ];

@@ -37,8 +37,9 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
       isAuthenticated={account.isSignedIn}
       onNewProject={() => openTool(app, 'new-project', ['home', 'new_project', 'Novo projeto'])}
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}
-      onSatelliteDraw={(layer, tool) => {
-        changeTools(app, { map: layer || tool ? { layer, tool } : null });
+      onSatelliteDraw={(shortcut) => {
+        const { layer, tool } = shortcut;
+        changeTools(app, { map: shortcut });
         openTool(
           app,
           // To be led to a corner, the user first chooses the project that it belongs to.

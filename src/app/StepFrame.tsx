@@ -1,0 +1,39 @@
+import styles from './AppShell.module.css';
+import { goTo, type StepProps } from './appState';
+import { StepScreen } from './StepScreen';
+import { type AppStep, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
+import { useFurthestStep } from './useFurthestStep';
+import { WizardProgress } from './WizardProgress';
+
+interface StepFrameProps extends StepProps {
+  step: AppStep;
+  /** None while the first screen is being loaded. */
+  shownStep: AppStep | undefined;
+  isCovered: boolean;
+}
+
+/** The step's screen, under the wizard's header if it is one of the wizard's. */
+export function StepFrame({ step, shownStep, isCovered, ...props }: StepFrameProps) {
+  const furthestStep = useFurthestStep(props.app.value);
+  const isWizardStep = wizardStepIds.includes(step);
+  const frameStyles = [
+    isWizardStep && styles.underWizard,
+    supportButtonSteps.includes(step) && styles.withSupport,
+  ];
+  return (
+    <>
+      {isWizardStep && (
+        <div className={styles.wizard}>
+          <WizardProgress
+            currentStep={step}
+            furthestStep={furthestStep}
+            onNavigate={(target) => goTo(props.app, wizardTarget(step, target, furthestStep))}
+          />
+        </div>
+      )}
+      <div className={frameStyles.filter(Boolean).join(' ')} inert={isCovered}>
+        <StepScreen key={props.persistence.autoSave.replacedCount} step={shownStep} {...props} />
+      </div>
+    </>
+  );
+}
