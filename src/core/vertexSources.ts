@@ -111,9 +111,6 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
   return points.every((point) => isSurveyors(vertexSourceOf(point)));
 }
 
-export const isVertexSource = (value: unknown): value is VertexSource =>
-  typeof value === 'string' && Object.hasOwn(wordsOf, value);
-
 /** With more names than this nobody reads the sentence. */
 const mostNamed = 12;
 

@@ -1,6 +1,7 @@
 import { cleanText } from '../core/cleanText';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
+import { isVertexSource } from '../core/isVertexSource';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -12,7 +13,6 @@ import {
   type SurveyInfo,
   type SurveyPoint,
 } from '../core/records';
-import { isVertexSource } from '../core/vertexSources';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
