@@ -1,8 +1,9 @@
 import { dayMs, hourMs } from '../core/durations';
-import { isFieldMode } from '../platform/fieldMode';
+import { hashText } from '../core/hashText';
+import type { LonLatRing } from '../core/publicFeature';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
-import { limitTime } from '../platform/limitTime';
+import { type Form, isNumber, recordOf } from './recordForms';
 
 export interface DossierCacheEntry<Data = unknown> {
   data: Data;
@@ -27,46 +28,36 @@ const dossierLifetimesMs = {
 
 type DossierKind = keyof typeof dossierLifetimesMs;
 
-const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
-
 /** Farms that round to the same point share an answer. */
 export const pointCacheKey = (lat: number, lon: number) => `${lat.toFixed(2)},${lon.toFixed(2)}`;
 
-function readDossierCache<Data>(kind: DossierKind, key: string): DossierCacheEntry<Data> | null {
-  return checkEntry(readJson(dossierCacheKey(kind, key)));
+/** The same outline has the same text: answers that are kept are found by it. */
+export function outlineKey(rings: readonly LonLatRing[]): string {
+  const outline = rings
+    .map((ring) => ring.map(([lon, lat]) => `${lon.toFixed(6)},${lat.toFixed(6)}`).join(' '))
+    .join(';');
+  const count = rings.reduce((sum, ring) => sum + ring.length, 0);
+  return [hashText(outline), hashText(`${count} ${outline}`)].map((hash) => hash.toString(36)).join('');
 }
 
-function checkEntry<Data>(stored: unknown): DossierCacheEntry<Data> | null {
-  const entry = stored as DossierCacheEntry<Data> | null | undefined;
-  return typeof entry?.fetchedAt === 'number' ? entry : null;
-}
-
-export function writeDossierCache(
-  kind: DossierKind,
-  key: string,
-  data: unknown,
-  fetchedAt = Date.now(),
-): void {
-  writeJson(dossierCacheKey(kind, key), { data, fetchedAt } satisfies DossierCacheEntry);
-}
-
+/** Where answers are kept. */
 interface AnswerStore {
-  read: <Data>(kind: DossierKind, key: string) => Promise<DossierCacheEntry<Data> | null>;
-  write: (kind: DossierKind, key: string, data: unknown, fetchedAt: number) => Promise<void>;
+  read: (name: string) => Promise<unknown>;
+  write: (name: string, entry: DossierCacheEntry) => Promise<void>;
 }
 
 const smallAnswers: AnswerStore = {
-  read: async (kind, key) => readDossierCache(kind, key),
-  write: async (kind, key, data, fetchedAt) => writeDossierCache(kind, key, data, fetchedAt),
+  read: async (name) => readJson(name),
+  write: async (name, entry) => void writeJson(name, entry),
 };
 
 /** For answers that cover the whole country. */
 export const largeAnswers: AnswerStore = {
-  read: async (kind, key) => checkEntry(await readLargeRecord(dossierCacheKey(kind, key))),
-  async write(kind, key, data, fetchedAt) {
+  read: readLargeRecord,
+  async write(name, entry) {
     // Where it stood before it had a store of its own.
-    removeKey(dossierCacheKey(kind, key));
-    await writeLargeRecord(dossierCacheKey(kind, key), { data, fetchedAt } satisfies DossierCacheEntry);
+    removeKey(name);
+    await writeLargeRecord(name, entry);
   },
 };
 
@@ -83,7 +74,7 @@ export interface Asking {
 
 interface Answers<Data> extends Asking {
   /** Another version, or a damaged store, may have left anything. */
-  isOne: (data: unknown) => data is Data;
+  isOne: Form<Data>;
   store?: AnswerStore;
 }
 
@@ -94,28 +85,18 @@ export async function cachedDossierFetch<Data>(
   fetcher: () => Promise<Data>,
   { isOne, isAnew = false, store = smallAnswers }: Answers<Data>,
 ): Promise<DossierFetchResult<Data> | null> {
-  const stored = await store.read<Data>(kind, key);
-  const kept = stored && isOne(stored.data) ? stored : null;
-  const isYoung = kept && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt);
-  if (isYoung && !isAnew) return { ...kept, stale: false };
+  const name = `velunor:dossie:${kind}:${key}`;
+  const isEntry = recordOf<DossierCacheEntry<Data>>({ data: isOne, fetchedAt: isNumber });
+  const stored = await store.read(name);
+  const kept = isEntry(stored) ? stored : null;
+  if (kept && !isAnew && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt)) {
+    return { ...kept, stale: false };
+  }
   try {
-    const data = await fetcher();
-    const fetchedAt = Date.now();
-    await store.write(kind, key, data, fetchedAt);
-    return { data, fetchedAt, stale: false };
+    const entry = { data: await fetcher(), fetchedAt: Date.now() };
+    await store.write(name, entry);
+    return { ...entry, stale: false };
   } catch {
     return kept && { ...kept, stale: true };
   }
-}
-
-/** The answer is what its reader takes it for: whatever doesn't fit fails there. */
-export async function fetchServiceJson<Answer>(
-  address: string,
-  limitMs = 20_000,
-  options: RequestInit = {},
-): Promise<Answer> {
-  if (isFieldMode()) throw new Error('Field mode asks nothing of the network.');
-  const answer = await fetch(address, { ...options, signal: limitTime(limitMs) });
-  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-  return answer.json();
 }

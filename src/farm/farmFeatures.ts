@@ -1,6 +1,6 @@
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
-import { knownOutline } from './farmGeometry';
+import { knownOutline } from './farmOutline';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 
 /** Shown like a property, but none. */

@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { bboxCenter, geometryBbox, type LatLonBounds } from './farmGeometry';
+import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
 import { isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 
 /** What a farm's dossier hands over when the user asks to watch it. */

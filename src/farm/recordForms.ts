@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord';
 
 /** Whether something stored is of the form that its readers take it for. */
-type Form<Data = unknown> = (value: unknown) => value is Data;
+export type Form<Data = unknown> = (value: unknown) => value is Data;
 
 export const isText: Form<string> = (value) => typeof value === 'string';
 export const isNumber: Form<number> = (value) => typeof value === 'number';

@@ -3,7 +3,8 @@ import { readRecords, writeText, writeTogether } from '../platform/keyValueStore
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
 import { alertsKey, keepMostTelling, loadFarmAlerts } from './farmAlerts';
-import { bboxCenter, geometryBbox, largestOuterRing, simplifyOutline, thinRing } from './farmGeometry';
+import { bboxCenter, geometryBbox } from './farmBox';
+import { largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
 import { type FarmAlert, readStoredFarm, type WatchedFarm, type WatchFarmRequest } from './farmRecords';
 
 /** The farms that the signed-in user watches. */

@@ -1,7 +1,7 @@
 import { hashText } from '../../core/hashText';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { knownOutline } from '../farmGeometry';
+import { knownOutline } from '../farmOutline';
 import type { WatchedFarmSnapshot } from '../farmRecords';
 import { type FireSpot, fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { FarmNews, SourceCheck } from './sourceCheck';

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../../core/publicFeature';
-import { writeDossierCache } from '../dossierCache';
-import { outlineKey } from '../farmGeometry';
+import { writeJson } from '../../platform/keyValueStore';
+import { outlineKey } from '../dossierCache';
 import { loadWatchedFarms } from '../watchlist';
 import { FarmDossierScreen } from './FarmDossierScreen';
 import type { FarmDossierInput } from './farmDossier';
@@ -52,8 +52,11 @@ const open = async (shown = feature) => {
 
 test('without a network it shows what it knew, with its age, and says what it never knew', async () => {
   const lastWeek = Date.parse('2026-12-24T12:00:00');
-  writeDossierCache('anm', outlineKey(outline), [], lastWeek);
-  writeDossierCache('queimadas', '-48.50,-2.50,-48.40,-2.40', { focos48h: 0, focosProximos: [] }, lastWeek);
+  writeJson(`velunor:dossie:anm:${outlineKey(outline)}`, { data: [], fetchedAt: lastWeek });
+  writeJson('velunor:dossie:queimadas:-48.50,-2.50,-48.40,-2.40', {
+    data: { focos48h: 0, focosProximos: [] },
+    fetchedAt: lastWeek,
+  });
   const { onGenerateDocs } = await open();
   await expect.element(page.getByText('✓ Nenhum processo minerário sobre este imóvel')).toBeVisible();
   await expect.element(page.getByText('offline · consultado 24/12/2026').first()).toBeVisible();

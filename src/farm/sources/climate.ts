@@ -1,12 +1,8 @@
 import { dayMs } from '../../core/durations';
 import { serviceUrl } from '../../platform/settings';
-import {
-  cachedDossierFetch,
-  type DossierFetchResult,
-  fetchServiceJson,
-  pointCacheKey,
-} from '../dossierCache';
+import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
 import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
+import { fetchServiceJson } from './fetchServiceJson';
 
 export interface ClimateDay {
   /** YYYY-MM-DD. */

@@ -4,15 +4,10 @@ import { boxOfRings, listOuterRings } from '../../core/featureGeometry';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
-import {
-  type Asking,
-  cachedDossierFetch,
-  type DossierFetchResult,
-  fetchServiceJson,
-  isYoungerThan,
-} from '../dossierCache';
-import type { LatLonBounds } from '../farmGeometry';
+import { type Asking, cachedDossierFetch, type DossierFetchResult, isYoungerThan } from '../dossierCache';
+import type { LatLonBounds } from '../farmBox';
 import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
+import { fetchServiceJson } from './fetchServiceJson';
 
 export interface FireSpot extends LatLon {
   /** When the satellite saw it, as the service writes it. */

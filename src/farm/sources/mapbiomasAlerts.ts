@@ -1,7 +1,7 @@
 import { dayMs } from '../../core/durations';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import type { LatLonBounds } from '../farmGeometry';
+import type { LatLonBounds } from '../farmBox';
 import { loadMapbiomasAccount, noteRefusal } from '../mapbiomasAccount';
 import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from '../mapbiomasService';
 

@@ -2,9 +2,9 @@ import { dropRepeated } from '../../core/dropRepeated';
 import { signedRingArea } from '../../core/geometry/ring';
 import type { FeatureGeometry, LonLat, LonLatRing } from '../../core/publicFeature';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
-import { outlineKey } from '../farmGeometry';
+import { type Asking, cachedDossierFetch, type DossierFetchResult, outlineKey } from '../dossierCache';
 import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
+import { fetchServiceJson } from './fetchServiceJson';
 import { mineralFamily } from './minerals';
 import { anmPhasePlainTexts } from './miningPhases';
 

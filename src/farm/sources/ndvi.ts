@@ -6,8 +6,8 @@ import { isFieldMode } from '../../platform/fieldMode';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { isTimeout, limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, isYoungerThan } from '../dossierCache';
-import { decimateRing, largestOuterRing, outlineKey } from '../farmGeometry';
+import { type Asking, isYoungerThan, outlineKey } from '../dossierCache';
+import { decimateRing, largestOuterRing } from '../farmOutline';
 import { isNumber, isText, listOf, recordOf } from '../recordForms';
 
 /** The vegetation index over a farm in the last year: 0 is bare ground, 1 thriving forest. */

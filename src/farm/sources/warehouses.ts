@@ -1,8 +1,9 @@
+import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { isRecord } from '../../core/isRecord';
 import { settings } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson, largeAnswers } from '../dossierCache';
-import { haversineKm } from '../farmGeometry';
+import { cachedDossierFetch, type DossierFetchResult, largeAnswers } from '../dossierCache';
 import { isNumber, listOf } from '../recordForms';
+import { fetchServiceJson } from './fetchServiceJson';
 
 export interface Warehouse {
   nome: string;
@@ -41,6 +42,9 @@ async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
 export const warehouseRadiusKm = 50;
 export const shownWarehouses = 5;
 
+/** To a tenth of a kilometre. */
+const roundKm = (metres: number) => Math.round(metres / 100) / 10;
+
 /** The nearest ones, nearest first. */
 export async function findNearbyWarehouses(
   lat: number,
@@ -61,7 +65,7 @@ export async function findNearbyWarehouses(
       lat: la,
       lon: lo,
       capacidadeT: c,
-      distanciaKm: Math.round(haversineKm(lat, lon, la, lo) * 10) / 10,
+      distanciaKm: roundKm(computeHaversineDistance({ lat, lon }, { lat: la, lon: lo })),
     }))
     .filter(({ distanciaKm }) => distanciaKm <= radiusKm)
     .sort((a, b) => a.distanciaKm - b.distanciaKm)

@@ -1,33 +1,7 @@
 import simplify from 'simplify-js';
-import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { closeRing } from '../core/geometry/ring';
-import { hashText } from '../core/hashText';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import type { LatLon } from '../core/records';
-import { boxOfCoordinates } from '../registries/boxes';
-
-/** Degrees. */
-export interface LatLonBounds {
-  minLon: number;
-  minLat: number;
-  maxLon: number;
-  maxLat: number;
-}
-
-/** The box around all positions of any GeoJSON geometry; none when it has no finite one. */
-export function geometryBbox(geometry: unknown): LatLonBounds | null {
-  const { coordinates } = (geometry ?? {}) as { coordinates?: unknown };
-  const [minLon, minLat, maxLon, maxLat] = boxOfCoordinates(coordinates);
-  return Number.isFinite(minLon) ? { minLon, minLat, maxLon, maxLat } : null;
-}
-
-export function bboxCenter({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LatLon {
-  return { lat: (minLat + maxLat) / 2, lon: (minLon + maxLon) / 2 };
-}
-
-export function haversineKm(lat1: number, lon1: number, lat2: number, lon2: number): number {
-  return computeHaversineDistance({ lat: lat1, lon: lon1 }, { lat: lat2, lon: lon2 }) / 1000;
-}
+import { geometryBbox, type LatLonBounds } from './farmBox';
 
 /** The outline with the most positions among those of the parts. */
 export function largestOuterRing(geometry: FeatureGeometry): LonLatRing | null {
@@ -108,13 +82,4 @@ export function outlineOrBox(place: KeptPlace): FeatureGeometry {
 function hasBox(ring: LonLatRing, bbox: LatLonBounds): boolean {
   const box = geometryBbox({ coordinates: ring });
   return JSON.stringify(box) === JSON.stringify(bbox);
-}
-
-/** The same outline has the same text: answers that are kept are found by it. */
-export function outlineKey(rings: readonly LonLatRing[]): string {
-  const outline = rings
-    .map((ring) => ring.map(([lon, lat]) => `${lon.toFixed(6)},${lat.toFixed(6)}`).join(' '))
-    .join(';');
-  const count = rings.reduce((sum, ring) => sum + ring.length, 0);
-  return [hashText(outline), hashText(`${count} ${outline}`)].map((hash) => hash.toString(36)).join('');
 }
