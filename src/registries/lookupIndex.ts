@@ -1,14 +1,10 @@
 import { LRUCache } from 'lru-cache';
 import { hashText } from '../core/hashText';
 import { limitTime } from '../platform/limitTime';
+import { expireManifestSoon, loadPublishedManifest } from './datasetManifests';
 import { keepAnswers } from './keepAnswers';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
-import {
-  expireManifestSoon,
-  loadPublishedManifest,
-  publishedFileUrl,
-  readJsonObject,
-} from './publishedFiles';
+import { publishedFileUrl, readJsonObject } from './publishedFiles';
 import type { ParcelHit } from './searchHits';
 import { staticSources } from './staticSources';
 

@@ -1,7 +1,8 @@
 import { holdWindowLock } from '../platform/windowLock';
+import { loadPublishedManifest } from './datasetManifests';
 import type { HeldPackages, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
-import { loadPublishedManifest, offlineEntryKey } from './publishedFiles';
+import { offlineEntryKey } from './publishedFiles';
 import type { DatasetId } from './staticSources';
 
 /** What a package takes along. */

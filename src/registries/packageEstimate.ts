@@ -1,8 +1,8 @@
 import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
+import { loadPublishedManifest } from './datasetManifests';
 import { packageBases } from './offlinePackages';
 import { areaTooLarge } from './packageTexts';
-import { loadPublishedManifest } from './publishedFiles';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './staticSources';
 
 export interface PackageEstimate {

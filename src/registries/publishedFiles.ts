@@ -1,15 +1,7 @@
-import { LRUCache } from 'lru-cache';
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
-import { keepAnswers } from './keepAnswers';
 import { getOfflineStore } from './offlineStore';
-import {
-  type DatasetChunk,
-  type DatasetId,
-  type DatasetManifest,
-  type StaticSourceConfig,
-  staticSources,
-} from './staticSources';
+import { type DatasetChunk, type DatasetId, staticSources } from './staticSources';
 
 /**
  * How much of what was asked was answered: everything, a part, nothing because a service failed, or nothing because
@@ -33,9 +25,6 @@ export interface GeoJsonFeature {
   properties?: Record<string, unknown> | null;
 }
 
-const manifestTtlMs = 60_000;
-const manifestMissTtlMs = 5000;
-const manifestTimeoutMs = 12_000;
 /** A file of thousands of parcels over a slow phone connection. */
 const fileTimeoutMs = 40_000;
 
@@ -63,84 +52,6 @@ export async function readJsonObject(response: Response): Promise<Record<string,
   const content: unknown = await response.json();
   if (!isRecord(content)) throw new Error('not a JSON object');
   return content;
-}
-
-const publishedManifests = keepAnswers(
-  (id: DatasetId) => fetchManifest(staticSources[id]),
-  manifestTtlMs,
-  manifestMissTtlMs,
-);
-
-/** The manifest as it is published now; none when it can't be read. */
-export async function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
-  return staticSources[id].isOff ? undefined : publishedManifests.get(id);
-}
-
-/** Has the next search or view soon ask for the manifest anew. */
-export const expireManifestSoon = publishedManifests.expireSoon;
-
-async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<DatasetManifest | undefined> {
-  try {
-    const response = await fetch(`${folder}/manifest.json`, {
-      cache: 'no-store',
-      signal: limitTime(manifestTimeoutMs),
-    });
-    // Known not to be published: it has nothing, and that is an answer.
-    if (response.status === 404) return { generatedAt: '', layers: [] };
-    if (!response.ok) {
-      const advice =
-        response.status === 401 || response.status === 403
-          ? 'Deploy protegido — use o domínio de produção, não o preview.'
-          : `Gere a base e confirme que ${folder}/ foi publicado.`;
-      console.warn(`[${logTag}] manifest.json inacessível (HTTP ${response.status}). ${advice}`);
-      return undefined;
-    }
-    const text = await response.text();
-    if (!/^\s*\{/.test(text)) {
-      console.warn(
-        `[${logTag}] ${folder}/manifest.json retornou conteúdo não-JSON (provável página de login).`,
-      );
-      return undefined;
-    }
-    return readManifest(text);
-  } catch (error) {
-    console.warn(`[${logTag}] Falha ao carregar manifest.json:`, error);
-    return undefined;
-  }
-}
-
-function readManifest(text: string): DatasetManifest {
-  const manifest = JSON.parse(text) as DatasetManifest;
-  if (!Array.isArray(manifest.layers)) throw new Error('manifest without layers');
-  return manifest;
-}
-
-const heldManifests = new LRUCache<string, DatasetManifest>({ max: 12 });
-
-/** The manifest that a package brought along. */
-export async function loadHeldManifest(id: DatasetId, version: string): Promise<DatasetManifest | undefined> {
-  const key = offlineEntryKey(id, version, 'manifest.json');
-  const known = heldManifests.get(key);
-  if (known) return known;
-  const entry = await getOfflineStore().getEntry(key);
-  const manifest = entry && readManifest(new TextDecoder().decode(entry.body));
-  if (manifest) heldManifests.set(key, manifest);
-  return manifest;
-}
-
-/** The published manifest, else that of the newest package. */
-export async function loadDatasetManifest(
-  id: DatasetId,
-  { offline }: ReadOptions = {},
-): Promise<DatasetManifest | undefined> {
-  const published = offline ? undefined : await loadPublishedManifest(id);
-  if (published) return published;
-  for (const { sources } of await getOfflineStore().listPackages()) {
-    const version = sources.find(({ baseId }) => baseId === id)?.generatedAt;
-    const held = version === undefined ? undefined : await loadHeldManifest(id, version);
-    if (held) return held;
-  }
-  return undefined;
 }
 
 interface FileFeatures {

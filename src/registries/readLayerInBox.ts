@@ -1,9 +1,10 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from './boxes';
+import { loadHeldManifest, loadPublishedManifest } from './datasetManifests';
 import type { OfflinePackage } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
-import { loadHeldManifest, loadPublishedManifest, type ReadOptions, type ReadState } from './publishedFiles';
+import type { ReadOptions, ReadState } from './publishedFiles';
 import {
   chunksInBbox,
   type DatasetChunk,

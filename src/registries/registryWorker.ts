@@ -1,12 +1,13 @@
 import { serveWorks } from '../platform/serveWorks';
 import type { Works } from '../platform/workAside';
 import { loadBasemapFeaturesInView } from './basemap';
+import { loadDatasetManifest } from './datasetManifests';
 import { loadIbgeBoundariesInView } from './ibgeClient';
 import { deletePackage, findOutdatedPackages, readHeldPackages } from './offlinePackages';
 import { getPackageCoverage } from './packageCoverage';
 import { downloadPackage, redownloadPackage } from './packageDownload';
 import { estimatePackage } from './packageEstimate';
-import { loadDatasetManifest, type ReadOptions } from './publishedFiles';
+import type { ReadOptions } from './publishedFiles';
 import { resolveSearchHit } from './resolveSearchHit';
 import { searchEverywhere } from './searchEverywhere';
 import { loadAllFeaturesInBbox, loadFeaturesInView } from './staticDatasets';

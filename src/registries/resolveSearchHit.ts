@@ -1,7 +1,8 @@
 import type { PublicFeature } from '../core/publicFeature';
+import { loadDatasetManifest, loadHeldManifest } from './datasetManifests';
 import type { IndexId } from './lookupIndex';
 import { searchedCodeKeys } from './lookupRows';
-import { loadDatasetManifest, loadHeldManifest, type ReadOptions } from './publishedFiles';
+import type { ReadOptions } from './publishedFiles';
 import type { ParcelHit } from './searchHits';
 import { compactCode, normalizeNameText } from './searchText';
 import { loadDatasetChunk } from './staticDatasets';

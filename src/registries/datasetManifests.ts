@@ -1,0 +1,95 @@
+import { LRUCache } from 'lru-cache';
+import { limitTime } from '../platform/limitTime';
+import { keepAnswers } from './keepAnswers';
+import { getOfflineStore } from './offlineStore';
+import { offlineEntryKey, type ReadOptions } from './publishedFiles';
+import {
+  type DatasetId,
+  type DatasetManifest,
+  type StaticSourceConfig,
+  staticSources,
+} from './staticSources';
+
+const manifestTtlMs = 60_000;
+const manifestMissTtlMs = 5000;
+const manifestTimeoutMs = 12_000;
+
+const publishedManifests = keepAnswers(
+  (id: DatasetId) => fetchManifest(staticSources[id]),
+  manifestTtlMs,
+  manifestMissTtlMs,
+);
+
+/** The manifest as it is published now; none when it can't be read. */
+export async function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
+  return staticSources[id].isOff ? undefined : publishedManifests.get(id);
+}
+
+/** Has the next search or view soon ask for the manifest anew. */
+export const expireManifestSoon = publishedManifests.expireSoon;
+
+async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<DatasetManifest | undefined> {
+  try {
+    const response = await fetch(`${folder}/manifest.json`, {
+      cache: 'no-store',
+      signal: limitTime(manifestTimeoutMs),
+    });
+    // Known not to be published: it has nothing, and that is an answer.
+    if (response.status === 404) return { generatedAt: '', layers: [] };
+    const text = await response.text();
+    const fault = describeFault(folder, response, text);
+    if (!fault) return readManifest(text);
+    console.warn(`[${logTag}] ${fault}`);
+  } catch (error) {
+    console.warn(`[${logTag}] Falha ao carregar manifest.json:`, error);
+  }
+  return undefined;
+}
+
+/** For whoever publishes the data: why an answer is no manifest. */
+function describeFault(folder: string, { ok, status }: Response, text: string): string | undefined {
+  if (ok) {
+    return /^\s*\{/.test(text)
+      ? undefined
+      : `${folder}/manifest.json retornou conteúdo não-JSON (provável página de login).`;
+  }
+  const advice =
+    status === 401 || status === 403
+      ? 'Deploy protegido — use o domínio de produção, não o preview.'
+      : `Gere a base e confirme que ${folder}/ foi publicado.`;
+  return `manifest.json inacessível (HTTP ${status}). ${advice}`;
+}
+
+function readManifest(text: string): DatasetManifest {
+  const manifest = JSON.parse(text) as DatasetManifest;
+  if (!Array.isArray(manifest.layers)) throw new Error('manifest without layers');
+  return manifest;
+}
+
+const heldManifests = new LRUCache<string, DatasetManifest>({ max: 12 });
+
+/** The manifest that a package brought along. */
+export async function loadHeldManifest(id: DatasetId, version: string): Promise<DatasetManifest | undefined> {
+  const key = offlineEntryKey(id, version, 'manifest.json');
+  const known = heldManifests.get(key);
+  if (known) return known;
+  const entry = await getOfflineStore().getEntry(key);
+  const manifest = entry && readManifest(new TextDecoder().decode(entry.body));
+  if (manifest) heldManifests.set(key, manifest);
+  return manifest;
+}
+
+/** The published manifest, else that of the newest package. */
+export async function loadDatasetManifest(
+  id: DatasetId,
+  { offline }: ReadOptions = {},
+): Promise<DatasetManifest | undefined> {
+  const published = offline ? undefined : await loadPublishedManifest(id);
+  if (published) return published;
+  for (const { sources } of await getOfflineStore().listPackages()) {
+    const version = sources.find(({ baseId }) => baseId === id)?.generatedAt;
+    const held = version === undefined ? undefined : await loadHeldManifest(id, version);
+    if (held) return held;
+  }
+  return undefined;
+}
