@@ -2,14 +2,13 @@ import { beforeEach, expect, it } from 'vitest';
 import { TestWeb } from './datasets.testkit';
 import { buildFeatureInfoUrl } from './featureInfo';
 import { queryActiveSources } from './pointLookup';
-import { findPublicSource, ibamaEmbargoLayerUrl, publicSourceCatalog } from './publicSources';
+import { type FeatureInfoSource, findPublicSource, ibamaEmbargoLayerUrl } from './publicSources';
 
 const point = { lat: -13.05, lon: -47.05, zoom: 14 };
-const query = (...ids: string[]) => queryActiveSources(ids, publicSourceCatalog, point);
-const prodesAddress = findPublicSource('prodes-desmatamento')!.visualLayerConfig!.wmsUrl;
-const [cerradoAddress, ...otherBiomes] = findPublicSource('prodes-desmatamento')!.featureInfoLayers!.map(
-  ({ wmsUrl }) => wmsUrl,
-);
+const query = (...ids: string[]) => queryActiveSources(ids, point);
+const prodes = findPublicSource('prodes-desmatamento') as FeatureInfoSource;
+const prodesAddress = prodes.visualLayerConfig.wmsUrl;
+const [cerradoAddress, ...otherBiomes] = prodes.featureInfoLayers!.map(({ wmsUrl }) => wmsUrl);
 const nothing = { type: 'FeatureCollection', features: [] };
 const found = {
   type: 'FeatureCollection',

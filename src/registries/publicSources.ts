@@ -2,39 +2,60 @@ import type { ConfidenceLevel, ExternalLink } from '../core/publicFeature';
 import { serviceUrl } from '../platform/settings';
 import { findPublicLayer } from './publicLayers';
 
-/** How a source answers: with pictures alone, with the attributes under a point, or from the user's own file. */
-type SourceMode = 'wms-visual' | 'wms-feature-info' | 'api-vector' | 'wfs-vector' | 'imported-vector';
-
 export interface WmsLayerAddress {
   wmsUrl: string;
   wmsLayer: string;
   wmsSrs: string;
 }
 
-export interface PublicSource {
+/** A service's own pictures. Their zoom counts only while `wmsOverlays` puts them on the map. */
+interface VisualLayer extends WmsLayerAddress {
+  minZoom: number;
+  attribution: string;
+}
+
+interface SourceFacts {
   id: string;
   label: string;
   description: string;
-  sourceMode: SourceMode;
   confidenceLevel: ConfidenceLevel;
   color: string;
   defaultOpacity: number;
-  /** A tap on the map may ask it. */
-  supportsClick: boolean;
   /** Its features may become a project. */
   supportsGeometry: boolean;
   warning: string;
-  status: 'active' | 'pending-source';
-  /** The service's own pictures. Its zoom counts only while `wmsOverlays` puts them on the map. */
-  visualLayerConfig?: WmsLayerAddress & { minZoom: number; attribution: string };
-  /** Further layers, asked after the visual one. */
-  featureInfoLayers?: readonly WmsLayerAddress[];
-  featureInfoConfig?: { outputFormat: string };
+  visualLayerConfig?: VisualLayer;
   /** Attribute to the label shown for it. */
   displayFields?: Readonly<Record<string, string>>;
-  arcgisQueryConfig?: { layerUrl: string; outFields: string };
   externalLinks?: readonly ExternalLink[];
 }
+
+interface PictureSource {
+  sourceMode: 'wms-visual';
+  visualLayerConfig: VisualLayer;
+}
+
+/** A map service that tells the attributes of what lies under a point. */
+export interface FeatureInfoSource {
+  sourceMode: 'wms-feature-info';
+  visualLayerConfig: VisualLayer;
+  /** Further layers, asked after the visual one. */
+  featureInfoLayers?: readonly WmsLayerAddress[];
+  featureInfoConfig: { outputFormat: string };
+}
+
+/** A database that can be asked by place. */
+export interface ArcgisSource {
+  sourceMode: 'api-vector';
+  arcgisQueryConfig: { layerUrl: string; outFields: string };
+}
+
+/** Nobody is asked: the service is still to be tried, or it is the user's own file. */
+interface SilentSource {
+  sourceMode: 'wfs-vector' | 'imported-vector';
+}
+
+export type PublicSource = SourceFacts & (PictureSource | FeatureInfoSource | ArcgisSource | SilentSource);
 
 const biomeLayer = (biome: string): WmsLayerAddress => ({
   wmsUrl: serviceUrl('inpe', `/geoserver/prodes-${biome}-nb/ows`),
@@ -58,18 +79,14 @@ const untestedWarning =
 
 const pictureOnly = {
   sourceMode: 'wms-visual',
-  supportsClick: false,
   supportsGeometry: false,
-  status: 'active',
 } as const;
 
 /** Its attributes can be asked for, and its outline is none to build on. */
 const clickableReference = {
   confidenceLevel: 'reference',
   defaultOpacity: 0.55,
-  supportsClick: true,
   supportsGeometry: false,
-  status: 'active',
 } as const;
 
 /** The services themselves, in the order in which a tap asks them. What the map draws stands in `publicLayers`. */
@@ -211,10 +228,8 @@ export const publicSourceCatalog: readonly PublicSource[] = [
     confidenceLevel: 'certified',
     color: '#fb923c',
     defaultOpacity: 0.7,
-    supportsClick: false,
     supportsGeometry: false,
     warning: untestedWarning,
-    status: 'pending-source',
   },
   {
     id: 'car-wfs-future',
@@ -224,10 +239,8 @@ export const publicSourceCatalog: readonly PublicSource[] = [
     confidenceLevel: 'declaratory',
     color: '#4ade80',
     defaultOpacity: 0.6,
-    supportsClick: false,
     supportsGeometry: false,
     warning: untestedWarning,
-    status: 'pending-source',
   },
   {
     id: 'imported-vector',
@@ -237,10 +250,8 @@ export const publicSourceCatalog: readonly PublicSource[] = [
     confidenceLevel: 'user',
     color: '#c4b5fd',
     defaultOpacity: 0.75,
-    supportsClick: true,
     supportsGeometry: true,
     warning: 'Arquivo fornecido pelo usuário. Confiabilidade depende da fonte original.',
-    status: 'active',
   },
 ];
 

@@ -1,7 +1,6 @@
 import { useMemo, useRef } from 'react';
 import type { LatLon } from '../../core/records';
 import { queryActiveSources } from '../../registries/pointLookup';
-import { publicSourceCatalog } from '../../registries/publicSources';
 import type { MapNotices } from '../useMapNotices';
 import type { MapFeatures } from './useMapFeatures';
 
@@ -25,11 +24,10 @@ export function usePointLookup({
       async ask(sourceIds, place) {
         const { signal } = (running.current = new AbortController());
         tell('lookup', 'Consultando imóvel…');
-        const answer = await queryActiveSources(sourceIds, publicSourceCatalog, place, signal);
+        const answer = await queryActiveSources(sourceIds, place, signal);
         if (signal.aborted) return;
         clear('lookup');
-        if (answer.type === 'features') select(answer.features[0]);
-        else if (answer.type === 'attributes-only') select(answer.feature);
+        if ('feature' in answer) select(answer.feature);
         else tell('selection', answer.message);
       },
       cancel() {
