@@ -1,3 +1,4 @@
+import { isRecord } from './isRecord';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
 import type { LatLon } from './records';
 import { computeRingArea } from './ringMeasures';
@@ -6,6 +7,12 @@ import type { LonLat, LonLatBox } from './webMercator';
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
 const mainPolygons = new WeakMap<FeatureGeometry, LonLatRing[]>();
 const boxes = new WeakMap<FeatureGeometry, LonLatBox>();
+
+/** Whether an outside geometry is a polygon or several. Its positions are not looked at. */
+export function isPolygonGeometry(geometry: unknown): geometry is FeatureGeometry {
+  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return false;
+  return geometry.type === 'Polygon' || geometry.type === 'MultiPolygon';
+}
 
 /** The rings of the largest polygon, the outer one first. */
 export function getMainPolygonRings(geometry: FeatureGeometry): LonLatRing[] | undefined {

@@ -5,9 +5,8 @@ import { geometryBbox, type LatLonBounds } from './farmBox';
 
 /** The outline with the most positions among those of the parts. */
 export function largestOuterRing(geometry: FeatureGeometry): LonLatRing | null {
-  if (geometry.type === 'Polygon') return geometry.coordinates[0] ?? null;
-  if (geometry.type !== 'MultiPolygon') return null;
-  return geometry.coordinates.reduce<LonLatRing | null>(
+  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
+  return polygons.reduce<LonLatRing | null>(
     (largest, [ring]) => (ring && ring.length > (largest?.length ?? 0) ? ring : largest),
     null,
   );

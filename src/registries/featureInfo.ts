@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
+import type { WmsLayerAddress } from './publicSources';
 import type { FeatureInfoHit } from './sourceFeature';
 import { holdsWmsException } from './wmsCapabilities';
 import { addQuery, describeTileBox } from './wmsOverlays';
@@ -14,25 +15,23 @@ export interface LookupPoint extends LatLon {
 
 /** Asks for the pixel under the point in the map tile that holds it. */
 export function buildFeatureInfoUrl(
-  serviceAddress: string,
-  layer: string,
-  srs: string,
+  { wmsUrl, wmsLayer, wmsSrs }: WmsLayerAddress,
   format: string,
   { lat, lon, zoom }: LookupPoint,
 ): string {
   const { x, y } = latLonToTile(lat, lon, zoom);
   const [column, row] = [Math.floor(x), Math.floor(y)];
-  return addQuery(serviceAddress, {
+  return addQuery(wmsUrl, {
     SERVICE: 'WMS',
     VERSION: '1.1.1',
     REQUEST: 'GetFeatureInfo',
-    LAYERS: layer,
-    QUERY_LAYERS: layer,
+    LAYERS: wmsLayer,
+    QUERY_LAYERS: wmsLayer,
     STYLES: '',
-    BBOX: describeTileBox(srs, column, row, zoom),
+    BBOX: describeTileBox(wmsSrs, column, row, zoom),
     WIDTH: tileSize,
     HEIGHT: tileSize,
-    SRS: srs,
+    SRS: wmsSrs,
     INFO_FORMAT: format,
     FEATURE_COUNT: 1,
     X: Math.round((x - column) * tileSize),
@@ -47,15 +46,14 @@ export function parseFeatureInfo(body: string, contentType: string): FeatureInfo
     const feature = isRecord(answer) && (answer.type === 'Feature' ? answer : firstFeature(answer));
     if (isRecord(feature)) {
       return {
-        hasGeometry: Boolean(feature.geometry),
         properties: isRecord(feature.properties) ? feature.properties : {},
-        geometryJson: feature.geometry ?? undefined,
+        geometry: feature.geometry,
       };
     }
     if (isRecord(answer) && answer.type === 'FeatureCollection') return undefined;
   }
   const text = body.trim();
-  return text.length > 10 ? { hasGeometry: false, properties: { _raw: text.slice(0, 500) } } : undefined;
+  return text.length > 10 ? { properties: { _raw: text.slice(0, 500) } } : undefined;
 }
 
 const firstFeature = ({ type, features }: Record<string, unknown>): unknown =>

@@ -85,11 +85,15 @@ it('reads the attributes of an embargo', async () => {
 
 it('asks for the pixel under the point', () => {
   const url = new URL(
-    buildFeatureInfoUrl('https://x/wms?map=a', 'l', 'EPSG:4326', 'application/json', {
-      lat: 0,
-      lon: 0,
-      zoom: 1,
-    }),
+    buildFeatureInfoUrl(
+      { wmsUrl: 'https://x/wms?map=a', wmsLayer: 'l', wmsSrs: 'EPSG:4326' },
+      'application/json',
+      {
+        lat: 0,
+        lon: 0,
+        zoom: 1,
+      },
+    ),
   );
   expect(Object.fromEntries(url.searchParams)).toMatchObject({
     map: 'a',

@@ -67,9 +67,9 @@ function listRequests(source: ClickableSource, point: LookupPoint): PointRequest
     return [{ source, address: buildArcgisUrl(source, point), read: readArcgisAnswer }];
   }
   const { visualLayerConfig, featureInfoLayers = [], featureInfoConfig } = source;
-  return [visualLayerConfig, ...featureInfoLayers].map(({ wmsUrl, wmsLayer, wmsSrs }) => ({
+  return [visualLayerConfig, ...featureInfoLayers].map((layer) => ({
     source,
-    address: buildFeatureInfoUrl(wmsUrl, wmsLayer, wmsSrs, featureInfoConfig.outputFormat, point),
+    address: buildFeatureInfoUrl(layer, featureInfoConfig.outputFormat, point),
     read: readFeatureInfo,
   }));
 }
@@ -111,7 +111,7 @@ async function readArcgisAnswer(response: Response): Promise<FeatureInfoHit | un
   if (!isRecord(answer) || answer.error) throw new ServiceError();
   const feature: unknown = Array.isArray(answer.features) ? answer.features[0] : undefined;
   if (!isRecord(feature)) return undefined;
-  return { hasGeometry: false, properties: isRecord(feature.attributes) ? feature.attributes : {} };
+  return { properties: isRecord(feature.attributes) ? feature.attributes : {} };
 }
 
 /** The service says itself that it failed. */

@@ -1,3 +1,4 @@
+import { isPolygonGeometry } from '../core/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import { type Attributes, findText } from './attributes';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
@@ -44,16 +45,14 @@ export function buildRegistryFeature(
   layer: DatasetLayer,
   { idPrefix, keepAllProps, defaultDiagnostic }: StaticSourceConfig,
 ): PublicFeature | undefined {
-  const isPolygon = geometry?.type === 'Polygon' || geometry?.type === 'MultiPolygon';
-  if (!isPolygon || !Array.isArray(geometry.coordinates)) return undefined;
-  const polygon = geometry as FeatureGeometry;
+  if (!isPolygonGeometry(geometry)) return undefined;
   const attributes = properties ?? {};
   return {
-    id: `${idPrefix}_${layer.id}_${identify(attributes, polygon, idPrefix)}`,
+    id: `${idPrefix}_${layer.id}_${identify(attributes, geometry, idPrefix)}`,
     sourceId: layer.id,
     sourceLabel: layer.label,
     confidenceLevel: layer.confidenceLevel,
-    geometry: polygon,
+    geometry,
     // Reports read every attribute of the environmental layers; screens and projects never show persons.
     ...(keepAllProps
       ? { properties: attributes, sanitizedProperties: dropPersonalData(attributes) }

@@ -1,5 +1,5 @@
-import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
+import { isPolygonGeometry } from '../core/featureGeometry';
+import type { PublicFeature } from '../core/publicFeature';
 import type { Attributes } from './attributes';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import type { PublicSource } from './publicSources';
@@ -7,36 +7,32 @@ import { readStatedHectares } from './statedArea';
 
 /** What a service knows of a place. */
 export interface FeatureInfoHit {
-  hasGeometry: boolean;
   properties: Attributes;
-  geometryJson?: unknown;
+  /** As it answers, if at all. */
+  geometry?: unknown;
 }
 
 /** The hit as a feature of its source; `fetchedAt` in ISO 8601. */
 export function buildSourceFeature(
-  { hasGeometry, properties: attributes, geometryJson }: FeatureInfoHit,
+  { properties: attributes, geometry }: FeatureInfoHit,
   source: PublicSource,
   fetchedAt: string,
 ): PublicFeature {
   const properties = dropPersonalData(attributes);
-  const isPolygon =
-    hasGeometry &&
-    isRecord(geometryJson) &&
-    (geometryJson.type === 'Polygon' || geometryJson.type === 'MultiPolygon') &&
-    Array.isArray(geometryJson.coordinates);
+  const outline = isPolygonGeometry(geometry) ? geometry : undefined;
   return {
     id: `${source.id}_${fetchedAt}`,
     sourceId: source.id,
     sourceLabel: source.label,
     confidenceLevel: source.confidenceLevel,
-    geometry: isPolygon ? (geometryJson as unknown as FeatureGeometry) : { type: 'Polygon', coordinates: [] },
+    geometry: outline ?? { type: 'Polygon', coordinates: [] },
     properties,
     sanitizedProperties: source.displayFields
       ? applyDisplayFields(properties, source.displayFields)
       : pickPublicAttributes(attributes),
     areaHa: readStatedHectares(attributes.area_ha ?? attributes.area),
     fetchedAt,
-    isUsableAsProject: isPolygon && source.supportsGeometry,
+    isUsableAsProject: outline !== undefined && source.supportsGeometry,
     warning: source.warning,
     externalLinks: source.externalLinks && [...source.externalLinks],
   };

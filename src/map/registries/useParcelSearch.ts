@@ -83,8 +83,7 @@ function showEmbargo(
 ): void {
   const source = findPublicSource('ibama-embargo');
   if (source) {
-    const hit = { hasGeometry: false, properties: attributes };
-    features.select(buildSourceFeature(hit, source, new Date().toISOString()));
+    features.select(buildSourceFeature({ properties: attributes }, source, new Date().toISOString()));
   }
   if (center) {
     surface.show(center, Math.max(embargoZoom, surface.latest().zoom));
