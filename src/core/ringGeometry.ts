@@ -25,10 +25,11 @@ export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number 
   return sideLengthMm(from, to) / 1000;
 }
 
-/** The index of the first side that is shorter, the closing one included; -1 when none is. */
-export function findShortSide(ring: readonly PlaneVertex[], leastLengthM: number): number {
-  if (ring.length < 2) return -1;
-  return sidesOf(ring).findIndex(([from, to]) => computeSideDistance(from, to) < leastLengthM);
+/** The index of the first side that is shorter, the closing one included. */
+export function findShortSide(ring: readonly PlaneVertex[], leastLengthM: number): number | undefined {
+  if (ring.length < 2) return undefined;
+  const index = sidesOf(ring).findIndex(([from, to]) => computeSideDistance(from, to) < leastLengthM);
+  return index < 0 ? undefined : index;
 }
 
 /** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */

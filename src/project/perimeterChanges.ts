@@ -89,8 +89,10 @@ export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<
   return { ...changeVertexOrder(project, vertices), selectedIds: ids };
 }
 
-/** Of both ends of a side without length the one that goes, by its place in the ring. The first vertex stays. */
-export const findRepeatedVertex = (side: number, vertexCount: number) => Math.min(side + 1, vertexCount - 1);
+/** Both ends of a side without length, by their places in the ring. The first vertex always stays. */
+export function findRepeatedVertex(side: number, vertexCount: number): { kept: number; repeated: number } {
+  return side === vertexCount - 1 ? { kept: 0, repeated: side } : { kept: side, repeated: side + 1 };
+}
 
 /**
  * Takes the vertex that makes this side one without length out of the perimeter. The side goes with it, and the others
@@ -98,9 +100,9 @@ export const findRepeatedVertex = (side: number, vertexCount: number) => Math.mi
  */
 export function dropRepeatedVertex(project: OpenProject, side: number): OpenProject {
   const { orderedVertices, confrontantes, selectedIds } = project;
-  const repeated = orderedVertices[findRepeatedVertex(side, orderedVertices.length)]!;
+  const { repeated } = findRepeatedVertex(side, orderedVertices.length);
   const ids = new Set(selectedIds);
-  ids.delete(repeated.id);
+  ids.delete(orderedVertices[repeated]!.id);
   return { ...changePerimeterSelection(project, ids), confrontantes: confrontantes.toSpliced(side, 1) };
 }
 

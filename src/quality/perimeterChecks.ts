@@ -43,7 +43,7 @@ function checkVertexCount({ vertices: { length } }: DiagnosisInput): Finding {
 }
 
 const hasRepeatedVertices = (vertices: readonly SurveyPoint[]) =>
-  findShortSide(vertices, identicalDistanceM) >= 0;
+  findShortSide(vertices, identicalDistanceM) !== undefined;
 
 function checkRepeatedVertices({ vertices }: DiagnosisInput): Finding | undefined {
   if (!hasRepeatedVertices(vertices)) return undefined;

@@ -31,13 +31,17 @@ const listedVertices = 5;
 
 /** Looks for what makes SIGEF refuse a perimeter. It advises and blocks nothing. */
 export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
-  const { vertices } = polygon;
-  if (vertices.length < 3) {
-    const detail = `Apenas ${vertices.length} vértice(s) — um polígono precisa de ao menos 3.`;
+  const { length } = polygon.vertices;
+  if (length < 3) {
+    const detail = `Apenas ${length} vértice(s) — um polígono precisa de ao menos 3.`;
     return { checks: [{ id: 'min', label: 'Vértices', status: 'error', detail }], overall: 'error' };
   }
+  const vertices = polygon.vertices.map((vertex, i) => ({
+    ...vertex,
+    name: formatVertexNameOrIndex(i, vertex),
+  }));
   const checks = [
-    { id: 'min', label: 'Vértices', status: 'ok', detail: `${vertices.length} vértices.` } as const,
+    { id: 'min', label: 'Vértices', status: 'ok', detail: `${length} vértices.` } as const,
     checkCrossings(vertices),
     checkCoincidentVertices(vertices),
     checkPrecision(vertices),
@@ -48,11 +52,15 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
   return { checks, overall: worst ?? 'ok' };
 }
 
+/** The survey's own name of the vertex: the labels of the documents may differ. */
+function formatVertexNameOrIndex(index: number, vertex: SurveyPoint): string {
+  return vertex.name || `P${index + 1}`;
+}
+
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
   // Without sides between coincident vertices: these touch, and no other order of the vertices would change that.
-  const named = vertices.map((vertex, i) => ({ ...vertex, name: formatVertexNameOrIndex(i, vertex) }));
-  const ring = sidesOf(named).flatMap(([from, to]) =>
+  const ring = sidesOf(vertices).flatMap(([from, to]) =>
     computeSideDistance(from, to) >= coincidentVertexDistance ? from : [],
   );
   const sides = sidesOf(ring);
@@ -69,8 +77,7 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
   const texts = pairs.map(([i, j]) => {
     const [one, other] = [vertices[i]!, vertices[j]!];
-    const names = `${formatVertexNameOrIndex(i, one)}=${formatVertexNameOrIndex(j, other)}`;
-    return `${names} (${formatDecimal(computeSideDistance(one, other) * 100, 1)} cm)`;
+    return `${one.name}=${other.name} (${formatDecimal(computeSideDistance(one, other) * 100, 1)} cm)`;
   });
   const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };
@@ -78,24 +85,22 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
 
 function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
   const check = { id: 'gnss', label: 'Precisão posicional (INCRA)' } as const;
-  const measured = vertices
-    .map((vertex, index) => ({ vertex, index }))
-    .filter(({ vertex }) => vertex.hrms > 0);
+  const measured = vertices.filter(({ hrms }) => hrms > 0);
   if (measured.length === 0) return undefined;
   const flagged = measured.filter(
-    ({ vertex }) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
+    (vertex) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
   );
   if (flagged.length === 0) {
-    const areFixed = measured.every(({ vertex }) => isFixedSolution(vertex));
-    return { ...check, status: 'ok', detail: describeGoodVertices(measured.length, areFixed) };
+    const detail = describeGoodVertices(measured.length, measured.every(isFixedSolution));
+    return { ...check, status: 'ok', detail };
   }
-  const texts = flagged.map(({ vertex, index }) => {
+  const texts = flagged.map((vertex) => {
     const solution = hasWeakSolution(vertex) ? `, ${vertex.solution}` : '';
-    return `${formatVertexNameOrIndex(index, vertex)} (${formatDecimal(vertex.hrms, 2)} m${solution})`;
+    return `${vertex.name} (${formatDecimal(vertex.hrms, 2)} m${solution})`;
   });
   return {
     ...check,
-    status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
+    status: flagged.some(({ hrms }) => hrms > naturalLimitPrecision) ? 'error' : 'warn',
     detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
   };
 }
@@ -111,6 +116,16 @@ function describeGoodVertices(count: number, areFixed: boolean): string {
     : `Todos os ${count} vértices com precisão informada têm RMS ≤ ${artificialLimit}.`;
 }
 
+function listSome(texts: readonly string[], count: number): string {
+  return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
+}
+
+function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
+  if (area > 0 && perimeter > 0) return undefined;
+  const detail = 'Área ou perímetro inválido (geometria degenerada).';
+  return { id: 'area', label: 'Área/perímetro', status: 'error', detail };
+}
+
 /** SIGEF certifies what was measured, however sound the ring is. */
 function checkSource(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
   if (isWhollyMeasured(vertices)) return undefined;
@@ -120,33 +135,18 @@ function checkSource(vertices: readonly SurveyPoint[]): ValidationCheck | undefi
 
 /** The verdict on the ring alone, and what it leaves open. */
 export function describeValidation({ checks }: PerimeterValidation): string {
-  const isUnmeasured = checks.some(({ id }) => id === 'source');
-  const others = checks.filter(({ id }) => id !== 'source');
-  const errors = others.filter(({ status }) => status === 'error').length;
-  const warnings = others.filter(({ status }) => status === 'warn').length;
+  const ofRing = checks.filter(({ id }) => id !== 'source');
+  const errors = ofRing.filter(({ status }) => status === 'error').length;
+  const warnings = ofRing.filter(({ status }) => status === 'warn').length;
   if (errors > 0) {
     const toReview = warnings > 0 ? ` · ${warnings} a revisar` : '';
     return `${countOf(errors, 'problema')} a corrigir${toReview}`;
   }
   if (warnings > 0) return `${countOf(warnings, 'ponto')} a revisar antes do SIGEF`;
   const hasPrecision = checks.some(({ id }) => id === 'gnss');
+  const isUnmeasured = checks.some(({ id }) => id === 'source');
   if (isUnmeasured) {
     return `Geometria correta · ${hasPrecision ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
   }
   return hasPrecision ? 'Geometria correta' : 'Geometria correta · precisão não informada';
-}
-
-function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
-  if (area > 0 && perimeter > 0) return undefined;
-  const detail = 'Área ou perímetro inválido (geometria degenerada).';
-  return { id: 'area', label: 'Área/perímetro', status: 'error', detail };
-}
-
-/** The survey's own name of the vertex: the labels of the documents may differ. */
-function formatVertexNameOrIndex(index: number, vertex: SurveyPoint): string {
-  return vertex.name || `P${index + 1}`;
-}
-
-function listSome(texts: readonly string[], count: number): string {
-  return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
 }

@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { formatDecimal } from '../core/format';
-import { valueAround } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { findRepeatedVertex } from '../project/perimeterChanges';
@@ -37,7 +36,8 @@ export function OrderVerticesScreen({
 }: OrderVerticesScreenProps) {
   const followMovedRow = useFollowMovedRow();
   const first = vertices[0];
-  const repeatedSide = vertices.length > 3 ? findShortSide(vertices, coincidentVertexDistance) : -1;
+  // Of a triangle no vertex can go.
+  const repeatedSide = vertices.length > 3 ? findShortSide(vertices, coincidentVertexDistance) : undefined;
   return (
     <WizardScreen
       title="Ordenar Vértices"
@@ -53,12 +53,12 @@ export function OrderVerticesScreen({
         Organize os pontos no sentido horário ou anti-horário percorrendo o perímetro.
       </p>
       <PolygonPreview vertices={vertices} />
-      {repeatedSide >= 0 && (
+      {repeatedSide !== undefined && (
         <RepeatedVertex vertices={vertices} side={repeatedSide} onDrop={() => onDropRepeated(repeatedSide)} />
       )}
       <DirectionChoice
         vertices={vertices}
-        hasRepeated={repeatedSide >= 0}
+        hasRepeated={repeatedSide !== undefined}
         onChangeVertices={onChangeVertices}
       />
       {first && <AutoRenamePanel points={vertices} onChange={onChangeVertices} />}
@@ -97,9 +97,8 @@ interface RepeatedVertexProps {
 
 /** Collectors end a ring with its first point again; every document would name a side of 0 m. */
 function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
-  const repeated = findRepeatedVertex(side, vertices.length);
-  const kept = repeated === side ? 0 : side;
-  const distanceCm = 100 * computeSideDistance(valueAround(vertices, side), valueAround(vertices, side + 1));
+  const { kept, repeated } = findRepeatedVertex(side, vertices.length);
+  const distanceCm = 100 * computeSideDistance(vertices[kept]!, vertices[repeated]!);
   return (
     <Notice tone="warn">
       <p className={styles.repeated}>
