@@ -65,9 +65,9 @@ export interface GnssQualitySummary {
   autonomousCount: number;
   /** Measured, but the file names no solution. */
   unknownCount: number;
-  pdop?: MinAvgMax | null;
-  hrms?: MinAvgMax | null;
-  vrms?: MinAvgMax | null;
+  pdop: MinAvgMax | undefined;
+  hrms: MinAvgMax | undefined;
+  vrms: MinAvgMax | undefined;
   noAltitudeCount: number;
   alertPoints: GnssAlertPoint[];
   score: number;

@@ -100,7 +100,7 @@ export interface MinAvgMax {
   max: number;
 }
 
-export function formatMinAvgMax(statistics: MinAvgMax | null | undefined, decimals: number): string {
+export function formatMinAvgMax(statistics: MinAvgMax | undefined, decimals: number): string {
   if (!statistics) return missingMark;
   const { min, avg, max } = statistics;
   return [min, avg, max].map((value) => formatDecimal(value, decimals)).join('  /  ');

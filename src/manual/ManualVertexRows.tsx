@@ -59,7 +59,6 @@ function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEdit
       onEdit={onEdit}
       zoneLabel={zoneLabel}
       eastId={eastId}
-      onError={() => {}}
       onVertex={onSave}
       renderButtons={(save) => (
         <>

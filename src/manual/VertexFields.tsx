@@ -9,7 +9,8 @@ interface VertexFieldsProps {
   onEdit: (change: Partial<VertexTexts>) => void;
   zoneLabel: string | undefined;
   eastId?: string;
-  onError: (message: string) => void;
+  /** Told why the Enter key took nothing over. */
+  onError?: (message: string) => void;
   onVertex: (vertex: ManualVertex) => void;
   /** Gets the function that takes the vertex over; undefined while the fields hold no valid one. */
   renderButtons: (take: (() => void) | undefined) => ReactNode;
@@ -29,7 +30,7 @@ export function VertexFields({
   const read = readVertexFields(texts, zoneLabel);
   const take = () => {
     if (read.state === 'valid') onVertex(read.vertex);
-    else onError(read.state === 'wrong' ? read.problem : coordinatesWanted);
+    else onError?.(read.state === 'wrong' ? read.problem : coordinatesWanted);
   };
   const validity = read.state === 'valid' ? styles.valid : '';
   const field = {

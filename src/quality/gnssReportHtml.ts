@@ -60,7 +60,7 @@ function renderSolutionCard({ label, count, rating }: SolutionCount, total: numb
 }
 
 function renderMetricRows({ pdop, hrms, vrms }: GnssQualitySummary): string[] {
-  const renderRow = (label: string, stats: MinAvgMax | null | undefined, factor?: number) =>
+  const renderRow = (label: string, stats: MinAvgMax | undefined, factor?: number) =>
     stats
       ? [
           `<tr><td>${label}</td><td>${formatScaledFixed(stats.min, factor)}</td><td><strong>${formatScaledFixed(stats.avg, factor)}</strong></td><td>${formatScaledFixed(stats.max, factor)}</td></tr>`,

@@ -50,11 +50,11 @@ const vrmsDeductions = [
 
 export function computeGnssScore(
   fixedRatio: number,
-  pdop?: MinAvgMax | null,
-  hrms?: MinAvgMax | null,
-  vrms?: MinAvgMax | null,
+  pdop: MinAvgMax | undefined,
+  hrms: MinAvgMax | undefined,
+  vrms: MinAvgMax | undefined,
 ): number {
-  const deduct = (stats: MinAvgMax | null | undefined, rows: readonly { upTo: number; points: number }[]) =>
+  const deduct = (stats: MinAvgMax | undefined, rows: readonly { upTo: number; points: number }[]) =>
     (stats && rows.find(({ upTo }) => stats.avg <= upTo)?.points) ?? 0;
   const score =
     100 -

@@ -90,7 +90,7 @@ export function DeliveryPackageCard({
                 {absent.map(({ id, label, condition }) => (
                   <li key={id}>
                     <span aria-hidden="true">–</span> {label}
-                    <em>{absenceReasons[condition!]}</em>
+                    <em>{absenceReasons[condition]}</em>
                   </li>
                 ))}
               </ul>

@@ -32,6 +32,11 @@ export interface PresetFile {
   condition?: PresetFileCondition;
 }
 
+/** A file that some projects lack. */
+interface ConditionalFile extends PresetFile {
+  condition: PresetFileCondition;
+}
+
 export const labelOf = (id: PackageFileId): string => fileLabels[id];
 
 export type DeliveryPresetId = 'cliente' | 'cartorio' | 'pericia' | 'rural-sigef' | 'completo';
@@ -157,10 +162,11 @@ export type AvailableData = Record<PresetFileCondition, boolean>;
 export function splitPresetFiles(
   preset: DeliveryPreset,
   available: AvailableData,
-): { included: PresetFile[]; absent: PresetFile[] } {
-  const isIncluded = ({ condition }: PresetFile) => !condition || available[condition];
+): { included: PresetFile[]; absent: ConditionalFile[] } {
+  const isAbsent = (file: PresetFile): file is ConditionalFile =>
+    file.condition !== undefined && !available[file.condition];
   return {
-    included: preset.files.filter(isIncluded),
-    absent: preset.files.filter((file) => !isIncluded(file)),
+    included: preset.files.filter((file) => !isAbsent(file)),
+    absent: preset.files.filter(isAbsent),
   };
 }

@@ -20,7 +20,7 @@ export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colo
 }
 
 export function buildLaudoGnssSection(
-  gnss: GnssQualitySummary | null | undefined,
+  gnss: GnssQualitySummary | undefined,
   kit: ReportKit,
   /** Vertices of the perimeter that the summary leaves out. */
   baseCount = 0,
@@ -59,17 +59,19 @@ export function buildLaudoGnssSection(
 }
 
 function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit, baseCount: number): Content {
+  const exceptions: [string, number][] = [
+    ['Base, não analisada', baseCount],
+    ['Solução não informada', gnss.unknownCount],
+    ['Sem dados GNSS', countUnmeasured(gnss)],
+    ['Sem altitude', gnss.noAltitudeCount],
+  ];
   const counts: [string, number][] = [
     ['Vértices analisados', gnss.totalPoints],
     ['Fixo', gnss.fixedCount],
     ['Float', gnss.floatCount],
     ['Autônomo', gnss.autonomousCount],
+    ...exceptions.filter(([, count]) => count > 0),
   ];
-  if (baseCount > 0) counts.push(['Base, não analisada', baseCount]);
-  if (gnss.unknownCount > 0) counts.push(['Solução não informada', gnss.unknownCount]);
-  const unmeasuredCount = countUnmeasured(gnss);
-  if (unmeasuredCount > 0) counts.push(['Sem dados GNSS', unmeasuredCount]);
-  if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
   return {
     style: 'para',
     margin: [0, 0, 0, 4],
@@ -84,7 +86,7 @@ function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit, baseCount: nu
   };
 }
 
-function buildIndicatorRow(name: string, stats: MinAvgMax | null | undefined, decimals: number): TableCell[] {
+function buildIndicatorRow(name: string, stats: MinAvgMax | undefined, decimals: number): TableCell[] {
   const values = [stats?.min, stats?.avg, stats?.max];
   return [
     { text: name, style: 'tdC' },

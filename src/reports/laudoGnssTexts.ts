@@ -20,7 +20,7 @@ const considerations = {
 };
 
 export function buildLaudoConsiderationsText(
-  gnss: GnssQualitySummary | null | undefined,
+  gnss: GnssQualitySummary | undefined,
   vertices: DocumentContext['vertices'] = [],
 ): string {
   if (!gnss?.hasGnssData) return considerations[maySpeakOfSurvey(vertices) ? 'unmeasured' : 'unsurveyed'];
