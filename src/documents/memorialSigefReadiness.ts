@@ -19,6 +19,15 @@ export interface SigefRequirementsResult {
   issues: RequirementIssue[];
 }
 
+/** A document is ready once no required field is missing and nothing is wrong. */
+export function joinRequirements(
+  analysis: DocumentReadiness,
+  issues: RequirementIssue[],
+): SigefRequirementsResult {
+  const { pronto, faltando } = analysis;
+  return { pronto: pronto && issues.length === 0, analysis, faltando, issues };
+}
+
 export function checkMemorialSigefReadiness(
   context?: DocumentContext,
   provided?: ProvidedFields,
@@ -28,12 +37,7 @@ export function checkMemorialSigefReadiness(
   if (context && context.vertices.length < 3) {
     issues.push({ campo: 'vertices', motivo: 'mínimo de 3 vértices para descrever o perímetro' });
   }
-  return {
-    pronto: analysis.pronto && issues.length === 0,
-    analysis,
-    faltando: analysis.faltando,
-    issues,
-  };
+  return joinRequirements(analysis, issues);
 }
 
 /** Raised instead of a memorial with holes; screens list what `requirements` says is missing. */

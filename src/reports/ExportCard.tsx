@@ -31,16 +31,16 @@ export function ExportCard({ icon, title, sub, children }: ExportCardProps) {
 }
 
 interface ReadinessProps {
-  isReady: boolean;
   /** Stands over the items. */
   title: string;
+  /** What is missing. */
   items: string[];
   context: DocumentContext;
 }
 
 /** What is missing, or that nothing is. */
-export function Readiness({ isReady, title, items, context }: ReadinessProps) {
-  if (isReady && items.length === 0) {
+export function Readiness({ title, items, context }: ReadinessProps) {
+  if (items.length === 0) {
     const blankCount = countBlankNeighbours(context);
     return (
       <p className={styles.ready}>
@@ -49,7 +49,6 @@ export function Readiness({ isReady, title, items, context }: ReadinessProps) {
       </p>
     );
   }
-  if (items.length === 0) return null;
   return (
     <div className={styles.pending}>
       <strong>{title}</strong>

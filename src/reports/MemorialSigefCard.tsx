@@ -41,7 +41,6 @@ export function MemorialSigefCard({ sigef, ...property }: SurveyedProperty & { s
   return (
     <ExportCard icon="document" title="Memorial SIGEF/INCRA" sub="Padrão INCRA, gerado automaticamente">
       <Readiness
-        isReady={readiness.pronto}
         title="Campos obrigatórios ausentes"
         items={listPendingItems(readiness, ({ motivo }) => motivo)}
         context={context}

@@ -87,19 +87,19 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
         value={sigef.sncr}
         onChange={change('sncr')}
       />
-      <Readiness
-        isReady={requirements.pronto}
-        {...(requirements.pronto
-          ? {
-              title: 'A planilha pode ser baixada, mas para o SIGEF ainda falta nela:',
-              items: listSigefGaps(context, sigef),
-            }
-          : {
-              title: 'Complete os dados SIGEF antes de gerar a planilha',
-              items: listPendingItems(requirements, describeSigefIssue),
-            })}
-        context={context}
-      />
+      {requirements.pronto ? (
+        <Readiness
+          title="A planilha pode ser baixada, mas para o SIGEF ainda falta nela:"
+          items={listSigefGaps(context, sigef)}
+          context={context}
+        />
+      ) : (
+        <Readiness
+          title="Complete os dados SIGEF antes de gerar a planilha"
+          items={listPendingItems(requirements, describeSigefIssue)}
+          context={context}
+        />
+      )}
       {heightNote && <CardNote>{heightNote}</CardNote>}
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
       <Button block disabled={!requirements.pronto} isBusy={isWorking} onClick={download}>

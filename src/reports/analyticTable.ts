@@ -49,6 +49,7 @@ export function buildAnalyticTableDocDefinition(
   const theme = resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor);
   const company = nameCompany(empresa, unnamedCompany);
   const images = pickReportImages(empresa, options);
+  // Here a missing name is a dash, as in the box above the table.
   const signer = {
     ...describeSigner(imovel, company, images),
     name: formatTextOrDash(imovel.tecnico),

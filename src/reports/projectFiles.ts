@@ -43,10 +43,11 @@ export type ProjectFileId = Exclude<PackageFileId, 'sigef-ods' | 'memorial-sigef
 
 const pdf = 'application/pdf';
 
-const makeReport =
-  (name: ReportName): ProjectFile['make'] =>
-  (materials) =>
-    renderReport(name, materials);
+const reportFile = (name: ReportName, ending: string): ProjectFile => ({
+  ending,
+  mimeType: pdf,
+  make: (materials) => renderReport(name, materials),
+});
 
 /** Every document of a project: what a package and a single download hold is the same file. */
 export const projectFiles: Record<ProjectFileId, ProjectFile> = {
@@ -69,26 +70,10 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     mimeType: pdf,
     make: makeSigefPlan,
   },
-  'gnss-pdf': {
-    ending: '_RELATORIO_GNSS.pdf',
-    mimeType: pdf,
-    make: makeReport('gnss'),
-  },
-  'laudo-pdf': {
-    ending: '_LAUDO_TECNICO.pdf',
-    mimeType: pdf,
-    make: makeReport('laudo'),
-  },
-  'anuencia-pdf': {
-    ending: '_ANUENCIA.pdf',
-    mimeType: pdf,
-    make: makeReport('anuencia'),
-  },
-  'requerimento-pdf': {
-    ending: '_REQUERIMENTO.pdf',
-    mimeType: pdf,
-    make: makeReport('requerimento'),
-  },
+  'gnss-pdf': reportFile('gnss', '_RELATORIO_GNSS.pdf'),
+  'laudo-pdf': reportFile('laudo', '_LAUDO_TECNICO.pdf'),
+  'anuencia-pdf': reportFile('anuencia', '_ANUENCIA.pdf'),
+  'requerimento-pdf': reportFile('requerimento', '_REQUERIMENTO.pdf'),
   'planta-html': {
     ending: '_PLANTA.html',
     mimeType: 'text/html',
@@ -126,20 +111,16 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '_DIAGNOSTICO.html',
     mimeType: 'text/html',
     make: ({ polygon, info, companyInfo, coordinateSystem, parsedData }) => {
-      const confrontantes = polygon.segments.map(({ confrontante }) => confrontante);
-      const { vertices } = polygon;
-      return renderDiagnosisHtml(
-        diagnoseProject({
-          vertices,
-          polygon,
-          propertyInfo: info,
-          companyInfo,
-          confrontantes,
-          coordSystem: coordinateSystem,
-          isZoneGuessed: parsedData.info.isZoneGuessed,
-        }),
-        info,
-      );
+      const report = diagnoseProject({
+        vertices: polygon.vertices,
+        polygon,
+        propertyInfo: info,
+        companyInfo,
+        confrontantes: polygon.segments.map(({ confrontante }) => confrontante),
+        coordSystem: coordinateSystem,
+        isZoneGuessed: parsedData.info.isZoneGuessed,
+      });
+      return renderDiagnosisHtml(report, info);
     },
   },
   'gnss-html': {

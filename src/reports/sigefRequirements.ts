@@ -2,7 +2,7 @@ import type { DocumentContext } from '../core/documentContext';
 import { analyzeDocumentReadiness, findDatumIssues, type RequirementIssue } from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
-import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
+import { joinRequirements, type SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import { resolveSigefCodes, rtkMethods, type SigefCodes, type VertexCodes } from './sigefCodes';
 
 const documentId = 'planilha-sigef-ods';
@@ -44,12 +44,7 @@ export function checkSigefOdsRequirements(
     ...findVertexIssues(context),
     ...findDatumIssues(context),
   ];
-  return {
-    pronto: analysis.pronto && issues.length === 0,
-    analysis,
-    faltando: analysis.faltando,
-    issues,
-  };
+  return joinRequirements(analysis, issues);
 }
 
 function findInvalidCodes(
