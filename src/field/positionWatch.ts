@@ -14,24 +14,13 @@ const watchTexts = {
   location: { title: 'Velunor · localização', message: 'Localização ativa — toque para voltar ao app.' },
 };
 
-/** What the user reads of an error, and where: one that ends the search, its state, or a passing notice. */
-const errorTexts: Record<PositionError, { place: 'locationError' | 'gpsMessage' | 'notice'; text: string }> =
-  {
-    denied: { place: 'locationError', text: locationRefusals.map.denied },
-    unsupported: { place: 'locationError', text: locationRefusals.map.unsupported },
-    timeout: {
-      place: 'gpsMessage',
-      text: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
-    },
-    unavailable: {
-      place: 'gpsMessage',
-      text: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
-    },
-    'notification-denied': {
-      place: 'notice',
-      text: 'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.',
-    },
-  };
+/** What the user reads while the search goes on. */
+const delayTexts = {
+  timeout: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
+  unavailable: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
+};
+const hiddenRecordingText =
+  'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.';
 
 const stalenessCheckMs = 5000;
 
@@ -170,12 +159,13 @@ function checkStaleness({ heard }: Watch): void {
 }
 
 function takeError({ recorder }: Watch, error: PositionError): void {
-  const { place, text } = errorTexts[error];
-  if (place === 'notice') {
-    showFieldNotice(text);
-    return;
+  if (error === 'notification-denied') {
+    showFieldNotice(hiddenRecordingText);
+  } else if (error === 'denied' || error === 'unsupported') {
+    stopLocationWatch();
+    updateField({ locationError: locationRefusals.map[error] });
+    recorder?.onFinalError();
+  } else {
+    updateField({ gpsMessage: delayTexts[error] });
   }
-  if (place === 'locationError') stopLocationWatch();
-  updateField({ [place]: text });
-  if (place === 'locationError') recorder?.onFinalError();
 }

@@ -131,8 +131,10 @@ function findBestPlaces(cut: SlidingCut, surplusOfOthers: AreaSurplus | undefine
   return best;
 }
 
-/** So many millimetres the ends may slide along their sides. Except on short cuts, these turn by 15 seconds at most. */
-const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.036 * lengthM)));
+/** How far the ends may slide along their sides. Except on short cuts, these turn by 15 seconds at most. */
+const slideMm = { least: 2, most: 25, perMetreOfCut: 0.036 };
+const reachOf = (lengthM: number) =>
+  Math.round(Math.max(slideMm.least, Math.min(slideMm.most, slideMm.perMetreOfCut * lengthM)));
 /** The last end stays this close to the place that gives the lot its area. */
 const lastReachMm = 1;
 

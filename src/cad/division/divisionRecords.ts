@@ -22,16 +22,19 @@ export interface DivisionSettings {
   mode: DivisionMode;
   parts: number;
   rows: number;
+  /** Of the cuts, in degrees from grid north; along a road they stand square to it. */
   az: number;
   /** Share of the first of two lots. */
   split: number;
   /** Of `inputs` and `areaTarget`. */
   unit: AreaUnit;
   regionId: AlqueireRegion;
+  /** What was typed for each lot. With fixed areas, lots of 0 share what the others leave. */
   inputs: number[];
   frontEnabled: boolean;
   frontEdgeIdx: number;
   areaTarget: number;
+  /** Metres. */
   minFront: number;
   /** Chosen by the user, by lot index. */
   colors: Record<number, string>;
