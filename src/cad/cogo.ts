@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import { zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { parseTypedNumber, readTypedVertex } from '../core/typedVertices';
-import { isUtmZoneLabel } from './readDxf';
+import { isUtmZoneLabel } from '../core/utmZones';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
 

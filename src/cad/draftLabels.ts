@@ -1,12 +1,12 @@
 import type { Pixel } from '../surface/view';
 
-export interface DraftSide {
+interface DraftSide {
   from: Pixel;
   to: Pixel;
   text: string;
 }
 
-export interface DraftLabel extends Pixel {
+interface DraftLabel extends Pixel {
   /** Of the side. */
   index: number;
   text: string;

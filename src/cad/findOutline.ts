@@ -34,7 +34,7 @@ export function findOutline(
 }
 
 /** What the map gets from the editor that is left. */
-export interface EditorResult {
+interface EditorResult {
   ring: RingVertex[];
   /** It was there when the editor opened. */
   isOld: boolean;

@@ -3,6 +3,7 @@ import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import type { DrawingUnit } from '../core/drawingUnits';
 import { type DxfRecord, dxfGroupText, scanDxfEntities, splineFrameFlag } from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
+import { isUtmZoneLabel } from '../core/utmZones';
 import { createEmptyDrawing, newId } from './cadModel';
 import { type DxfObject, readDxfFigure } from './dxfFigures';
 import { dxfGroupNumber, type OutlineVertex, readVertex } from './dxfOutlines';
@@ -27,10 +28,6 @@ const binaryMark = 'AutoCAD Binary DXF';
 const binaryProblem = 'Este DXF é binário. Salve-o como DXF em texto (ASCII) e importe de novo.';
 const cutOffProblem =
   'O arquivo DXF está incompleto: o fim do desenho falta. Nada foi importado; copie ou exporte o arquivo de novo.';
-
-export function isUtmZoneLabel(zone: string): boolean {
-  return /^([1-9]|0[1-9]|[1-5]\d|60)[NS]$/.test(zone);
-}
 
 /**
  * The drawing of an ASCII DXF text whose coordinates are UTM in the given zone, in metres unless only a smaller unit

@@ -6,7 +6,7 @@ import { toWorldPlace } from './entityHits';
 import { countSides, getEntityShape, sideOf } from './entityShape';
 
 /** Segments on one line never cross. */
-export function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
+function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
   const divisor = (a2.x - a1.x) * (b2.y - b1.y) - (a2.y - a1.y) * (b2.x - b1.x);
   if (divisor === 0) return false;
   const onA = ((b1.x - a1.x) * (b2.y - b1.y) - (b1.y - a1.y) * (b2.x - b1.x)) / divisor;
@@ -17,7 +17,7 @@ export function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoi
 const isInBox = ({ x, y }: PlanePoint, { minX, minY, maxX, maxY }: PlaneBox) =>
   x >= minX && x <= maxX && y >= minY && y <= maxY;
 
-export function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
+function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
   if (isInBox(a, box) || isInBox(b, box)) return true;
   const corners = [
     { x: box.minX, y: box.minY },

@@ -56,15 +56,18 @@ interface CompassRoseProps {
   arrowAngle: number | null;
   headingDeg: number | null;
   hasArrived: boolean;
-  size?: number;
+  /** Pixels of its side. */
+  size: number;
 }
 
-const center = 78;
+/** Of the drawing, which is scaled to any size. */
+const side = 156;
+const center = side / 2;
 
-export function CompassRose({ arrowAngle, headingDeg, hasArrived, size = 156 }: CompassRoseProps) {
+export function CompassRose({ arrowAngle, headingDeg, hasArrived, size }: CompassRoseProps) {
   return (
     <figure className={`${styles.rose} ${hasArrived ? styles.arrived : ''}`}>
-      <svg width={size} height={size} viewBox="0 0 156 156" aria-hidden="true">
+      <svg width={size} height={size} viewBox={`0 0 ${side} ${side}`} aria-hidden="true">
         <circle cx={center} cy={center} r="72" className={styles.glow} />
         <CompassDial
           center={center}

@@ -10,12 +10,12 @@ const dialCenter = 70;
 const dialRadius = 58;
 
 /** Angles run clockwise from the top. */
-export function compassDialPoint(degrees: number, radius: number): { x: number; y: number } {
+function compassDialPoint(degrees: number, radius: number): { x: number; y: number } {
   const angle = ((degrees - 90) * Math.PI) / 180;
   return { x: dialCenter + radius * Math.cos(angle), y: dialCenter + radius * Math.sin(angle) };
 }
 
-export function formatClockTime(time: Date | null): string {
+function formatClockTime(time: Date | null): string {
   return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : '—';
 }
 

@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 import { makeStakeoutTarget, type NavigationTargets, type StakeoutTarget } from './stakeout';
 
-export interface NearestVertexHit {
+interface NearestVertexHit {
   index: number;
   vertex: StakeoutTarget;
   distanceMeters: number;

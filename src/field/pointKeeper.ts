@@ -15,7 +15,7 @@ export interface TrackChange {
  * Is told of every position and answers how the track changes, or nothing. The last position may be told again as the
  * end of the walk, which is kept even after less than a whole step.
  */
-export type PointKeeper = (
+type PointKeeper = (
   points: readonly TrackPoint[],
   position: TrackPoint,
   isEnd?: boolean,

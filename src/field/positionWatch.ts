@@ -25,7 +25,7 @@ const hiddenRecordingText =
 const stalenessCheckMs = 5000;
 
 /** A recording hears every usable fix, and of a search that cannot go on. */
-export interface PositionRecorder {
+interface PositionRecorder {
   onFix: (fix: PositionFix) => void;
   onFinalError: () => void;
 }

@@ -1,14 +1,14 @@
 import { dayMs } from '../core/durations';
 import { normalizeDegrees } from '../core/geometry/greatCircle';
 
-export interface SunPosition {
+interface SunPosition {
   /** Degrees clockwise from true north. */
   azimuth: number;
   /** Degrees above the horizon; refraction is left out. */
   altitude: number;
 }
 
-export interface SunTimes {
+interface SunTimes {
   /** Null on days on which the sun doesn't cross the horizon there. */
   sunrise: Date | null;
   sunset: Date | null;

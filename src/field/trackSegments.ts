@@ -8,7 +8,7 @@ const longestSilenceMs = 25_000;
 const longestRestMs = 10 * 60_000;
 /** A position that is farther away, and farther than any surveyor drives meanwhile, is the receiver's error. */
 export const jumpM = 80;
-export const jumpSpeedMps = 45;
+const jumpSpeedMps = 45;
 
 /** The pieces of the way: a new one begins where the receiver was silent or jumped. */
 export function splitTrackSegments(points: readonly TrackPoint[]): TrackPoint[][] {

@@ -8,7 +8,7 @@ import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } fr
 import { inTurn, wait } from './nativeTrack';
 import { finiteOrNull, normalizeNativeFix, sortBySeq } from './recorderAnswers';
 
-export interface PositionWatchOptions {
+interface PositionWatchOptions {
   /** Texts of the notice that the phone shows meanwhile. */
   title: string;
   message: string;

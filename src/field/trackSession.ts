@@ -22,7 +22,7 @@ function tellListeners(): void {
   for (const listener of listeners) listener();
 }
 
-export function isTrackSessionActive(): boolean {
+function isTrackSessionActive(): boolean {
   return readText(sessionKey) === '1';
 }
 

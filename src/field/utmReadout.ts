@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { isEasting, isUtmLatitude } from '../core/utmRanges';
 
-export interface UtmReadout extends LatLon {
+interface UtmReadout extends LatLon {
   zone: string;
   /** Metres, rounded to the centimetre. */
   e: number;

@@ -17,7 +17,7 @@ export interface CutEnd {
   line: Side;
 }
 
-export interface SettledCut {
+interface SettledCut {
   lots: readonly PlaneLot[];
   ends: readonly CutEnd[];
 }

@@ -26,7 +26,7 @@ export interface DivisionParcel {
   isInParts?: true;
 }
 
-export interface DivisionCut {
+interface DivisionCut {
   a: LatLon;
   b: LatLon;
   pos: number;

@@ -12,12 +12,12 @@ import {
 import { mostLots } from './lots';
 
 /** What each lot should have, at least of the front. */
-export interface WantedLot {
+interface WantedLot {
   targetM2: number;
   minimumM: number;
 }
 
-export interface TargetAreaDivision {
+interface TargetAreaDivision {
   division: SubdivisionResult;
   error?: string;
   frontages: number[];

@@ -8,7 +8,7 @@ import { entitiesInWindow } from '../windowSelection';
 const pickReachPx = 26;
 const vertexReachPx = 22;
 
-export function pickEntityAt({ drawing }: EditorState, at: TapPlace): string | undefined {
+function pickEntityAt({ drawing }: EditorState, at: TapPlace): string | undefined {
   return findSide(drawing.entities, at, pickReachPx)?.entity.id;
 }
 
