@@ -20,6 +20,7 @@ const change = {
   isStored: true,
   storedVersion: 9000,
   written: known,
+  isBack: false,
   isRefused: false,
   isPending: false,
   isElsewhere: true,
@@ -29,6 +30,7 @@ test.each([
   ['a newer version', {}, 'take over'],
   ['a newer version from a sync', { isElsewhere: false, storedVersion: 5100 }, 'take over'],
   ['one written over what this window had just saved', { storedVersion: 5599 }, 'restore as copy'],
+  ['the version that this window had edited', { storedVersion: 4900, isBack: true }, 'put back'],
   ['one that came long after', { storedVersion: 5600 }, 'take over'],
   [
     'one just after a version that this window only took over',

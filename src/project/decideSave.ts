@@ -12,6 +12,8 @@ interface OpenVersions {
   storedVersion?: number;
   /** What this window last wrote. */
   written: Version | null;
+  /** The store is back at a version that this window has written over. */
+  isBack: boolean;
   /** The device refused the last save. */
   isRefused: boolean;
   /** Edits wait to be saved. */
@@ -43,18 +45,18 @@ export function decideOnStoreChange({
   isStored,
   storedVersion,
   written,
+  isBack,
   isRefused,
   isPending,
   isElsewhere,
-}: OpenVersions): 'nothing' | 'save again' | 'take over' | 'restore as copy' {
+}: OpenVersions): 'nothing' | 'save again' | 'take over' | 'put back' | 'restore as copy' {
   // After old projects were deleted there may be room for the one that the device refused.
   if (isRefused && openId && (known?.id !== openId || isStored)) return 'save again';
   if (!known || known.id !== openId || isPending) return 'nothing';
   if (storedVersion === undefined || storedVersion === known.updatedAt) return 'nothing';
-  const isOverwritten =
-    isElsewhere &&
-    written?.id === known.id &&
-    written.updatedAt === known.updatedAt &&
-    Math.abs(storedVersion - written.updatedAt) < saveDelayMs;
-  return isOverwritten ? 'restore as copy' : 'take over';
+  const isOwn = written?.id === known.id && written.updatedAt === known.updatedAt;
+  if (!isElsewhere || !isOwn) return 'take over';
+  // The other window noted on what it still saw in the store that the cloud has it.
+  if (isBack) return 'put back';
+  return Math.abs(storedVersion - written.updatedAt) < saveDelayMs ? 'restore as copy' : 'take over';
 }

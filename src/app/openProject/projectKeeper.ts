@@ -117,7 +117,10 @@ export class ProjectKeeper {
     const answer = this.#record.answerStoreChange(id, hasUnsaved, isElsewhere);
     if (answer?.kind === 'save again') this.#saveSoon();
     else if (answer?.kind === 'take over') this.takeOver(answer.newer, isElsewhere);
-    else if (answer && this.#record.write(this.#turnIntoCopy(answer.overwritten))) onSaved();
+    else if (answer) {
+      const { kind, overwritten } = answer;
+      if (this.#record.write(kind === 'put back' ? overwritten : this.#turnIntoCopy(overwritten))) onSaved();
+    }
   }
 
   /** Shows a project exactly as it is stored, which is no edit. */

@@ -16,8 +16,8 @@ type Content = Pick<AppState, 'project' | 'companyInfo'>;
 type StoreChangeAnswer =
   | { kind: 'save again' }
   | { kind: 'take over'; newer: SavedProject }
-  /** Another window wrote over what this one had just stored. */
-  | { kind: 'restore as copy'; overwritten: SavedProject };
+  /** Another window wrote over what this one had just stored: an older version, or edits of its own. */
+  | { kind: 'put back' | 'restore as copy'; overwritten: SavedProject };
 
 interface ProjectRecordOptions {
   /** Whether the device refused the last save. */
@@ -37,6 +37,8 @@ export class ProjectRecord {
   #knownContent: Content | null = null;
   /** The last version that this window wrote itself. */
   #written: SavedProject | null = null;
+  /** The times of the versions that this window has written over. */
+  readonly #replaced = new Set<number>();
   #isRefused = false;
 
   constructor(options: ProjectRecordOptions) {
@@ -63,6 +65,7 @@ export class ProjectRecord {
   /** What becomes of the content on the screen when it is time to store it. */
   decideSave(id: string, content: Content): 'nothing' | 'save' | 'save as copy' {
     const storedVersion = loadProjectVersion(id);
+    if (this.#isBack(storedVersion)) return 'save';
     // A project that was only looked at is neither stored again after it was deleted nor copied beside a newer version.
     if (!this.hasEdits(content) && storedVersion !== this.#known?.updatedAt) return 'nothing';
     return decideSave(id, this.#known, storedVersion);
@@ -74,18 +77,20 @@ export class ProjectRecord {
     isPending: boolean,
     isElsewhere: boolean,
   ): StoreChangeAnswer | undefined {
+    const storedVersion = id === undefined ? undefined : loadProjectVersion(id);
     const decision = decideOnStoreChange({
       openId: id,
       known: this.#known,
       isStored: id !== undefined && isProjectStored(id),
-      storedVersion: id === undefined ? undefined : loadProjectVersion(id),
+      storedVersion,
       written: this.#written,
+      isBack: this.#isBack(storedVersion),
       isRefused: this.#isRefused,
       isPending,
       isElsewhere,
     });
     if (decision === 'save again') return { kind: decision };
-    if (decision === 'restore as copy') {
+    if (decision === 'put back' || decision === 'restore as copy') {
       return this.#written ? { kind: decision, overwritten: this.#written } : undefined;
     }
     const newer = decision === 'take over' && id !== undefined ? loadProject(id) : undefined;
@@ -101,6 +106,7 @@ export class ProjectRecord {
     const isOnlyScreen = content !== undefined && !this.hasEdits(content);
     if (isOnlyScreen ? saveProjectScreen(saved) : saveProject(saved)) {
       this.#written = saved;
+      if (before && before.updatedAt !== saved.updatedAt) this.#replaced.add(before.updatedAt);
       if (content) this.#noteContent(content);
       this.#options.onWritten(saved.id);
       return true;
@@ -111,6 +117,10 @@ export class ProjectRecord {
     this.#noteRefusal(true);
     logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
     return false;
+  }
+
+  #isBack(storedVersion: number | undefined): boolean {
+    return storedVersion !== undefined && this.#replaced.has(storedVersion);
   }
 
   #noteContent({ project, companyInfo }: Content): void {

@@ -114,3 +114,40 @@ test('a full device that does not note the step that was looked at is no reason 
   fullStore.mockRestore();
   expect(result.current.autoSave.isSaveRefused).toBe(false);
 });
+
+test('an edit outlives another window that notes the end of an upload on the version before it', async () => {
+  localStorage.clear();
+  saveProject(buildTestProject('shared'));
+  const key = Object.keys(localStorage).find((name) => name.endsWith('shared'))!;
+  const before = localStorage.getItem(key)!;
+  const { result, act } = await renderHook(() => {
+    const app = useLatestState(() => emptyAppState);
+    return { app, autoSave: useAutoSave(app) };
+  });
+  const name = () => result.current.app.value.project.propertyInfo.nomeImovel;
+  const rename = (nomeImovel: string) =>
+    act(() =>
+      result.current.app.update((state) => ({
+        ...state,
+        project: { ...state.project, propertyInfo: { ...state.project.propertyInfo, nomeImovel } },
+      })),
+    );
+  const putBefore = () =>
+    act(() => {
+      localStorage.setItem(key, before);
+      window.dispatchEvent(new StorageEvent('storage', { key }));
+    });
+  await act(() => result.current.autoSave.keeper.openSavedProject(loadProject('shared')!));
+  await rename('Boa Vista');
+  await act(() => result.current.autoSave.saveNow());
+  await putBefore();
+  expect(loadProject('shared')?.snapshot.propertyInfo.nomeImovel).toBe('Boa Vista');
+
+  // The same while more is being typed.
+  await rename('Boa Vista II');
+  await putBefore();
+  await act(() => result.current.autoSave.saveNow());
+  expect(loadProject('shared')?.snapshot.propertyInfo.nomeImovel).toBe('Boa Vista II');
+  expect(name()).toBe('Boa Vista II');
+  expect(listProjects()).toHaveLength(1);
+});
