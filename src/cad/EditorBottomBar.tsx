@@ -1,5 +1,4 @@
 import { Crosshair, Minus, Plus } from 'lucide-react';
-import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import type { Surface } from '../surface/surface';
 import { Progress } from '../ui/Notice';
@@ -45,11 +44,7 @@ export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: 
         </div>
         <GroundButtons surface={surface} gps={gps} />
       </div>
-      {panels.isOpen('map') && (
-        <small className={styles.attribution}>
-          {isMapboxSatelliteActive() ? satelliteCredit : '© Esri, Maxar'}
-        </small>
-      )}
+      {panels.isOpen('map') && <small className={styles.attribution}>{satelliteCredit}</small>}
       <div className={styles.bars} data-cad-bar>
         <ToolBar chosen={state.tool} run={run} />
         <CadActionBar

@@ -1,6 +1,6 @@
 import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
 import { limitTime } from './limitTime';
-import { fetchInPieces } from './lineSilence';
+import { fetchInPieces, type Line } from './lineSilence';
 import { loadImageElement } from './loadImageElement';
 import type { TileSource } from './satelliteSource';
 import { loadCachedTile } from './tileStore';
@@ -19,13 +19,10 @@ const mostCoarserLevels = 3;
 /** How long a weak line may take to bring a tile that the device has less sharply. */
 export const patienceMs = 12_000;
 
-export interface CaptureTileOptions {
+export interface CaptureTileOptions extends Line {
   /** Only what the device keeps. */
   isOffline: boolean;
   mayBeCoarser: boolean;
-  signal?: AbortSignal;
-  /** Called for everything that arrives from the network. */
-  notePiece?: () => void;
 }
 
 /**
@@ -35,7 +32,7 @@ export interface CaptureTileOptions {
 export async function loadCaptureTile(
   source: TileSource,
   place: TilePlace,
-  { isOffline, mayBeCoarser, signal, notePiece }: CaptureTileOptions,
+  { isOffline, mayBeCoarser, ...line }: CaptureTileOptions,
 ): Promise<TilePiece | null> {
   const whole = { left: 0, top: 0, share: 1, isCoarser: false };
   const kept = await loadKeptTile(source, place);
@@ -43,7 +40,8 @@ export async function loadCaptureTile(
   const coarser = mayBeCoarser ? await findCoarserTile(source, place) : null;
   if (isOffline) return coarser;
   const address = corsAddress(source.tileUrl(place.zoom, place.row, place.column));
-  const image = await downloadImage(address, coarser ? limitTime(patienceMs, signal) : signal, notePiece);
+  const signal = coarser ? limitTime(patienceMs, line.signal) : line.signal;
+  const image = await downloadImage(address, { ...line, signal });
   return image ? { image, ...whole } : coarser;
 }
 
@@ -52,16 +50,15 @@ const mostTries = 3;
 
 async function downloadImage(
   address: string,
-  signal?: AbortSignal,
-  notePiece?: () => void,
+  line: Line,
   triesLeft = mostTries,
 ): Promise<HTMLImageElement | null> {
-  const picture = await fetchInPieces(address, signal, notePiece).catch((error: unknown) =>
+  const picture = await fetchInPieces(address, line).catch((error: unknown) =>
     // Only a lost connection is worth another try; otherwise the request was refused or cancelled.
     error instanceof TypeError ? 'lost' : null,
   );
   if (picture === 'lost') {
-    return triesLeft > 1 ? downloadImage(address, signal, notePiece, triesLeft - 1) : null;
+    return triesLeft > 1 ? downloadImage(address, line, triesLeft - 1) : null;
   }
   if (!picture) return null;
   const objectUrl = URL.createObjectURL(picture);

@@ -35,8 +35,8 @@ function answerAt(momentsMs: number[]) {
 }
 
 const load = () =>
-  loadUntilSilence((signal, notePiece) =>
-    fetchInPieces('https://tiles.example', signal, notePiece).then(
+  loadUntilSilence((line) =>
+    fetchInPieces('https://tiles.example', line).then(
       (picture) => picture?.size,
       () => 'given up',
     ),

@@ -8,12 +8,20 @@ let foundSilentMs = Number.NEGATIVE_INFINITY;
 /** Whether nothing came a moment ago, though the device says that it has a network. */
 export const isLineSilent = () => performance.now() - foundSilentMs < rememberedMs;
 
+/** What goes along with everything that one work loads. */
+export interface Line {
+  /** Ends it. */
+  signal?: AbortSignal;
+  /** Called for everything that arrives from the network. */
+  notePiece?: () => void;
+}
+
 /**
  * Lets the work load what it needs, and ends it through its signal once the line is silent. The work tells of every piece
  * that arrives: a slow line keeps its time.
  */
 export async function loadUntilSilence<Result>(
-  work: (signal: AbortSignal, notePiece: () => void) => Promise<Result>,
+  work: (line: Line) => Promise<Result>,
   signal?: AbortSignal,
 ): Promise<Result> {
   const ending = new AbortController();
@@ -30,7 +38,7 @@ export async function loadUntilSilence<Result>(
   };
   listen();
   try {
-    return await work(ending.signal, listen);
+    return await work({ signal: ending.signal, notePiece: listen });
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', end);
@@ -41,11 +49,7 @@ export async function loadUntilSilence<Result>(
  * What an address answers, or null when it refuses; tells of the answer's head and of every piece that follows. Reading a
  * `fetch` piece by piece would take 20 MB more for the pictures of one document.
  */
-export function fetchInPieces(
-  address: string,
-  signal?: AbortSignal,
-  notePiece: () => void = () => {},
-): Promise<Blob | null> {
+export function fetchInPieces(address: string, { signal, notePiece = () => {} }: Line): Promise<Blob | null> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted();
     const request = new XMLHttpRequest();

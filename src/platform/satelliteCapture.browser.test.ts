@@ -5,7 +5,7 @@ import { answerRequests } from './answerRequests.testkit';
 import { calculateSatelliteCaptureZoom } from './captureView';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
-import { buildSatelliteImage, fetchSatelliteDataUrl } from './satelliteCapture';
+import { buildSatelliteImage } from './satelliteCapture';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { openTileCache } from './tileStore';
 import { vertexToLatLon } from './vertexToLatLon';
@@ -99,7 +99,7 @@ test('tiles become one picture of the right place and size', async () => {
     asked.push(`${zoom}/${column}/${row}`);
     return noisyTile;
   });
-  const capture = (await buildSatelliteImage(field, 600, 380, { source, overlayCoords: field }))!;
+  const capture = (await buildSatelliteImage(field, 600, 380, { source, overlayRings: [field] }))!;
   expect(capture).toMatchObject({
     zoom: 14,
     centerLat: expect.closeTo(-2.4788, 9),
@@ -124,7 +124,6 @@ test('no coordinates and impossible ones give no picture and ask for nothing', a
   const tileUrl = vi.fn(() => noisyTile);
   expect(await buildSatelliteImage([], 600, 380, { source: tilesFrom(tileUrl) })).toBeNull();
   expect(await buildSatelliteImage([[Number.NaN, 1]], 600, 380, { source: tilesFrom(tileUrl) })).toBeNull();
-  expect(await fetchSatelliteDataUrl([])).toBeNull();
   expect(tileUrl).not.toHaveBeenCalled();
   expect(fetchMock).not.toHaveBeenCalled();
 });
@@ -150,23 +149,6 @@ test.each([
   expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
   fetchMock.mockRejectedValue(new TypeError('offline'));
   expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
-});
-
-test('without a capture the picture comes from the coordinate form of the service, if it is one', async () => {
-  vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (iPhone)', maxTouchPoints: 5 });
-  const failed = new Response(null, { status: 503 });
-  fetchMock.mockResolvedValueOnce(failed).mockResolvedValueOnce(failed).mockResolvedValueOnce(picture());
-  expect(await fetchSatelliteDataUrl(field)).toMatch(/^data:image\/jpeg;base64,/);
-  const query = new URL(fetchMock.mock.calls[2]![0]).searchParams;
-  expect(JSON.parse(query.get('coords')!)).toEqual(field);
-  expect([query.get('w'), query.get('h')]).toEqual(['550', '200']);
-
-  fetchMock
-    .mockReset()
-    .mockImplementation(async (address) =>
-      address.includes('coords=') ? picture('<html>login</html>') : new Response(null, { status: 503 }),
-    );
-  expect(await fetchSatelliteDataUrl(field)).toBeNull();
 });
 
 test('a historical source needs every visible tile and never asks the service', async () => {

@@ -3,15 +3,10 @@ import { patienceMs } from './captureTile';
 import { type CaptureView, defaultCaptureSize, findExtent, viewAround } from './captureView';
 import { mayUseNetwork } from './fieldMode';
 import { limitTime } from './limitTime';
-import { isLineSilent, loadUntilSilence } from './lineSilence';
+import { isLineSilent, type Line, loadUntilSilence } from './lineSilence';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
-import { buildSatMapUrl, fetchPicture, fetchStaticMapByBbox, fetchStaticMapByCenter } from './staticMap';
+import { fetchStaticMapByBbox, fetchStaticMapByCenter } from './staticMap';
 import { composeTiles, type TilePicture } from './tilePicture';
-
-/** The satellite basemap is always the default source. */
-export function isMapboxSatelliteActive(): boolean {
-  return true;
-}
 
 export interface SatelliteCapture {
   dataUrl: string;
@@ -26,9 +21,8 @@ interface CaptureOptions {
   source?: TileSource;
   /** Whether the static-map service may stand in for missing tiles; by default only for the default source. */
   allowServerFallback?: boolean;
+  /** Drawn over the ground. */
   overlayRings?: readonly (readonly LonLat[])[];
-  /** One ring, drawn when there are no `overlayRings`. */
-  overlayCoords?: readonly LonLat[];
   /** Ends a capture that nobody waits for any more, with its downloads. */
   signal?: AbortSignal;
 }
@@ -50,18 +44,18 @@ export async function buildSatelliteImage(
   if (typeof document === 'undefined' || !Number.isFinite(view.centerLon + view.centerLat)) return null;
   if (view.centerLat < southernmostGround) return null;
 
-  const { source = defaultSatelliteSource, overlayCoords, signal } = options;
+  const { source = defaultSatelliteSource, overlayRings = [], signal } = options;
   const isDefaultSource = source.id === defaultSatelliteSource.id;
   const order: CaptureOrder = {
     view,
     source,
     isDefaultSource,
     supply: findSupply(options.allowServerFallback ?? isDefaultSource),
-    overlayRings: options.overlayRings ?? (overlayCoords?.length ? [overlayCoords] : []),
+    overlayRings,
   };
   const { tiles, service } = order.supply;
   if (tiles === 'kept' && service === 'never') return takePicture(order, { signal });
-  return loadUntilSilence((ending, notePiece) => takePicture(order, { signal: ending, notePiece }), signal);
+  return loadUntilSilence((line) => takePicture(order, line), signal);
 }
 
 /** Where a picture may come from. */
@@ -85,12 +79,6 @@ interface CaptureOrder {
   isDefaultSource: boolean;
   supply: Supply;
   overlayRings: readonly (readonly LonLat[])[];
-}
-
-interface Line {
-  signal?: AbortSignal;
-  /** Called for everything that arrives from the network. */
-  notePiece?: () => void;
 }
 
 /** The tiles as one picture, unless the service's own is sharper. */
@@ -136,19 +124,13 @@ function isWorthShowing(
 const iosSizeShare = 0.7;
 
 /** The service's picture of the box, at a share of the view's size, or else the one around its middle. */
-async function askServer(
-  view: CaptureView,
-  share: number,
-  { signal, notePiece }: Line,
-): Promise<SatelliteCapture | null> {
-  if (signal?.aborted) return null;
-  const { centerLon, centerLat, zoom, width, height } = view;
+async function askServer(view: CaptureView, share: number, line: Line): Promise<SatelliteCapture | null> {
+  if (line.signal?.aborted) return null;
   const bbox = findExtent(view);
-  const [w, h] = [Math.round(width * share), Math.round(height * share)];
-  const ofBox = await fetchStaticMapByBbox(bbox, w, h, signal, notePiece);
+  const size = { width: Math.round(view.width * share), height: Math.round(view.height * share) };
+  const ofBox = await fetchStaticMapByBbox(bbox, size, line);
   if (ofBox) return { dataUrl: ofBox, ...placeOf(view), bbox };
-  const center: LonLat = [centerLon, centerLat];
-  const ofCenter = await fetchStaticMapByCenter(center, zoom, width, height, signal, notePiece);
+  const ofCenter = await fetchStaticMapByCenter([view.centerLon, view.centerLat], view.zoom, view, line);
   return ofCenter ? { dataUrl: ofCenter, ...placeOf(view) } : null;
 }
 
@@ -156,15 +138,4 @@ function isIosDevice(): boolean {
   if (typeof navigator === 'undefined') return false;
   const agent = navigator.userAgent ?? '';
   return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);
-}
-
-/** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */
-export async function fetchSatelliteDataUrl(
-  coords: readonly LonLat[],
-  w = 550,
-  h = 200,
-): Promise<string | null> {
-  if (coords.length === 0) return null;
-  const capture = await buildSatelliteImage(coords, w, h);
-  return capture?.dataUrl ?? fetchPicture(buildSatMapUrl(coords, w, h));
 }

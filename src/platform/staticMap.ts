@@ -1,47 +1,26 @@
 import type { LonLat, LonLatBox } from '../core/webMercator';
-import { fetchInPieces } from './lineSilence';
+import { fetchInPieces, type Line } from './lineSilence';
 import { settings } from './settings';
 import { canvasToJpeg } from './tilePicture';
 
-const staticMapUrl = (query: string) => `${settings.staticMapBaseUrl}/api/static-map?${query}`;
-
-export function buildSatMapUrl(coords: readonly LonLat[], w = 550, h = 200): string {
-  return staticMapUrl(`coords=${encodeURIComponent(JSON.stringify(coords))}&w=${w}&h=${h}`);
+/** In pixels. */
+interface MapSize {
+  width: number;
+  height: number;
 }
 
-export function fetchStaticMapByBbox(
-  bbox: LonLatBox,
-  w: number,
-  h: number,
-  signal?: AbortSignal,
-  notePiece?: () => void,
-): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), signal, notePiece);
-}
+/** A picture of the ground as the static-map service draws it; null when it has none. */
+export const fetchStaticMapByBbox = (bbox: LonLatBox, size: MapSize, line: Line) =>
+  fetchStaticMap(`bbox=${bbox.join(',')}`, size, line);
 
-export function fetchStaticMapByCenter(
-  center: LonLat,
-  zoom: number,
-  w: number,
-  h: number,
-  signal?: AbortSignal,
-  notePiece?: () => void,
-): Promise<string | null> {
-  return fetchPicture(
-    staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`),
-    signal,
-    notePiece,
-  );
-}
+export const fetchStaticMapByCenter = (center: LonLat, zoom: number, size: MapSize, line: Line) =>
+  fetchStaticMap(`center=${center.join(',')}&zoom=${zoom}`, size, line);
 
 /** Drawn anew: a login page, or a picture of a kind that no PDF takes, would stop the whole document. */
-export async function fetchPicture(
-  address: string,
-  signal?: AbortSignal,
-  notePiece?: () => void,
-): Promise<string | null> {
+async function fetchStaticMap(place: string, { width, height }: MapSize, line: Line): Promise<string | null> {
+  const address = `${settings.staticMapBaseUrl}/api/static-map?${place}&w=${width}&h=${height}`;
   try {
-    const answer = await fetchInPieces(address, signal, notePiece);
+    const answer = await fetchInPieces(address, line);
     if (!answer) return null;
     const picture = await createImageBitmap(answer);
     const canvas = document.createElement('canvas');

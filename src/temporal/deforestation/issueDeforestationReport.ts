@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
+import { basemapSource, takeReportPictures } from '../reportParts/reportPictures';
 import { buildProdesReport } from './buildProdesReport';
 import { buildProdesReportPdfBlob, UnreadSource } from './buildProdesReportPdfBlob';
 
@@ -20,7 +20,7 @@ export async function issueDeforestationReport(feature: PublicFeature): Promise<
         context,
         propertyGeometry: feature.geometry,
         ...pictures,
-        basemapSource: nameBasemap(),
+        basemapSource,
       }),
     });
     return ok || canceled ? undefined : 'Não foi possível salvar o relatório.';

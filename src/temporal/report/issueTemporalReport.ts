@@ -6,7 +6,7 @@ import { failureText, tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { measureAside } from '../measureAside';
-import { nameBasemap, takeReportPictures } from '../reportParts/reportPictures';
+import { basemapSource, takeReportPictures } from '../reportParts/reportPictures';
 import { identifyProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
 import { makesLaudo, type ReportIssuer } from '../review/reportIssuer';
@@ -64,7 +64,7 @@ async function gatherReport({ feature, key, survey, issuer }: ReviewToReport): P
     propertyGeometry: geometry,
     campaign,
     imagerySource: survey.imagerySource.trim() || nameImagery(observations),
-    basemapSource: nameBasemap(),
+    basemapSource,
     emitente: issuer,
     evidence,
     officialCrosscheck: await measureAside('crosscheck', geometry, analysis, context),

@@ -1,6 +1,7 @@
 import { geometryPolygons } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { buildSatelliteImage, isMapboxSatelliteActive } from '../../platform/satelliteCapture';
+import { buildSatelliteImage } from '../../platform/satelliteCapture';
+import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import { waitForPicture } from '../../platform/waitForPicture';
 import type { SatelliteBackdrop } from './reportMapPdf';
 
@@ -25,4 +26,4 @@ export async function takeReportPictures(
 }
 
 /** The maker of these pictures, as the reports name it. */
-export const nameBasemap = () => (isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery');
+export const basemapSource = defaultSatelliteSource.label;
