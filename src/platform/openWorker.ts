@@ -1,27 +1,17 @@
-import { isRecord } from '../core/isRecord';
-
-/** What the page sends to a worker that calls `serveWorks`. */
-export interface WorkRequest {
-  name: string;
-  facts: readonly unknown[];
-  /** The last fact is an options record, and the worker adds a signal and these functions to it. */
-  reports?: string[];
-}
-
-export type WorkReply =
-  | { report: string; facts: unknown[] }
-  /** Some of a long list as JSON, which the page reads twice as fast as copied records. */
-  | { items: string }
-  | { answer: unknown; list?: string }
-  | { error: { name: string; message: string } };
+import { type Report, takeLiveOptions, type WorkReply } from './workMessages';
 
 /** The worker didn't come, broke down or fell silent. */
 export class WorkerLost extends Error {
-  /**
-   * The worker had its time and didn't finish. The page must not try the same work: it would take as long, and freeze
-   * meanwhile.
-   */
-  wasSilent = false;
+  constructor(
+    message: string,
+    /**
+     * The worker had its time and didn't finish. The page must not try the same work: it would take as long, and freeze
+     * meanwhile.
+     */
+    readonly wasSilent = false,
+  ) {
+    super(message);
+  }
 }
 
 export const neverCameText = 'Esta parte do aplicativo não chegou. Verifique a internet e tente de novo.';
@@ -67,7 +57,7 @@ export function openWorker(
     if (opened.lost) return;
     clearTimeout(startTimer);
     worker.terminate();
-    const lost = Object.assign(new WorkerLost(message), { wasSilent });
+    const lost = new WorkerLost(message, wasSilent);
     opened.lost = lost;
     for (const fail of openRequests) fail(lost);
   };
@@ -127,8 +117,6 @@ function watchSilence(silenceMs: number, onSilent: () => void) {
   };
 }
 
-type Report = (...facts: unknown[]) => void;
-
 /** Takes the replies to one request, and puts the long list that came in pieces back into the answer. */
 function createReceiver(
   reports: Record<string, Report>,
@@ -147,25 +135,5 @@ function createReceiver(
     } else if ('error' in reply) {
       reject(Object.assign(new Error(reply.error.message), { name: reply.error.name }));
     } else resolve(reply.list ? { ...(reply.answer as object), [reply.list]: items } : reply.answer);
-  };
-}
-
-/** Parts what can't be copied from the options that come last. */
-function takeLiveOptions(
-  name: string,
-  facts: readonly unknown[],
-): { request: WorkRequest; signal?: AbortSignal; reports: Record<string, Report> } {
-  const last = facts.at(-1);
-  const entries = isRecord(last) ? Object.entries(last) : [];
-  const isReport = (entry: [string, unknown]): entry is [string, Report] => typeof entry[1] === 'function';
-  const reports = entries.filter(isReport);
-  const signal = isRecord(last) && last.signal instanceof AbortSignal ? last.signal : undefined;
-  if (!signal && reports.length === 0) return { request: { name, facts }, reports: {} };
-  const names = reports.map(([report]) => report);
-  const plain = Object.fromEntries(entries.filter(([key]) => key !== 'signal' && !names.includes(key)));
-  return {
-    request: { name, facts: [...facts.slice(0, -1), plain], reports: names },
-    signal,
-    reports: Object.fromEntries(reports),
   };
 }

@@ -1,6 +1,6 @@
 import { failureText } from './failureText';
-import type { WorkReply, WorkRequest } from './openWorker';
 import type { Works } from './workAside';
+import { addLiveOptions, type WorkReply, type WorkRequest } from './workMessages';
 
 /** Characters of JSON that the page reads in a few milliseconds, also on a slow phone. */
 const itemsTextLength = 100_000;
@@ -31,16 +31,6 @@ export function serveWorks(works: Works, longList?: string): void {
     }
   };
   self.postMessage('ready');
-}
-
-function addLiveOptions(
-  { facts, reports }: WorkRequest,
-  signal: AbortSignal,
-  send: (reply: WorkReply) => void,
-): readonly unknown[] {
-  if (!reports) return facts;
-  const told = reports.map((report) => [report, (...facts: unknown[]) => send({ report, facts })]);
-  return [...facts.slice(0, -1), { ...(facts.at(-1) as object), signal, ...Object.fromEntries(told) }];
 }
 
 function sendItems(items: readonly unknown[], send: (reply: WorkReply) => void): void {
