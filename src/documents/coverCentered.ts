@@ -2,22 +2,21 @@ import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { tableLook } from '../print/blocks';
-import { findCompanyLogo } from '../print/companyIdentity';
 import { wrapRuns } from '../print/longWords';
 import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import {
-  coverPage,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
-  placeInitials,
+  placeLogo,
   rect,
   serviceText,
   shapes,
 } from './coverParts';
+import { memorialPdfPage } from './memorialLook';
 
-const { width: pageWidth, height: pageHeight, margin, contentWidth } = coverPage;
+const { width: pageWidth, height: pageHeight, margin, contentWidth } = memorialPdfPage;
 
 const fieldHeight = 320;
 const footerHeight = 40;
@@ -33,7 +32,13 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       rect(logoPlate.x, logoPlate.y, logoPlate.width, logoPlate.height, '#ffffff', 10),
       rect(0, pageHeight - footerHeight, pageWidth, footerHeight, theme.primary),
     ]),
-    placeLogoOnPlate(facts, theme),
+    placeLogo(facts, placeLogoOnPlate, {
+      x: logoPlate.x,
+      y: logoPlate.y + 24,
+      width: logoPlate.width,
+      fontSize: 44,
+      color: theme.primary,
+    }),
     placed(margin, 212, contentWidth, {
       text: 'MEMORIAL DESCRITIVO',
       color: '#ffffff',
@@ -68,18 +73,13 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
   ];
 }
 
-/** The logo in the middle of its plate, or the company's initials. */
-function placeLogoOnPlate({ company, companyName }: MemorialCoverFacts, theme: PlanTheme): Content {
+function placeLogoOnPlate(image: string): Content {
   const { x, y, width, height } = logoPlate;
-  const logo = findCompanyLogo(company);
-  if (!logo) {
-    return placeInitials(companyName, { x, y: y + 24, width, fontSize: 44, color: theme.primary });
-  }
   return placed(x, y, width, {
     table: {
       widths: [width],
       heights: [height],
-      body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
+      body: [[{ image, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
     },
     layout: tableLook([0, 0, 0, 0]),
   });

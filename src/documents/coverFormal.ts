@@ -5,7 +5,6 @@ import { listCompanyNumbers } from '../print/companyIdentity';
 import { wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
-  coverPage,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -14,8 +13,9 @@ import {
   serviceText,
   shapes,
 } from './coverParts';
+import { memorialPdfPage } from './memorialLook';
 
-const { width: pageWidth, margin, contentWidth } = coverPage;
+const { width: pageWidth, margin, contentWidth } = memorialPdfPage;
 
 const bandHeight = 150;
 const companyLeft = 150;
@@ -29,11 +29,13 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
       rect(0, 0, pageWidth, bandHeight, theme.primary),
       rect(0, bandHeight, pageWidth, 5, theme.accent),
     ]),
-    placeLogo(
-      facts,
-      { x: margin, y: 42, fit: [logoWidth, 70] },
-      { x: margin, y: 52, width: logoWidth, fontSize: 34, color: '#ffffff' },
-    ),
+    placeLogo(facts, (image) => ({ image, fit: [logoWidth, 70], absolutePosition: { x: margin, y: 42 } }), {
+      x: margin,
+      y: 52,
+      width: logoWidth,
+      fontSize: 34,
+      color: '#ffffff',
+    }),
     placed(companyLeft, 56, pageWidth - companyLeft - margin, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 16, margin: [0, 0, 0, 5.6] },

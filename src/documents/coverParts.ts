@@ -2,15 +2,6 @@ import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces'
 import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
-import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
-
-/** In points. */
-export const coverPage = {
-  width: a4PortraitSize.W,
-  height: a4PortraitSize.H,
-  margin: 40,
-  contentWidth: computeContentWidth(40),
-} as const;
 
 export interface MemorialCoverFacts {
   companyName: string;
@@ -32,12 +23,6 @@ export function placed(x: number, y: number, width: number, content: Content): C
   return { columns: [{ width, stack: [content] }], absolutePosition: { x, y } };
 }
 
-interface LogoPlace {
-  x: number;
-  y: number;
-  fit: [width: number, height: number];
-}
-
 interface InitialsPlace {
   x: number;
   y: number;
@@ -49,14 +34,11 @@ interface InitialsPlace {
 /** The company's logo, or its initials where it has none. */
 export function placeLogo(
   { company, companyName }: MemorialCoverFacts,
-  { x, y, fit }: LogoPlace,
-  initials: InitialsPlace,
+  place: (logo: string) => Content,
+  { x, y, width, fontSize, color }: InitialsPlace,
 ): Content {
   const logo = findCompanyLogo(company);
-  return logo ? { image: logo, fit, absolutePosition: { x, y } } : placeInitials(companyName, initials);
-}
-
-export function placeInitials(companyName: string, { x, y, width, fontSize, color }: InitialsPlace): Content {
+  if (logo) return place(logo);
   const text = buildCompanyMonogram(companyName);
   return placed(x, y, width, { text, color, bold: true, fontSize, alignment: 'center' });
 }

@@ -1,11 +1,10 @@
-import type { Content, Margins } from 'pdfmake/interfaces';
+import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { tableLook } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import {
-  coverPage,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -14,8 +13,9 @@ import {
   serviceText,
   shapes,
 } from './coverParts';
+import { memorialPdfPage } from './memorialLook';
 
-const { width: pageWidth, height: pageHeight, margin } = coverPage;
+const { width: pageWidth, height: pageHeight, margin } = memorialPdfPage;
 
 /** The coloured strip on the left, and its edge. */
 const strip = { width: 200, edgeWidth: 6, textLeft: 24 };
@@ -37,11 +37,13 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
       rect(left - 8, 150, 64, 6, theme.accent),
       ...(hasLogo ? [] : [rect(monogram.x, monogram.y, monogram.width, monogram.height, '#ffffff', 10)]),
     ]),
-    placeLogo(
-      facts,
-      { x: 36, y: 60, fit: [128, 92] },
-      { x: monogram.x, y: monogram.y + 16, width: monogram.width, fontSize: 40, color: theme.primary },
-    ),
+    placeLogo(facts, (image) => ({ image, fit: [128, 92], absolutePosition: { x: 36, y: 60 } }), {
+      x: monogram.x,
+      y: monogram.y + 16,
+      width: monogram.width,
+      fontSize: 40,
+      color: theme.primary,
+    }),
     placed(strip.textLeft, 188, 172, describeCompany(facts)),
     placed(strip.textLeft, pageHeight - 124, 168, tellAddress(facts)),
     placed(left, 172, width, { ...titleStyle, text: 'MEMORIAL', color: theme.primary }),
@@ -122,7 +124,12 @@ const panel = {
 function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Content {
   const { height, border, bar, padding } = panel;
   const label = { color: theme.muted, bold: true, fontSize: 7 };
-  const value = { color: theme.ink, fontSize: 10, margin: [0, 1, 0, 6] as Margins };
+  const labelled = (name: string, value: string): Content => ({
+    stack: [
+      { text: name, ...label },
+      { text: wrapLongWords(value), color: theme.ink, fontSize: 10, margin: [0, 1, 0, 6] },
+    ],
+  });
   const person = { color: theme.ink, bold: true, fontSize: 12 };
   const content: Content = {
     stack: [
@@ -136,18 +143,8 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
       },
       {
         columns: [
-          {
-            stack: [
-              { text: 'MUNICÍPIO/UF', ...label },
-              { text: wrapLongWords(formatPlace(info)), ...value },
-            ],
-          },
-          {
-            stack: [
-              { text: 'MATRÍCULA', ...label },
-              { text: wrapLongWords(formatTextOrDash(info.matricula)), ...value },
-            ],
-          },
+          labelled('MUNICÍPIO/UF', formatPlace(info)),
+          labelled('MATRÍCULA', formatTextOrDash(info.matricula)),
         ],
         columnGap: 8,
       },

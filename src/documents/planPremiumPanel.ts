@@ -17,6 +17,28 @@ const { sidePanel: panel } = premiumPlanAreas;
 const titleHeight = 22;
 const padding = 6;
 const contentBottom = bottomOf(panel) - padding;
+
+const cardsPerRow = 2;
+const cardRows = 4;
+const card = { width: 148, height: 30, gap: 6 };
+const cardPitch = card.height + card.gap;
+const cardsHeight = cardRows * cardPitch - card.gap;
+/** Between the table and the cards, for the cards' title. */
+const cardsTitleRoom = { usual: 24, least: 18 };
+
+const tableTop = panel.y + titleHeight + 4;
+const rowHeights = { least: 8, most: 14 };
+const tableRoom = contentBottom - cardsHeight - cardsTitleRoom.least - tableTop;
+const headHeightOf = (rowHeight: number) => rowHeight + 2;
+/** The lowest rows that fit above the cards. */
+const mostTableRows = Math.floor((tableRoom - headHeightOf(rowHeights.least)) / rowHeights.least);
+/** What the table's rows take of the panel's height where they have a choice. */
+const tableShare = 0.52;
+/** Of a plan without an appendix: never more than the table holds, whose note refers to the appendix for the rest. */
+const mostVerticesWithoutAppendix = 38;
+
+export const hasAppendix = ({ vertices }: MemorialModel) => vertices.length > mostVerticesWithoutAppendix;
+
 const lowestLocation = 72;
 
 /** Table of coordinates, technical data and picture of the place, from top to bottom. */
@@ -27,7 +49,8 @@ export function renderSidePanel(
 ): string {
   const { t: theme } = context;
   const table = renderVertexTable(context);
-  const locationTop = table.bottom + cardsBelowTable + cardsHeight + 12;
+  const cardsTop = Math.min(table.bottom + cardsTitleRoom.usual, contentBottom - cardsHeight);
+  const locationTop = cardsTop + cardsHeight + 12;
   return [
     renderArea(panel, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8 }),
     renderBox(panel.x, panel.y, panel.width, titleHeight, { fill: theme.primary }),
@@ -39,37 +62,31 @@ export function renderSidePanel(
       fill: '#ffffff',
     }),
     table.svg,
-    renderTechnicalCards(context, table.bottom),
+    renderText(panel.x + padding, table.bottom + 15, 'DADOS TÉCNICOS', {
+      size: 7,
+      bold: true,
+      letterSpacing: 0.5,
+      fill: theme.muted,
+    }),
+    renderTechnicalCards(context, cardsTop),
     isImageDataUrl(locationImage) && locationExtent && contentBottom - locationTop >= lowestLocation
       ? renderLocationInset(locationImage, locationExtent, context, locationTop, contentBottom)
       : '',
   ].join('');
 }
 
-/** More rows would push the technical data out of the panel. */
-const mostTableRows = 49;
-/** Of a plan without an appendix. Never more than the table holds, whose note refers to the appendix for the rest. */
-const mostVerticesWithoutAppendix = 38;
-
-export const hasAppendix = ({ vertices }: MemorialModel) => vertices.length > mostVerticesWithoutAppendix;
-
-/** A table that is cut off has a note where its last row would stand. */
-const mostRowsAboveNote = mostTableRows - 1;
-/** Of the panel's height. */
-const tableShare = 0.52;
-
 function renderVertexTable({ polygon, t: theme }: PlanSheetContext): { svg: string; bottom: number } {
   const { vertices, preserveNames } = polygon;
-  const count = vertices.length <= mostTableRows ? vertices.length : mostRowsAboveNote;
-  const rowHeight = clampValue((panel.height * tableShare) / (count + 1), 8, 14);
-  const headHeight = rowHeight + 2;
+  // A table that is cut off has a note where its last row would stand.
+  const count = vertices.length <= mostTableRows ? vertices.length : mostTableRows - 1;
+  const rowHeight = clampValue((panel.height * tableShare) / (count + 1), rowHeights.least, rowHeights.most);
+  const headHeight = headHeightOf(rowHeight);
   const nameWidth = preserveNames ? 56 : 28;
   const width = nameWidth + coordinateColumnsWidth;
   const left = panel.x + (panel.width - width) / 2;
-  const top = panel.y + titleHeight + 4;
-  const bottom = top + headHeight + count * rowHeight;
+  const bottom = tableTop + headHeight + count * rowHeight;
   const colors = { head: theme.primary, stripe: theme.soft, name: theme.primary, number: theme.ink };
-  const table = { left, top, nameWidth, headHeight, rowHeight, count, colors };
+  const table = { left, top: tableTop, nameWidth, headHeight, rowHeight, count, colors };
   const noteStyle = { size: 6.2, anchor: 'middle', fill: theme.ink } as const;
   const svg = [
     renderCoordinateTable(polygon, table),
@@ -80,40 +97,22 @@ function renderVertexTable({ polygon, t: theme }: PlanSheetContext): { svg: stri
   return { svg, bottom };
 }
 
-const cardsPerRow = 2;
-const cardRows = 4;
-const card = { width: 148, height: 30, gap: 6 };
-const cardPitch = card.height + card.gap;
-const cardsHeight = cardRows * cardPitch - card.gap;
-/** The cards' title stands between them and the table. */
-const cardsBelowTable = 24;
-
-function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): string {
+function renderTechnicalCards(context: PlanSheetContext, top: number): string {
   const { t: theme } = context;
-  const left = panel.x + padding;
-  const top = Math.min(tableBottom + cardsBelowTable, contentBottom - cardsHeight);
-  return [
-    renderText(left, tableBottom + 15, 'DADOS TÉCNICOS', {
-      size: 7,
-      bold: true,
-      letterSpacing: 0.5,
-      fill: theme.muted,
-    }),
-    ...listTechnicalData(context).map(([caption, value], i) => {
-      const x = left + (i % cardsPerRow) * (card.width + card.gap);
+  const captionStyle = { size: 6, bold: true, letterSpacing: 0.3, fill: theme.muted };
+  const valueStyle = { size: 9.5, bold: true, fill: theme.primary };
+  return listTechnicalData(context)
+    .map(([caption, value], i) => {
+      const x = panel.x + padding + (i % cardsPerRow) * (card.width + card.gap);
       const y = top + Math.floor(i / cardsPerRow) * cardPitch;
       return [
         renderBox(x, y, card.width, card.height, { fill: theme.soft, radius: 4 }),
         renderBox(x, y, card.width, 2.4, { fill: theme.accent }),
-        renderText(x + 7, y + 13, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: theme.muted }),
-        renderTextWithin(x + 7, y + 25, value, card.width - 14, {
-          size: 9.5,
-          bold: true,
-          fill: theme.primary,
-        }),
+        renderText(x + 7, y + 13, caption, captionStyle),
+        renderTextWithin(x + 7, y + 25, value, card.width - 14, valueStyle),
       ].join('');
-    }),
-  ].join('');
+    })
+    .join('');
 }
 
 function listTechnicalData({
