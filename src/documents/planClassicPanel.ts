@@ -20,8 +20,9 @@ const tableTop = panel.y + titleHeight + systemHeight;
 const tableHeadHeight = 16;
 /** Leaves room for the survey's data below the table. */
 const tallestRows = 344;
+const rowHeights = { least: 8, most: 14 };
 /** More vertices are listed in an appendix. */
-const mostTableRows = 43;
+const mostTableRows = Math.floor(tallestRows / rowHeights.least);
 
 export const listsAllVertices = ({ vertices }: MemorialModel) => vertices.length <= mostTableRows;
 
@@ -33,7 +34,7 @@ export function renderClassicPanel(
   locationExtent: LonLatBox | undefined,
 ): string[] {
   const count = Math.min(polygon.vertices.length, mostTableRows);
-  const rowHeight = clampValue(tallestRows / count, 8, 14);
+  const rowHeight = clampValue(tallestRows / count, rowHeights.least, rowHeights.most);
   const surveyTop = tableTop + tableHeadHeight + count * rowHeight + 8;
   const surveyHeight = listsAllVertices(polygon) ? 64 : 80;
   // The picture takes what the others leave.

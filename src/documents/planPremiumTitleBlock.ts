@@ -2,7 +2,7 @@ import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { premiumPlanAreas } from './planLayout';
@@ -136,12 +136,11 @@ function renderSignature(
   dataUrl: string | undefined,
   left: number,
 ): string {
-  const isSigned = isImageDataUrl(dataUrl);
   const lineY = signingTop + 50;
   const middleX = (left + stampPlace.x + 8) / 2;
   const place = { x: left + 14, y: signingTop, width: 162, height: 46 };
   return [
-    isSigned ? renderImage(dataUrl, place, 'inside') : '',
+    dataUrl ? renderImage(dataUrl, place, 'inside') : '',
     renderLine(left + 16, lineY, stampPlace.x - 16, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
     renderTextWithin(middleX, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
       size: 8.6,
@@ -149,7 +148,7 @@ function renderSignature(
       anchor: 'middle',
       fill: theme.ink,
     }),
-    renderText(middleX, lineY + 21, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
+    renderText(middleX, lineY + 21, `Assinatura ${dataUrl ? 'visual ' : ''}do responsável técnico`, {
       size: 6,
       anchor: 'middle',
       fill: theme.muted,
@@ -159,7 +158,7 @@ function renderSignature(
 
 function renderStamp(theme: PlanTheme, dataUrl: string | undefined): string {
   const { x, y, width, height } = stampPlace;
-  if (isImageDataUrl(dataUrl)) {
+  if (dataUrl) {
     return renderImage(dataUrl, { x: x + 2, y, width: width - 4, height }, 'inside');
   }
   const { x: middleX } = middleOf(stampPlace);

@@ -1,6 +1,5 @@
 import type { Content } from 'pdfmake/interfaces';
 import { rule } from './blocks';
-import { isImageDataUrl } from './companyIdentity';
 import { fitText, measureText, type TextFont } from './measureText';
 import { a4PortraitSize } from './pageUtils';
 
@@ -20,7 +19,7 @@ export function buildBackground(
   bands: PageBand[],
   { W: width, H: height }: { W: number; H: number } = a4PortraitSize,
 ): Content {
-  if (isImageDataUrl(letterhead)) return { image: letterhead, width, height };
+  if (letterhead) return { image: letterhead, width, height };
   return {
     canvas: bands.map(({ x = 0, y = 0, w = width, h, color }) => ({
       type: 'rect',
@@ -47,7 +46,7 @@ export function leaveLetterheadRoom(
   [left, top, right, bottom]: PageMargins,
   letterhead: string | undefined,
 ): PageMargins {
-  if (!isImageDataUrl(letterhead)) return [left, top, right, bottom];
+  if (!letterhead) return [left, top, right, bottom];
   return [left, Math.max(top, letterheadRoom.top), right, Math.max(bottom, letterheadRoom.bottom)];
 }
 

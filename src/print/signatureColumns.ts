@@ -3,7 +3,6 @@ import { formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { room, rule } from './blocks';
-import { isImageDataUrl } from './companyIdentity';
 import { fitText } from './measureText';
 import type { ReportImages } from './reportFacts';
 
@@ -14,13 +13,10 @@ interface Technician {
   title: string;
 }
 
-export interface SignatureFacts extends Technician {
+export interface SignatureFacts extends Technician, Pick<ReportImages, 'signature' | 'stamp' | 'signedAt'> {
   /** In one line; may be empty. */
   credentials: string;
   company: string;
-  signature?: string;
-  stamp?: string;
-  signedAt?: string;
 }
 
 export function describeTechnician(name: string | undefined, title: string | undefined): Technician {
@@ -37,19 +33,9 @@ export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'a
 }
 
 /** The property's technician as whoever signs its documents. */
-export function describeSigner(
-  info: PropertyInfo,
-  company: string,
-  { signature, stamp, signedAt }: ReportImages,
-): SignatureFacts {
-  return {
-    ...describeTechnician(info.tecnico, info.tituloTecnico),
-    credentials: writeRegistrations(info),
-    company,
-    signature,
-    stamp,
-    signedAt,
-  };
+export function describeSigner(info: PropertyInfo, company: string, images: ReportImages): SignatureFacts {
+  const technician = describeTechnician(info.tecnico, info.tituloTecnico);
+  return { ...images, ...technician, credentials: writeRegistrations(info), company };
 }
 
 /** The registrations that are given. */
@@ -107,9 +93,8 @@ const narrowestColumn = 290;
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
   const { ink, muted } = look;
   const { signature, signedAt, credentials, isInformed } = facts;
-  const isSigned = isImageDataUrl(signature);
   return [
-    isSigned ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
+    signature ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
     rule(look.line.length, 0.8, look.line.color ?? ink),
     isInformed
       ? line(facts.name, look.nameSize, ink, 5, { bold: true })
@@ -120,14 +105,14 @@ function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
       ? [line(credentials, fitText(credentials, narrowestColumn, { size: textSize }).size, ink, 2)]
       : []),
     line(facts.company, 8, muted, 2),
-    ...(isSigned && isNonBlank(signedAt)
+    ...(signature && isNonBlank(signedAt)
       ? [line(`Assinado visualmente no Velunor em ${signedAt}.`, 7.5, muted, 4, { italics: true })]
       : []),
   ];
 }
 
 function buildStamp(stamp: string | undefined, look: StampLook, muted: string): Content[] {
-  if (isImageDataUrl(stamp)) return [{ image: stamp, fit: look.fit }];
+  if (stamp) return [{ image: stamp, fit: look.fit }];
   const { fit, frameHeight, frameRadius = 6, hint = 'Espaço para carimbo e' } = look;
   const halfOfHint = 12;
   return [
