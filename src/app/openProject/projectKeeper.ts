@@ -2,7 +2,7 @@ import { emptyManualDraft } from '../../manual/manualDraft';
 import { getUserScope } from '../../platform/userScope';
 import { conflictCopy } from '../../project/conflictCopy';
 import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
-import { newProjectId } from '../../project/projectStore';
+import { loadProject, newProjectId } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { Timer } from '../../ui/hooks/useTimer';
 import type { App, AppState } from '../appState';
@@ -63,6 +63,18 @@ export class ProjectKeeper {
     const { meta } = latest().project;
     if (!meta || !this.#record.isDeleted(meta.id)) return;
     update((state) => ({ ...state, project: noProject, photos: new Map() }));
+  }
+
+  /** A sync pass may have moved this device's version of the open project into a copy, which has another id. */
+  followCopy(newIds: Readonly<Record<string, string>>): void {
+    const { latest, update } = this.#options.app;
+    const { meta } = latest().project;
+    const copyId = meta && newIds[meta.id];
+    const copy = copyId ? loadProject(copyId) : undefined;
+    if (!copy) return;
+    // The user may have gone on editing meanwhile: the edits go on in the copy.
+    if (this.isPending()) update((state) => continueAsCopy(state, copy));
+    else this.takeOver(copy);
   }
 
   /** Edits wait to be stored. */

@@ -18,7 +18,7 @@ export interface Persistence {
 /** What keeps the user's work: on the device, in the cloud, and apart from other users'. */
 export function usePersistence(app: App): Persistence {
   const autoSave = useAutoSave(app);
-  const cloudSync = useSyncSchedule(app, autoSave);
+  const cloudSync = useSyncSchedule(autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
   const photoKeeping = useKeptPhotos(app);
   const { openSavedProject } = autoSave.keeper;

@@ -15,7 +15,7 @@ test('a sync whose code hasn’t arrived says that nothing was synced', async ()
   setUserScope('ana');
   const { result, act } = await renderHook(() => {
     const app = useLatestState(() => emptyAppState);
-    return useSyncSchedule(app, useAutoSave(app));
+    return useSyncSchedule(useAutoSave(app));
   });
   await act(() => result.current.setSyncUser('ana'));
   await act(() => result.current.runCloudSync());

@@ -3,16 +3,12 @@ import { onAppResume } from '../../platform/appResume';
 import { onNetworkBack } from '../../platform/connectivity';
 import { logClientError } from '../../platform/errorLog';
 import { getUserScope } from '../../platform/userScope';
-import { loadProject } from '../../project/projectStore';
 import { makeSyncFailure, type SyncResult } from '../../project/syncPass';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useTimer } from '../../ui/hooks/useTimer';
-import type { App } from '../appState';
-import { continueAsCopy } from './openSaved';
 import type { AutoSave } from './useAutoSave';
 
 const syncDelayMs = 1200;
-const nobody = (): string | null => null;
 
 const notSynced = 'Não foi possível sincronizar agora. Os projetos continuam salvos neste aparelho.';
 
@@ -32,30 +28,16 @@ export interface CloudSync {
  * Keeps the stored projects in step with the cloud: when somebody signs in, after each stored edit, when the network
  * is back and when the program comes back into view.
  */
-export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }: AutoSave): CloudSync {
+export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
-  const { value: syncUser, latest: latestUser, update: changeUser } = useLatestState(nobody);
+  const syncUser = useLatestState<string | null>(() => null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
 
-  /** A pass may have moved this device's version of the open project into a copy. */
-  const followCopy = useCallback(
-    ({ projectIdReplacements }: SyncResult) => {
-      const { meta } = latest().project;
-      const copyId = meta && projectIdReplacements[meta.id];
-      const copy = copyId ? loadProject(copyId) : undefined;
-      if (!copy) return;
-      // The user may have gone on editing meanwhile: the edits go on in the copy.
-      if (keeper.isPending()) update((state) => continueAsCopy(state, copy));
-      else keeper.takeOver(copy);
-    },
-    [latest, update, keeper],
-  );
-
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
-    const user = latestUser();
+    const user = syncUser.latest();
     if (!user) return null;
     keeper.saveForSync();
     setSyncing(true);
@@ -64,7 +46,7 @@ export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }:
       if (getUserScope() !== user) return null;
       const result = await cloudSync.current.syncProjects(user);
       if (getUserScope() !== user) return result;
-      followCopy(result);
+      keeper.followCopy(result.projectIdReplacements);
       setLastSync(result);
       return result;
     } catch (error) {
@@ -76,11 +58,11 @@ export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }:
     } finally {
       if (getUserScope() === user) setSyncing(false);
     }
-  }, [latestUser, keeper, followCopy]);
+  }, [syncUser.latest, keeper]);
 
   const scheduleCloudSync = useCallback(() => {
-    if (latestUser()) timer.start(() => void runCloudSync());
-  }, [latestUser, timer, runCloudSync]);
+    if (syncUser.latest()) timer.start(() => void runCloudSync());
+  }, [syncUser.latest, timer, runCloudSync]);
 
   useEffect(() => {
     if (savedCount > 0) scheduleCloudSync();
@@ -93,14 +75,14 @@ export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }:
   }, [keeper, scheduleCloudSync]);
 
   useEffect(() => {
-    if (!syncUser) return;
+    if (!syncUser.value) return;
     const sync = () => void runCloudSync();
     sync();
     const stops = [onNetworkBack(sync), onAppResume(sync)];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [syncUser, runCloudSync]);
+  }, [syncUser.value, runCloudSync]);
 
   const stopSync = useCallback(() => {
     cloudSync.current?.cancelProjectSync();
@@ -109,13 +91,17 @@ export function useSyncSchedule({ latest, update }: App, { keeper, savedCount }:
     setLastSync(null);
   }, [timer]);
 
-  const setSyncUser = useCallback((userId: string | null) => changeUser(() => userId), [changeUser]);
+  const setSyncUser = useCallback(
+    (userId: string | null) => syncUser.update(() => userId),
+    [syncUser.update],
+  );
 
   return {
     syncing,
     lastSync,
     lastSyncAt:
-      lastSync?.lastSyncAt ?? (syncUser ? cloudSync.current?.loadLastProjectSyncTime(syncUser) : undefined),
+      lastSync?.lastSyncAt ??
+      (syncUser.value ? cloudSync.current?.loadLastProjectSyncTime(syncUser.value) : undefined),
     followProjectList,
     runCloudSync,
     stopSync,
