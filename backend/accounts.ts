@@ -33,13 +33,10 @@ interface AccountOptions {
 }
 
 /** What the routes work with. */
-interface AccountService {
-  database: Database;
+interface AccountService extends Pick<AccountOptions, 'database' | 'needsConfirmation' | 'log'> {
   sessions: ReturnType<typeof createSessions>;
   links: ReturnType<typeof createMailedLinks>;
   checkGuess: ReturnType<typeof createGuessLimit>;
-  needsConfirmation: boolean;
-  log: (line: string) => void;
 }
 
 type Route = (service: AccountService, request: AccountRequest) => Promise<AccountAnswer>;

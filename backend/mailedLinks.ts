@@ -20,7 +20,7 @@ export function createMailedLinks(database: Database, siteUrl: string) {
   return {
     allowedRedirect,
 
-    /** `signup` is what an unconfirmed account takes from whoever follows the link. */
+    /** `signup` has the password and profile that an account gets when the link confirms it. */
     async make(
       user: Pick<UserRow, 'id'>,
       kind: 'signup' | 'recovery',

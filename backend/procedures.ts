@@ -29,15 +29,19 @@ export async function loadProcedures(database: Database): Promise<Map<string, Pr
 /** HTTP status by the class of the database's error code. */
 const statusByClass: Record<string, number> = { 22: 400, 23: 409, P0: 400 };
 
-/** Runs a procedure with the caller's rights and answers its result as JSON text, empty for none; `body` has the arguments. */
+interface ProcedureCall {
+  name: string;
+  argsJson: string;
+  caller: Caller;
+}
+
+/** Runs a procedure with the caller's rights and answers its result as JSON text, empty for none. */
 export async function callProcedure(
   database: Database,
   procedures: Map<string, Procedure>,
-  name: string,
-  body: string,
-  caller: Caller,
+  { name, argsJson, caller }: ProcedureCall,
 ) {
-  const given = Object.keys(JSON.parse(body || '{}') ?? {});
+  const given = Object.keys(JSON.parse(argsJson || '{}') ?? {});
   const procedure = procedures.get(name);
   const args = procedure?.args ?? [];
   const isKnown =
@@ -50,7 +54,7 @@ export async function callProcedure(
   try {
     return await runAs(database, caller, async (transaction) => {
       const call = buildCall(procedure, given);
-      return onlyRow(await transaction.query<{ answer: string }>(call, [body || '{}'])).answer;
+      return onlyRow(await transaction.query<{ answer: string }>(call, [argsJson || '{}'])).answer;
     });
   } catch (error) {
     const { code, message } = error as DatabaseError;
@@ -61,7 +65,7 @@ export async function callProcedure(
   }
 }
 
-/** The hosted service cuts there without a word; so does this one, or nobody would notice before the users. */
+/** The hosted service leaves out further rows without a word. So does this one: tests notice it before users do. */
 const maxRows = 1000;
 
 /** Names come from the database's own catalogue; values only ever travel as the one parameter. */

@@ -55,7 +55,8 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
     const { pathname, searchParams } = new URL(request.url, siteUrl);
     if (pathname.startsWith(proceduresPath) && request.method === 'POST') {
       const name = decodeURIComponent(pathname.slice(proceduresPath.length));
-      const answer = await callProcedure(database, procedures, name, request.body, readCaller(request));
+      const call = { name, argsJson: request.body, caller: readCaller(request) };
+      const answer = await callProcedure(database, procedures, call);
       return answer ? json(200, answer) : { status: 204, headers: {}, body: '' };
     }
     const route = pathname.startsWith(accountsPath)
@@ -125,7 +126,7 @@ function json(status: number, body: string) {
   return { status, headers: { 'content-type': 'application/json; charset=utf-8' }, body };
 }
 
-/** The account client reads the one name of the code, the procedure client the other. */
+/** The account client reads `error_code`, the procedure client `code`. */
 function refuse({ status, code, message }: Refusal) {
   return json(status, JSON.stringify({ code, error_code: code, message }));
 }

@@ -9,7 +9,7 @@ import type { ServiceOptions } from './service.ts';
 
 const publicKey = 'test-public-key';
 
-// The client asks for one when it is made, and Node 20 has none; nothing here ever opens it.
+// The client wants this class, which Node 20 lacks; no test opens a socket.
 globalThis.WebSocket ??= class {} as never;
 
 /** The backend over real HTTP, with an empty database unless a folder is given. */

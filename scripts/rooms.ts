@@ -3,7 +3,7 @@ import { dirname, join, relative, sep } from 'node:path';
 import { projectFolder } from './ensure.mjs';
 
 /**
- * The rooms of `src/` and what each may import: the one table of allowed arrows. It has no circles. A new arrow is
+ * The rooms of `src/` and what each may import: the one table of allowed arrows. It has no cycles. A new arrow is
  * a decision: write it here, or move what is shared to a room that both may use.
  */
 const base = ['core', 'platform', 'ui'];

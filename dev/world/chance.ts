@@ -1,6 +1,6 @@
 /**
- * Chance that always falls the same way: a number from 0 to below 1 for every list of whole numbers. The list says
- * whom it is about and ends with a number of the question's own, so that a width tells nothing about a height.
+ * A random number from 0 to below 1 that is always the same for the same whole numbers. These say what it is about; the
+ * last one is different in each place that asks, so that the width of a thing says nothing about its height.
  */
 export function chance(...numbers: number[]) {
   let hash = 0x9e3779b9;

@@ -34,7 +34,7 @@ export interface Line {
 interface Land extends Rectangle {
   sides: { west: LineKind; east: LineKind; south: LineKind; north: LineKind };
   settlement?: Settlement;
-  /** How large its properties become, once that is settled. */
+  /** The usual size of its properties, once it is chosen. */
   lotM2?: number;
 }
 
@@ -64,17 +64,17 @@ const directions = {
 } as const;
 /** The lots that a settlement's land was given out in. */
 const settlementLotM2 = 220_000;
-/** Land below this size is cut into properties that are about as large as each other: one of these sizes. */
+/** Properties within land of this size are about as large as each other: one of the sizes below is chosen for all. */
 const neighbourhoodM2 = 2.4e7;
 const propertySizesM2 = [300_000, 500_000, 900_000, 1.6e6, 4e6];
 
-/** From `least` on, as far as chance (0 to 1) takes it. */
-const range = (least: number, spread: number) => (fortune: number) => least + spread * fortune;
-/** Land is one property once it is smaller than the neighbourhood's size times this. */
+/** Turns a random number between 0 and 1 into one between `least` and `least + spread`. */
+const range = (least: number, spread: number) => (random: number) => least + spread * random;
+/** Land that is smaller than the usual size times this stays one property. */
 const largestShare = range(0.7, 0.9);
-/** It is cut across its longer side; where both are about as long, chance decides. */
+/** Land that is wider than its height times this is cut from north to south, other land from west to east. */
 const widthToHeight = range(0.8, 0.4);
-/** The cut runs near the middle. */
+/** Where the cut runs, as a share of the way: near the middle. */
 const cutPlace = range(0.38, 0.24);
 
 const isSame = (a: Rectangle, b: Rectangle) =>
@@ -156,14 +156,14 @@ function divideLand(land: Land): Division {
 const leastLengthM = { stream: 2500, tributary: 1800, road: 4500, track: 1600 };
 
 /** Streams run into the river or into another stream; the longest of the other cuts are roads. */
-function chooseLineKind({ sides }: Land, axis: Axis, lengthM: number, fortune: number): LineKind {
+function chooseLineKind({ sides }: Land, axis: Axis, lengthM: number, random: number): LineKind {
   const { west, east, south, north } = sides;
   const isAtRiver = axis === 'u' && (south === 'river' || north === 'river');
   if (isAtRiver && lengthM > leastLengthM.stream) return 'stream';
   const isAtStream = axis === 'v' && (west === 'stream' || east === 'stream');
-  if (isAtStream && lengthM > leastLengthM.tributary && fortune < 0.5) return 'stream';
+  if (isAtStream && lengthM > leastLengthM.tributary && random < 0.5) return 'stream';
   if (lengthM > leastLengthM.road) return 'road';
-  return lengthM > leastLengthM.track && fortune > 0.45 ? 'track' : 'none';
+  return lengthM > leastLengthM.track && random > 0.45 ? 'track' : 'none';
 }
 
 function layOut(): Cut {

@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
  *   <service or beginning of a path below /world/, or *>:<kind>[:<number>]
  * with the kinds slow (answers after so many ms, 3000 if none are given), fail (with a status, 500 if none is given),
  * nonsense (a web page instead of data), silent (never answers) and drop (breaks the connection off).
- * The kind edition is none: "publishedData:edition:2" publishes the registry data anew, "anm:edition:2" has news.
+ * The kind edition is no fault: "publishedData:edition:2" publishes the registry data anew, "anm:edition:2" has news.
  */
 const cookieName = 'world-faults';
 const page =

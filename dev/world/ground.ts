@@ -12,7 +12,7 @@ import { type AmongNodes, placeAmongNodes, type ReadRow, soilLight, spreadOver }
 import { type Extent, latitudeAt, longitudeAt, worldM } from './tiles.ts';
 
 /**
- * The ground seen from above, in any year: the municipality as it is laid out, and farmland of no account around it.
+ * The ground seen from above, in any year: the municipality as it is laid out, and made-up farmland around it.
  * Every pixel is a function of its place in the world, so pictures made apart meet at their edges and show the same
  * fields at every zoom.
  */
@@ -99,7 +99,7 @@ function describeColumn(x: number, worldX: number, pixelShare: number): Column {
   };
 }
 
-/** Answers what describes the picture's rows, each ending the one before. */
+/** The answer describes the picture's rows, one at a time: asking for the next one overwrites the last. */
 function prepareRows(extent: Extent, width: number, height: number) {
   const pixelHeight = (extent.bottom - extent.top) / height;
   const pixelShare = (extent.right - extent.left) / width;

@@ -1,6 +1,6 @@
 /**
- * A small baseline JPEG encoder: YCbCr with halved colour planes, the tables that the standard suggests. By hand because
- * the map waits for each tile: it takes 3 to 6 ms of one, jpeg-js 44 to 71.
+ * A small baseline JPEG encoder: YCbCr with halved colour planes and the tables that the standard suggests. It is our
+ * own because the map waits for each tile: one takes 3 to 6 ms here, and 44 to 71 with jpeg-js.
  */
 
 // biome-ignore format: eight columns, as the tables are printed
@@ -22,7 +22,7 @@ const colourSteps = [
   47, 66, 99, 99, 99, 99, 99, 99,
   ...new Array(32).fill(99),
 ];
-/** What the fast transform below leaves multiplied into row and column k. */
+/** The fast transform below multiplies row and column k by this; `buildFactors` divides it out again. */
 const transformScale = [1, 1.387039845, 1.306562965, 1.175875602, 1, 0.785694958, 0.5411961, 0.275899379];
 
 /** Position in the 8 × 8 block of the k-th coefficient on the diagonal walk. */
@@ -209,7 +209,7 @@ function writeHeaders(out: BitWriter, width: number, height: number, stepTables:
   writePart(out, 'scan', ...scanFacts);
 }
 
-/** Writes one 8 × 8 block and answers its mean, which the next block of the same plane is told against. */
+/** Writes one 8 × 8 block and answers its mean: of the plane's next block only the difference from it is written. */
 function writeBlock(out: BitWriter, block: Float32Array, factors: Float32Array, previousMean: number) {
   for (let row = 0; row < 64; row += 8) transformLine(block, row, 1);
   for (let column = 0; column < 8; column++) transformLine(block, column, 8);

@@ -43,7 +43,7 @@ interface OutsideColumn extends AmongNodes {
   xM: number;
 }
 
-/** Answers what reads the picture's rows, each ending the one before. */
+/** The answer reads the picture's rows, one at a time: asking for the next one overwrites the last. */
 export function prepareOutside(extent: Extent, width: number, height: number) {
   const river = spreadOver(extent, width, height, distanceFromRiver);
   const woodland = spreadOver(extent, width, height, woodiness);

@@ -39,5 +39,5 @@ export const road: Paint = { colour: [190, 158, 124], roughness: 60 };
 export const street: Paint = { colour: [150, 146, 138], roughness: 40 };
 export const sea: Paint = { colour: [24, 52, 84], roughness: 16 };
 
-/** The paint at a place in a list, which begins anew after its end. */
+/** The list repeats after its end. */
 export const paintAt = (paints: Paint[], place: number) => paints[Math.floor(place) % paints.length]!;

@@ -2,8 +2,8 @@ import { hills } from './noise.ts';
 import { type Extent, worldM } from './tiles.ts';
 
 /**
- * What changes slowly across the land, by metres on the world's map. As it costs much to compute, a picture has it
- * computed on nodes, eight pixels apart, and runs straight between them.
+ * What changes slowly across the land, by metres on the world's map. It takes long to compute, so a picture has it
+ * computed only for nodes eight pixels apart, and interpolated between them.
  */
 
 /** How far the fields are bent out of their rows and columns. */
@@ -39,7 +39,7 @@ export function placeAmongNodes(pixel: number): AmongNodes {
   return { node, share: pixel / nodeSpacing - node };
 }
 
-/** Spreads a slow shape over a picture. The answer reads it row by row: asking for a row ends the one before. */
+/** Spreads a slow shape over a picture. The answer reads it a row at a time: the next one overwrites the last. */
 export function spreadOver(
   { left, top, right, bottom }: Extent,
   width: number,

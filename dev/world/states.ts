@@ -8,7 +8,7 @@ export interface Territory {
   ring: Position[];
 }
 
-/** A place well inside each state; a state reaches as far as no other's place is nearer. */
+/** A place inside each state, to which the state's land is nearer than to any other's. */
 // biome-ignore format: one state a line takes too much room
 const states: [code: number, lon: number, lat: number][] = [
   [11, -63, -10.9], [12, -70.5, -9], [13, -64.5, -4.5], [14, -61.3, 2], [15, -51, -3.6], [16, -51.5, 1.4],
@@ -46,5 +46,5 @@ function outlineState([code, ...place]: (typeof states)[number]): Territory {
   return { code: String(code), ring: closeRing(rounded) };
 }
 
-/** The federation's states, each as far as no other's place is nearer. */
+/** The federation's states, in rough outline. */
 export const stateOutlines = states.map(outlineState);

@@ -16,13 +16,19 @@ import { tutorialScenes } from './tutorial/tutorialScenes';
 const lastIndex = tutorialScenes.length - 1;
 const swipeThreshold = 45;
 
+interface Place {
+  index: number;
+  /** The scene that was shown before. */
+  previous?: number;
+}
+
 /** The walk through what the program does. Whoever shows it also hides it, when it asks to be closed. */
 export function TutorialOverlay({ onClose }: { onClose: () => void }) {
-  const [{ index, previous }, setPlace] = useState({ index: 0, previous: -1 });
+  const [{ index, previous }, setPlace] = useState<Place>({ index: 0 });
   // `goTo` only leads to scenes that exist.
   const scene = tutorialScenes[index]!;
   const isLast = index === lastIndex;
-  const slide = index > previous ? motion.slideRight : motion.slideLeft;
+  const slide = previous !== undefined && index < previous ? motion.slideLeft : motion.slideRight;
 
   const goTo = (target: number) =>
     setPlace((place) => {
@@ -108,7 +114,7 @@ function keepDots(text: string): string {
 }
 
 /** Two soft lights in the scene's colour, which fade over into those of the next scene, and a passing band. */
-function Backdrop({ index, previous }: { index: number; previous: number }) {
+function Backdrop({ index, previous }: Place) {
   return (
     <div className={styles.backdrop} aria-hidden="true">
       {tutorialScenes.map(
