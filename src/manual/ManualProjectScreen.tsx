@@ -2,13 +2,13 @@ import { useMemo, useState } from 'react';
 import {
   buildManualSurvey,
   hemisphereNames,
-  locateVertex,
   type ManualVertex,
   parseZoneNumber,
   vertexName,
 } from '../core/manualSurvey';
-import type { LatLon, ParsedData } from '../core/records';
+import type { ParsedData } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
+import { tellFailure } from '../platform/failureText';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Choice } from '../ui/Choice';
@@ -17,12 +17,12 @@ import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { WizardScreen } from '../ui/WizardScreen';
+import { locateVertices, toRingVertices } from './locateVertices';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { ManualVertexEntry } from './ManualVertexEntry';
 import { VertexRows } from './ManualVertexRows';
 import type { ManualDraft } from './manualDraft';
-import { coordinatesWanted } from './manualFields';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
 import { VertexTotals } from './VertexTotals';
@@ -51,37 +51,22 @@ export function ManualProjectScreen({
   onBack,
 }: ManualProjectScreenProps) {
   const { zoneText, hemisphere, vertices } = draft;
-  const [error, setError] = useState<string>();
+  const [problem, setProblem] = useState<string>();
   const zone = parseZoneNumber(zoneText);
   const zoneLabel = zone === undefined ? undefined : `${zone}${hemisphere}`;
-  const list = useVertexList(draft, onDraftChange, zoneLabel, setError);
-  const positions = useMemo(() => locateAll(vertices, zoneLabel), [vertices, zoneLabel]);
+  const list = useVertexList(draft, onDraftChange, zoneLabel, setProblem);
+  const positions = useMemo(() => locateVertices(vertices, zoneLabel), [vertices, zoneLabel]);
   const picture = useSatellitePicture(positions);
 
-  const insertInMap = () => {
-    if (zoneLabel === undefined) return setError(invalidZone);
-    const all = list.takeAll();
-    if (!all) return;
-    const misplaced = all.findIndex((vertex) => !locateVertex(vertex, zoneLabel));
-    if (misplaced >= 0) return setError(`Vértice ${misplaced + 1}: ${coordinatesWanted}`);
-    onInsertSatellite(
-      locateAll(all, zoneLabel).map(({ lat, lon, name, source = 'typed' }) => ({
-        lat,
-        lon,
-        name,
-        source,
-        zone: zoneLabel,
-      })),
-    );
-  };
-  const create = () => {
-    if (zone === undefined) return setError(invalidZone);
+  /** Takes the whole list along, or says what keeps it here. */
+  const leaveBy = (way: (all: ManualVertex[], zone: number) => void) => () => {
+    if (zone === undefined) return setProblem(invalidZone);
     const all = list.takeAll();
     if (!all) return;
     try {
-      onCreated(buildManualSurvey(all, zone, hemisphere));
-    } catch (reason) {
-      setError((reason instanceof Error && reason.message) || 'Não foi possível criar o projeto.');
+      way(all, zone);
+    } catch (error) {
+      setProblem(tellFailure(error, 'Não foi possível criar o projeto.'));
     }
   };
   const entry = (
@@ -91,7 +76,7 @@ export function ManualProjectScreen({
         draft={draft}
         onDraftChange={onDraftChange}
         zoneLabel={zoneLabel}
-        onError={setError}
+        onError={setProblem}
       />
     </>
   );
@@ -109,15 +94,15 @@ export function ManualProjectScreen({
           count={vertices.length}
           hasZone={zone !== undefined}
           isOfProject={isOfProject}
-          onMap={insertInMap}
-          onCreate={create}
+          onMap={leaveBy((all, zone) => onInsertSatellite(toRingVertices(all, `${zone}${hemisphere}`)))}
+          onCreate={leaveBy((all, zone) => onCreated(buildManualSurvey(all, zone, hemisphere)))}
         />
       }
     >
       {!isOfProject && entry}
-      {error && (
-        <div key={error} ref={bringIntoView}>
-          <Notice tone="error">{error}</Notice>
+      {problem && (
+        <div key={problem} ref={bringIntoView}>
+          <Notice tone="error">{problem}</Notice>
         </div>
       )}
       <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
@@ -206,14 +191,4 @@ function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftPro
       />
     </div>
   );
-}
-
-/** The vertices with their latitude and longitude; an empty list if the zone or one of them is invalid. */
-function locateAll(vertices: ManualVertex[], zoneLabel: string | undefined): (ManualVertex & LatLon)[] {
-  if (!zoneLabel) return [];
-  const located = vertices.flatMap((vertex) => {
-    const place = locateVertex(vertex, zoneLabel);
-    return place ? [{ ...vertex, ...place }] : [];
-  });
-  return located.length === vertices.length ? located : [];
 }
