@@ -94,6 +94,8 @@ export function formatPositiveOrDash(value: number | null | undefined, decimals:
   return value != null && value > 0 ? formatDecimal(value, decimals) : missingMark;
 }
 
+export const formatCentimetres = (metres: number) => `${formatDecimal(metres * 100, 1)} cm`;
+
 export interface MinAvgMax {
   min: number;
   avg: number;

@@ -83,7 +83,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
       <Card title="Tipo de solução">
         <div className={styles.solutions}>
           {listSolutionCounts(summary).map((solution) => (
-            <SolutionCountCard key={solution.label} {...solution} total={totalPoints} />
+            <SolutionCountCard key={solution.label} {...solution} />
           ))}
         </div>
       </Card>
@@ -166,12 +166,12 @@ const solutionColors: Record<SolutionCount['rating'], string> = {
   none: 'var(--text-soft)',
 };
 
-function SolutionCountCard({ label, count, rating, total }: SolutionCount & { total: number }) {
+function SolutionCountCard({ label, count, percent, rating }: SolutionCount) {
   return (
     <div className={styles.solution}>
       <strong style={{ color: solutionColors[rating] }}>{count}</strong>
       <span>{label}</span>
-      <span>{total > 0 ? Math.round((count / total) * 100) : 0}%</span>
+      <span>{percent}%</span>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { countOf, formatDecimal } from '../core/format';
+import { countOf, formatCentimetres, formatDecimal } from '../core/format';
 import {
   autonomousSolution,
   isBaseStation,
@@ -60,8 +60,6 @@ function summarizeQuality(measured: readonly SurveyPoint[]): MeasuredQuality {
     vrmsM: vrms?.avg,
   };
 }
-
-const formatCentimetres = (metres: number) => `${formatDecimal(metres * 100, 1)} cm`;
 
 function listProblems({ weakCount, pdop = 0, hrmsM = 0, vrmsM = 0 }: MeasuredQuality): string[] {
   return [

@@ -1,5 +1,5 @@
 import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
-import { formatDecimal, type MinAvgMax } from '../core/format';
+import { formatCentimetres, formatDecimal, type MinAvgMax } from '../core/format';
 import {
   isAutonomousSolution,
   isBaseStation,
@@ -83,19 +83,28 @@ export function countUnmeasured({
 export interface SolutionCount {
   label: string;
   count: number;
+  /** Of all points. */
+  percent: number;
   rating: 'good' | 'fair' | 'none';
 }
 
 /** How many points have each kind of solution; what the file doesn't tell is named only where there is such a point. */
 export function listSolutionCounts(summary: GnssQualitySummary): SolutionCount[] {
-  const untold: SolutionCount[] = [
-    { label: 'Não informada', count: summary.unknownCount, rating: 'none' },
-    { label: 'Sem dados GNSS', count: countUnmeasured(summary), rating: 'none' },
+  const { totalPoints, fixedCount, floatCount, autonomousCount, unknownCount } = summary;
+  const describe = (label: string, count: number, rating: SolutionCount['rating']): SolutionCount => ({
+    label,
+    count,
+    percent: Math.round((100 * count) / totalPoints),
+    rating,
+  });
+  const untold = [
+    describe('Não informada', unknownCount, 'none'),
+    describe('Sem dados GNSS', countUnmeasured(summary), 'none'),
   ];
   return [
-    { label: 'Fixa', count: summary.fixedCount, rating: 'good' },
-    { label: 'Float', count: summary.floatCount, rating: 'fair' },
-    { label: 'Autônoma', count: summary.autonomousCount, rating: 'none' },
+    describe('Fixa', fixedCount, 'good'),
+    describe('Float', floatCount, 'fair'),
+    describe('Autônoma', autonomousCount, 'none'),
     ...untold.filter(({ count }) => count > 0),
   ];
 }
@@ -115,7 +124,7 @@ export function listMeasurementFaults(
     isFloatSolution(point) && 'Solução Float',
     isSolvedAlone(point) && 'Solução Autônoma',
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
-    hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
-    vrms > gnssLimits.vrmsM && `VRMS ${formatDecimal(vrms * 100, 1)} cm`,
+    hrms > gnssLimits.hrmsM && `HRMS ${formatCentimetres(hrms)}`,
+    vrms > gnssLimits.vrmsM && `VRMS ${formatCentimetres(vrms)}`,
   ].filter((reason) => reason !== false);
 }

@@ -36,7 +36,7 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
       renderScoreRow(summary.score, 'Score GNSS', gnssLooks[summary.status]),
       renderSection('Tipo de solução', [
         '<div class="sol-grid">',
-        ...listSolutionCounts(summary).map((solution) => renderSolutionCard(solution, totalPoints)),
+        ...listSolutionCounts(summary).map(renderSolutionCard),
         '</div>',
       ]),
       ...(metrics.length > 0 ? [renderSection('Métricas de precisão', [renderMetricTable(metrics)])] : []),
@@ -54,8 +54,7 @@ const solutionColors: Record<SolutionCount['rating'], string> = {
   none: '#64748b',
 };
 
-function renderSolutionCard({ label, count, rating }: SolutionCount, total: number): string {
-  const percent = total > 0 ? Math.round((count / total) * 100) : 0;
+function renderSolutionCard({ label, count, percent, rating }: SolutionCount): string {
   return `<div class="sol-card"><div class="sol-num" style="color:${solutionColors[rating]}">${count}</div><div class="sol-label">${label}</div><div class="sol-pct">${percent}%</div></div>`;
 }
 

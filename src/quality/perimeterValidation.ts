@@ -1,4 +1,4 @@
-import { countOf, formatDecimal } from '../core/format';
+import { countOf, formatCentimetres, formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
 import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
@@ -77,7 +77,7 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
   const texts = pairs.map(([i, j]) => {
     const [one, other] = [vertices[i]!, vertices[j]!];
-    return `${one.name}=${other.name} (${formatDecimal(computeSideDistance(one, other) * 100, 1)} cm)`;
+    return `${one.name}=${other.name} (${formatCentimetres(computeSideDistance(one, other))})`;
   });
   const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };

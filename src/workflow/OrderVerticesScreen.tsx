@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
-import { formatDecimal } from '../core/format';
+import { formatCentimetres } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { findRepeatedVertex } from '../project/perimeterChanges';
@@ -98,12 +98,12 @@ interface RepeatedVertexProps {
 /** Collectors end a ring with its first point again; every document would name a side of 0 m. */
 function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
   const { kept, repeated } = findRepeatedVertex(side, vertices.length);
-  const distanceCm = 100 * computeSideDistance(vertices[kept]!, vertices[repeated]!);
+  const distance = computeSideDistance(vertices[kept]!, vertices[repeated]!);
   return (
     <Notice tone="warn">
       <p className={styles.repeated}>
         P{repeated + 1} repete P{kept + 1}:{' '}
-        {distanceCm > 0 ? `estão a ${formatDecimal(distanceCm, 1)} cm um do outro.` : 'é o mesmo ponto.'}
+        {distance > 0 ? `estão a ${formatCentimetres(distance)} um do outro.` : 'é o mesmo ponto.'}
       </p>
       <Button block onClick={onDrop}>
         Tirar P{repeated + 1} do perímetro
