@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
-import { analyzeProdes, prodesTrend } from './prodesAnalysis';
+import { prodesTrend } from './clearedYears';
+import { analyzeProdes } from './prodesAnalysis';
 import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa, readIsoDay } from './prodesAttributes';
 import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';

@@ -1,21 +1,16 @@
 import { buildClipIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
 import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
-import { isPostCutoffYear, prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import {
-  addUp,
   type ClassAreaRow,
-  type CumulativeRow,
-  describeSeries,
   exceedsProperty,
   listTypeRows,
   percentOf,
-  type SeriesSpan,
   sumSquareMetres,
   type TypeAreaRow,
-  type YearAreaRow,
 } from '../reportParts/areaRows';
+import { type ClearedYears, type ClearingsByYear, describeYears } from './clearedYears';
 import { analyzeEmbargoes, type EmbargoAnalysis } from './embargoes';
 import {
   isSuppressionCategory,
@@ -23,17 +18,9 @@ import {
   prodesCategoryColors,
   prodesCategoryLabels,
 } from './prodesAttributes';
-import {
-  type ClippedPolygon,
-  clipPolygons,
-  type DatedPolygon,
-  isDated,
-  type ProdesFeature,
-} from './prodesPolygons';
+import { type ClippedPolygon, clipPolygons, isDated, type ProdesFeature } from './prodesPolygons';
 
-/** How much of a property was cleared in which year, and whether before or after the date of the forest code. */
-
-export type ProdesTrend = 'alta' | 'queda' | 'estavel' | 'indefinida';
+/** What the yearly map and the embargoes have on a property. */
 
 /** How much was cleared in all, and how much of each class and kind there is. */
 interface ClearedAreas {
@@ -52,17 +39,6 @@ interface ClearedAreas {
   hasAreaInconsistency: boolean;
   classes: ClassAreaRow[];
   types: TypeAreaRow<ProdesCategory>[];
-}
-
-/** What was cleared on either side of the forest code's date, and how the area grew from year to year. */
-interface ClearedYears extends SeriesSpan {
-  years: YearAreaRow[];
-  consolidatedHa: number;
-  postCutoffHa: number;
-  consolidatedPolygons: number;
-  postCutoffPolygons: number;
-  cumulative: CumulativeRow[];
-  trend: ProdesTrend;
 }
 
 /** Areas are in hectares and count only what lies within the property. */
@@ -98,7 +74,7 @@ export function analyzeProdes(
     declaredAreaHa,
     propertyAreaHa,
     ...measureClearings(polygons, { clearings, byYear }, propertyAreaHa),
-    ...describeYears(listYearRows(byYear, propertyAreaHa), propertyAreaHa),
+    ...describeYears(byYear, propertyAreaHa),
     ...analyzeEmbargoes(embargoFeatures, index),
     satellites: [...new Set(polygons.flatMap(({ satellite }) => satellite || []))].sort(),
     lastImageDate:
@@ -115,7 +91,7 @@ export function analyzeProdes(
 interface Clearings {
   clearings: readonly ClippedPolygon[];
   /** Those of them that are dated. */
-  byYear: ReadonlyMap<number, readonly DatedPolygon[]>;
+  byYear: ClearingsByYear;
 }
 
 function measureClearings(
@@ -158,61 +134,3 @@ function measureClearings(
 /** Adds up the sums of the groups, so that a total agrees to the last digit with the rows over it. */
 const sumGroups = (groups: ReadonlyMap<unknown, readonly ClippedPolygon[]>) =>
   [...groups.values()].reduce((sum, group) => sum + sumSquareMetres(group), 0);
-
-/** In ascending order. */
-function listYearRows(
-  byYear: ReadonlyMap<number, readonly DatedPolygon[]>,
-  propertyAreaHa: number,
-): YearAreaRow[] {
-  return [...byYear]
-    .sort(([a], [b]) => a - b)
-    .map(([year, ofYear]) => {
-      const areaHa = squareMetresToHectares(sumSquareMetres(ofYear));
-      return {
-        year,
-        areaHa,
-        count: ofYear.length,
-        color: prodesYearColor(year),
-        consolidated: !isPostCutoffYear(year),
-        pctOfProperty: percentOf(areaHa, propertyAreaHa),
-        classes: [...new Set(ofYear.map(({ className }) => className))].sort(),
-      };
-    });
-}
-
-function describeYears(years: YearAreaRow[], propertyAreaHa: number): ClearedYears {
-  const consolidated = years.filter((row) => row.consolidated);
-  const postCutoff = years.filter((row) => !row.consolidated);
-  const sumOf = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
-    rows.reduce((sum, row) => sum + row[key], 0);
-  const cumulative = addUp(years.map(({ areaHa }) => areaHa));
-  return {
-    years,
-    consolidatedHa: sumOf(consolidated, 'areaHa'),
-    postCutoffHa: sumOf(postCutoff, 'areaHa'),
-    consolidatedPolygons: sumOf(consolidated, 'count'),
-    postCutoffPolygons: sumOf(postCutoff, 'count'),
-    ...describeSeries(years),
-    cumulative: years.map(({ year, areaHa }, i) => {
-      const cumulativeHa = cumulative[i]!;
-      return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
-    }),
-    trend: prodesTrend(years),
-  };
-}
-
-/** A difference of more than a fifth is a trend. */
-const trendShare = 0.2;
-
-/** Compares the last three years with deforestation with up to three before them. */
-export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[]): ProdesTrend {
-  if (years.length < 4) return 'indefinida';
-  const areas = [...years].sort((a, b) => a.year - b.year).map(({ areaHa }) => areaHa);
-  const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-  const recent = mean(areas.slice(-3));
-  const earlier = mean(areas.slice(-6, -3));
-  if (earlier <= 0) return recent > 0 ? 'alta' : 'estavel';
-  const change = (recent - earlier) / earlier;
-  if (change > trendShare) return 'alta';
-  return change < -trendShare ? 'queda' : 'estavel';
-}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ImageryBadge } from './ImageryBadge';
-import { landsatRelease } from './releases';
+import { landsatRelease } from './landsatMosaics';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 const releases = [2019, 2020].map((year) => ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { landsatReleases } from './landsatMosaics';
 import { describePairToSave } from './PairButton';
-import { landsatReleases } from './releases';
 import { datedReleases, testRelease } from './timeline.testkit';
 
 const [landsat] = landsatReleases();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { landsatRelease, landsatReleases } from './landsatMosaics';
 import {
   chooseProposals,
   orderReleasesForTimeline,
@@ -7,14 +8,11 @@ import {
 } from './playback';
 import {
   applyReleaseMetadata,
-  fillReleaseTileTemplate,
-  landsatRelease,
-  landsatReleases,
   mergeReleases,
-  releaseTileSource,
   sortReleasesNewestFirst,
   type WaybackRelease,
 } from './releases';
+import { fillReleaseTileTemplate, releaseTileSource } from './releaseTiles';
 
 const release = (releaseNumber: number, releaseDate: string, acquisitionDate?: string): WaybackRelease => ({
   itemId: `item${releaseNumber}`,

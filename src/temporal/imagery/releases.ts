@@ -1,5 +1,3 @@
-import type { TileSource } from '../../platform/satelliteSource';
-import { serviceUrl } from '../../platform/settings';
 import { compareTexts } from '../compareTexts';
 
 /**
@@ -22,7 +20,6 @@ export interface WaybackRelease {
   source?: string;
   resolutionM?: number;
   accuracyM?: number;
-  maxNativeZoom?: number;
 }
 
 /** What the archive knows of the scene at a place. */
@@ -115,81 +112,7 @@ export function mergeReleases(releases: readonly WaybackRelease[]): WaybackRelea
   );
 }
 
-/** The years before the archive for which there is a Landsat mosaic. */
-export const landsatYears = [1983, 1984, 1985, 1988, 1989, 1990, 1998, 1999, 2000] as const;
-export const firstLandsatYear = Math.min(...landsatYears);
-export const lastLandsatYear = Math.max(...landsatYears);
-
-const landsatLayer = 'Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual';
-
-export function landsatRelease(year: number): WaybackRelease {
-  const date = `${year}-12-01`;
-  const path = `/wmts/epsg3857/best/${landsatLayer}/default/${date}/GoogleMapsCompatible_Level12/{z}/{y}/{x}.jpeg`;
-  return {
-    itemId: `gibs-weld-${year}`,
-    releaseNumber: -year,
-    layerIdentifier: landsatLayer,
-    releaseDate: date,
-    acquisitionDate: date,
-    tileUrlTemplate: serviceUrl('gibs', path),
-    attribution: 'NASA EOSDIS GIBS · Landsat WELD',
-    provider: 'NASA EOSDIS GIBS',
-    source: 'Landsat WELD',
-    resolutionM: 30,
-    maxNativeZoom: 12,
-  };
-}
-
-export const landsatReleases = (): WaybackRelease[] => landsatYears.map(landsatRelease);
-
+/** Whether it is a mosaic of a whole year, from before the archive. */
 export function isLandsatRelease({ releaseNumber }: WaybackRelease): boolean {
   return releaseNumber < 0;
-}
-
-export function fillReleaseTileTemplate(template: string, zoom: number, row: number, column: number): string {
-  return template
-    .replace(/\{(?:level|z)\}/g, String(zoom))
-    .replace(/\{(?:row|y)\}/g, String(row))
-    .replace(/\{(?:col|x)\}/g, String(column));
-}
-
-/** The tiles of a release. The same release always gives the same record, so that the map doesn't draw it again. */
-export function releaseTileSource(release: WaybackRelease): TileSource {
-  let source = sources.get(release);
-  if (!source) {
-    source = isLandsatRelease(release) ? landsatTileSource(release) : waybackTileSource(release);
-    sources.set(release, source);
-  }
-  return source;
-}
-
-const sources = new WeakMap<WaybackRelease, TileSource>();
-
-const tileUrlOf =
-  ({ tileUrlTemplate }: WaybackRelease) =>
-  (zoom: number, row: number, column: number) =>
-    fillReleaseTileTemplate(tileUrlTemplate, zoom, row, column);
-
-export function waybackTileSource(release: WaybackRelease): TileSource {
-  const { releaseNumber, itemId, attribution } = release;
-  return {
-    id: `esri-wayback-${releaseNumber}-${itemId}`,
-    label: `Esri Wayback · ${dateOfRelease(release)}`,
-    attribution,
-    persistentCache: false,
-    tileUrl: tileUrlOf(release),
-  };
-}
-
-/** Landsat tiles are kept on the device. They are so coarse that there are none for the nearer zooms. */
-export function landsatTileSource(release: WaybackRelease): TileSource {
-  const year = dateOfRelease(release).slice(0, 4);
-  return {
-    id: `gibs-weld-${year}`,
-    label: `Landsat (NASA GIBS) · ${year}`,
-    attribution: release.attribution,
-    persistentCache: true,
-    maxNativeZoom: 12,
-    tileUrl: tileUrlOf(release),
-  };
 }

@@ -1,6 +1,7 @@
 import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
-import { releaseTileSource, type WaybackRelease } from './releases';
+import type { WaybackRelease } from './releases';
+import { releaseTileSource } from './releaseTiles';
 import { findRelease, hasValidPair, isComparingPair, type TimelineState } from './timelineState';
 
 /** Which pictures the map shows and loads in the timeline's present state. */

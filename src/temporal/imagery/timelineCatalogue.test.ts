@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { landsatReleases } from './releases';
+import { landsatReleases } from './landsatMosaics';
 import { datedReleases, datedTimeline, openTimeline, paint, testRelease } from './timeline.testkit';
 import { applyCatalogue, forgetScenes, learnOfReleases, placeFailed, takeAnswer } from './timelineCatalogue';
 import { isBuffering, selectRelease, setPairSide, togglePlayback } from './timelineState';

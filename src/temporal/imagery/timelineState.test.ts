@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
-import { releaseTileSource } from './releases';
+import { releaseTileSource } from './releaseTiles';
 import { datedReleases, datedTimeline, paint } from './timeline.testkit';
 import {
   act,

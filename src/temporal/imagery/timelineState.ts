@@ -10,7 +10,8 @@ import {
   playStartReleaseNumber,
   stepReleaseNumber,
 } from './playback';
-import { releaseTileSource, type WaybackRelease } from './releases';
+import type { WaybackRelease } from './releases';
+import { releaseTileSource } from './releaseTiles';
 
 /** How far the comparison of the chosen pair is. */
 type PairComparison =

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { isLandsatRelease, landsatReleases, type WaybackRelease } from './releases';
+import { landsatReleases } from './landsatMosaics';
+import { isLandsatRelease, type WaybackRelease } from './releases';
 import type { TimelineStore } from './timelineActions';
 import { type CatalogueAnswer, placeFailed, showFirst, takeAnswer } from './timelineCatalogue';
 import type { TimelineState } from './timelineState';

@@ -1,13 +1,11 @@
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { latLonToTile } from '../../core/webMercator';
+import { firstLandsatYear, landsatReleases, lastLandsatYear } from './landsatMosaics';
 import {
   applyReleaseMetadata,
   defaultAttribution,
-  firstLandsatYear,
   isoDateFromMillis,
-  landsatReleases,
-  lastLandsatYear,
   mergeReleases,
   type ReleaseMetadata,
   sortReleasesNewestFirst,

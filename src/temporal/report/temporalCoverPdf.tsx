@@ -12,7 +12,7 @@ export function TemporalCover({ report }: SectionProps) {
   const { grossHa, uniqueHa, newHa, recurrentHa } = reportMetrics;
   return (
     <ReportCover
-      picture={coverSatellite?.dataUrl || undefined}
+      picture={coverSatellite?.dataUrl}
       reportNumber={report.printedNumber}
       issuedOn={report.issueDate}
       top={320}

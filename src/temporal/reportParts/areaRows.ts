@@ -113,8 +113,14 @@ export function describeSeries(years: readonly YearAreaRow[]): SeriesSpan {
   };
 }
 
-/** Each value with all before it. */
-export function addUp(values: readonly number[]): number[] {
-  let sum = 0;
-  return values.map((value) => (sum += value));
+/** Each year's area, and what it adds up to with those before it. */
+export function accumulateYears(
+  years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[],
+  propertyAreaHa: number,
+): CumulativeRow[] {
+  let cumulativeHa = 0;
+  return years.map(({ year, areaHa }) => {
+    cumulativeHa += areaHa;
+    return { year, areaHa, cumulativeHa, cumulativePct: percentOf(cumulativeHa, propertyAreaHa) };
+  });
 }

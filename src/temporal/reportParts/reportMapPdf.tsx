@@ -96,7 +96,6 @@ export function PropertyMapFigure({
     : fitMercatorFrame(rings, width / height);
   const projection = figureProjection(frame, width, height);
   const property = ringsPath(rings, projection);
-  const picture = satellite?.dataUrl ? satellite : undefined;
   const isLarge = width >= largeFigureWidth;
   const size = { width, height };
   return (
@@ -106,17 +105,17 @@ export function PropertyMapFigure({
         ...size,
         borderRadius: isLarge ? 10 : 7,
         overflow: 'hidden',
-        backgroundColor: picture ? groundColors.underPicture : groundColors.plain,
+        backgroundColor: satellite ? groundColors.underPicture : groundColors.plain,
       }}
     >
-      {picture && (
+      {satellite && (
         <Picture
-          src={picture.dataUrl}
-          style={{ ...placePicture(picture.bbox, projection), objectFit: 'fill' }}
+          src={satellite.dataUrl}
+          style={{ ...placePicture(satellite.bbox, projection), objectFit: 'fill' }}
         />
       )}
       <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, ...size }}>
-        {picture ? <Shade property={property} {...size} /> : <PlainGround property={property} {...size} />}
+        {satellite ? <Shade property={property} {...size} /> : <PlainGround property={property} {...size} />}
         <ClippedFeatures
           id={`${mapId}-clip`}
           property={property}
@@ -128,7 +127,7 @@ export function PropertyMapFigure({
       </Svg>
       {showChips && (
         <MapChips frame={frame} {...size}>
-          {picture ? `Imagens: ${imageryAttribution}` : 'Modo offline — sem imagem de satélite'}
+          {satellite ? `Imagens: ${imageryAttribution}` : 'Modo offline — sem imagem de satélite'}
         </MapChips>
       )}
     </View>

@@ -4,14 +4,10 @@ import type { LonLatBox } from '../../core/webMercator';
 import { calculateSatelliteCaptureZoom } from '../../platform/captureView';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { buildCaptureFootprint, type CaptureFootprint } from '../imagery/footprint';
+import { firstLandsatYear, lastLandsatYear } from '../imagery/landsatMosaics';
 import { validateReleaseUniformity } from '../imagery/releaseScenes';
-import {
-  firstLandsatYear,
-  isLandsatRelease,
-  lastLandsatYear,
-  releaseTileSource,
-  type WaybackRelease,
-} from '../imagery/releases';
+import { isLandsatRelease, type WaybackRelease } from '../imagery/releases';
+import { releaseTileSource } from '../imagery/releaseTiles';
 import { captureFileName, captureSize, waybackSceneMetadata } from './capturedScene';
 import { type EvidencePlace, putEvidencePair } from './evidenceStore';
 import { sceneAttachmentFields } from './sceneAttachment';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
-import { landsatRelease, type WaybackRelease } from '../imagery/releases';
+import { landsatRelease } from '../imagery/landsatMosaics';
+import type { WaybackRelease } from '../imagery/releases';
 import { waybackSceneMetadata } from './capturedScene';
 import { buildDrawnVector } from './drawnVector';
 import { emptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';

@@ -2,7 +2,7 @@ import { makeDisjoint } from '../../core/geometry/pieces';
 import { groupBy } from '../../core/groupBy';
 import { prodesYearColor } from '../../core/prodesYears';
 import {
-  addUp,
+  accumulateYears,
   type CumulativeRow,
   describeSeries,
   exceedsProperty,
@@ -124,20 +124,20 @@ function totalClasses(
 }
 
 function accumulate(years: readonly TemporalYearMetrics[], propertyAreaHa: number): TemporalCumulativeRow[] {
-  const grossSums = addUp(years.map(({ grossAreaHa }) => grossAreaHa));
-  const uniqueSums = addUp(years.map(({ newAreaHa }) => newAreaHa));
-  return years.map(({ year, grossAreaHa, uniqueAreaHa, newAreaHa, recurrentAreaHa }, i) => {
-    const [cumulativeHa, cumulativeUniqueHa] = [grossSums[i]!, uniqueSums[i]!];
-    return {
-      year,
-      areaHa: grossAreaHa,
-      uniqueAreaHa,
-      newAreaHa,
-      recurrentAreaHa,
-      cumulativeHa,
-      cumulativePct: percentOf(cumulativeHa, propertyAreaHa),
-      cumulativeUniqueHa,
-      cumulativeUniquePct: Math.min(100, percentOf(cumulativeUniqueHa, propertyAreaHa)),
-    };
-  });
+  const addUp = (name: 'grossAreaHa' | 'newAreaHa') =>
+    accumulateYears(
+      years.map((year) => ({ year: year.year, areaHa: year[name] })),
+      propertyAreaHa,
+    );
+  const grossRows = addUp('grossAreaHa');
+  // Whatever is new in its year adds to the unique ground.
+  const uniqueRows = addUp('newAreaHa');
+  return years.map(({ uniqueAreaHa, newAreaHa, recurrentAreaHa }, i) => ({
+    ...grossRows[i]!,
+    uniqueAreaHa,
+    newAreaHa,
+    recurrentAreaHa,
+    cumulativeUniqueHa: uniqueRows[i]!.cumulativeHa,
+    cumulativeUniquePct: Math.min(100, uniqueRows[i]!.cumulativePct),
+  }));
 }
