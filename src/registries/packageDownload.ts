@@ -33,8 +33,8 @@ export async function downloadPackage(
   const release = await holdDownload(begun.id);
   try {
     await getOfflineStore().putPackage(begun);
-    const { filled, fullDevice } = await fillPackage(begun, bases, unreadSources, options);
-    return await closePackage(filled, fullDevice);
+    const { filled, isDeviceFull } = await fillPackage(begun, bases, unreadSources, options);
+    return await closePackage(filled, isDeviceFull);
   } catch (error) {
     throw isFullStore(error) ? new Error(fullDeviceText) : error;
   } finally {
@@ -67,39 +67,42 @@ function newPackage(bbox: LonLatBox, label: string, sources: OfflinePackageSourc
   };
 }
 
-/** The package with what the device took; `fullDevice` is the error with which it refused the rest. */
+/** The package with what the device took, which is not everything when it is full. */
 async function fillPackage(
   begun: OfflinePackage,
   bases: readonly DownloadableBase[],
   unreadSources: readonly OfflinePackageSource[],
   options: PackageFilesOptions,
-): Promise<{ filled: OfflinePackage; fullDevice?: unknown }> {
+): Promise<{ filled: OfflinePackage; isDeviceFull: boolean }> {
   let filled = begun;
   try {
     const stored = await storePackageFiles(begun.id, bases, begun.bbox, options);
-    const { sources, counts, sizeBytes, rows, fullDevice } = stored;
+    const { sources, counts, sizeBytes, rows, isDeviceFull } = stored;
     filled = { ...begun, sources: [...sources, ...unreadSources], counts, sizeBytes };
     await getOfflineStore().putLookupIndex(begun.id, rows);
-    return { filled: { ...filled, lookupEntries: rows.length }, fullDevice };
+    return { filled: { ...filled, lookupEntries: rows.length }, isDeviceFull };
   } catch (error) {
     if (!isFullStore(error)) throw error;
-    return { filled, fullDevice: error };
+    return { filled, isDeviceFull: true };
   }
 }
 
 /** Writes down what the package is worth. Fails when the device was full, or the package deleted meanwhile. */
-async function closePackage(filled: OfflinePackage, fullDevice: unknown): Promise<OfflinePackage> {
+async function closePackage(filled: OfflinePackage, isDeviceFull: boolean): Promise<OfflinePackage> {
   if (await isDeleted(filled.id)) {
     await deletePackage(filled.id);
     throw new Error('O pacote foi apagado durante o download.');
   }
-  const isWhole = !fullDevice && filled.sources.every(({ incomplete }) => !incomplete);
+  const isWhole = !isDeviceFull && filled.sources.every(({ incomplete }) => !incomplete);
   const closed: OfflinePackage = { ...filled, status: isWhole ? 'complete' : 'partial' };
   const written = getOfflineStore().putPackage(closed);
-  if (!fullDevice) return written.then(() => closed);
-  // There may be no room for this either.
-  await written.catch(() => {});
-  throw fullDevice;
+  if (isDeviceFull) {
+    // There may be no room for this either.
+    await written.catch(() => {});
+    throw new Error(fullDeviceText);
+  }
+  await written;
+  return closed;
 }
 
 /** Where the device doesn't answer, nobody knows of a deletion: what was downloaded stays. */

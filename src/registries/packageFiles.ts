@@ -31,8 +31,8 @@ export interface PackageFilesOptions {
 interface StoredFiles extends Pick<OfflinePackage, 'sources' | 'counts' | 'sizeBytes'> {
   /** By which its properties are found without a network. */
   rows: LookupEntry[];
-  /** The error of the first write for which the device had no room: everything after it is missing. */
-  fullDevice?: unknown;
+  /** There was no room for everything. */
+  isDeviceFull: boolean;
 }
 
 const filesAtOnce = 4;
@@ -50,7 +50,7 @@ export async function storePackageFiles(
 ): Promise<StoredFiles> {
   const manifestBytes = await storeManifests(packageId, bases);
   const tasks = listFileTasks(bases, box);
-  const { outcomes, fullDevice } = await storeFiles(packageId, tasks, manifestBytes, options);
+  const { outcomes, isDeviceFull } = await storeFiles(packageId, tasks, manifestBytes, options);
   const stored = outcomes.flatMap(({ file }) => file ?? []);
   const properties = outcomes.filter(({ baseId }) => isPropertyBase(baseId));
   return {
@@ -58,7 +58,7 @@ export async function storePackageFiles(
     counts: { chunks: stored.length, features: countFeatures(properties) },
     sizeBytes: stored.reduce((sum, { sizeBytes }) => sum + sizeBytes, manifestBytes),
     rows: stored.flatMap(({ rows }) => rows),
-    fullDevice,
+    isDeviceFull,
   };
 }
 
@@ -105,30 +105,30 @@ async function storeFiles(
   tasks: readonly FileTask[],
   manifestBytes: number,
   { signal, onProgress }: PackageFilesOptions,
-): Promise<{ outcomes: FileOutcome[]; fullDevice?: unknown }> {
+): Promise<Pick<StoredFiles, 'isDeviceFull'> & { outcomes: FileOutcome[] }> {
   const progress: PackageDownloadProgress = {
     totalChunks: tasks.length,
     downloadedChunks: 0,
     failedChunks: 0,
     sizeBytes: manifestBytes,
   };
-  let fullDevice: unknown;
+  let isDeviceFull = false;
   const outcomes = await runWithConcurrency(tasks, filesAtOnce, async (task): Promise<FileOutcome> => {
-    if (signal?.aborted || fullDevice) return task;
+    if (signal?.aborted || isDeviceFull) return task;
     try {
       const file = await storeFile(task, packageId, signal);
       progress.downloadedChunks += 1;
       progress.sizeBytes += file.sizeBytes;
       return { ...task, file };
     } catch (error) {
-      if (isFullStore(error)) fullDevice = error;
+      if (isFullStore(error)) isDeviceFull = true;
       progress.failedChunks += 1;
       return task;
     } finally {
       onProgress?.({ ...progress });
     }
   });
-  return { outcomes, fullDevice };
+  return { outcomes, isDeviceFull };
 }
 
 /** Takes the file as another package of the same publication holds it, else from the network. */

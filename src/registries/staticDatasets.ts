@@ -52,6 +52,9 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
   };
 }
 
+const readFeaturesInBox = (id: DatasetId, layerId: string, box: LonLatBox, options: ReadOptions) =>
+  readLayerInBox({ id, layerId, box, readChunk: loadDatasetChunk(id), options });
+
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
   id: DatasetId,
@@ -59,13 +62,7 @@ export async function loadFeaturesInView(
   view: LonLatBox,
   options: ReadOptions = {},
 ): Promise<LayerFeaturesResult> {
-  const { items, ...read } = await readLayerInBox({
-    id,
-    layerId,
-    box: view,
-    readChunk: loadDatasetChunk(id),
-    options,
-  });
+  const { items, ...read } = await readFeaturesInBox(id, layerId, view, options);
   const around = withMargin(view, viewMargin);
   const visible = items.filter(({ geometry }) => bboxesOverlapStrict(featureBox(geometry), around));
   const deduped = dropRepeatedFeatures(id, visible);
@@ -95,13 +92,7 @@ export async function loadAllFeaturesInBbox(
   box: LonLatBox,
   options: ReadOptions = {},
 ): Promise<BoxFeaturesResult> {
-  const { items, ...read } = await readLayerInBox({
-    id,
-    layerId,
-    box,
-    readChunk: loadDatasetChunk(id),
-    options,
-  });
+  const { items, ...read } = await readFeaturesInBox(id, layerId, box, options);
   const meeting = items.filter(({ geometry }) => bboxesIntersect(featureBox(geometry), box));
   return {
     ...read,
