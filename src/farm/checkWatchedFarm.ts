@@ -1,3 +1,4 @@
+import { newId } from '../core/newId';
 import { deforestationCheck } from './checks/deforestationCheck';
 import { fireCheck } from './checks/fireCheck';
 import { miningCheck } from './checks/miningCheck';
@@ -51,10 +52,6 @@ export async function checkWatchedFarm(farm: WatchedFarm, asker: SourceAsker): P
   return check.isDone ? { ...check, semEspaco: !keepLearned(farm, heard, check) } : check;
 }
 
-function newAlertId(): string {
-  return `al_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
-}
-
 function summarize(farm: WatchedFarm, heard: readonly HeardSource[]): FarmCheck {
   const listSources = (wanted: SourceAnswer) =>
     heard.filter(({ answer }) => answer === wanted).map(({ sourceCheck }) => sourceCheck.source);
@@ -63,7 +60,7 @@ function summarize(farm: WatchedFarm, heard: readonly HeardSource[]): FarmCheck 
     novos: heard.flatMap(({ answer, heardAt }) => {
       const news = typeof answer === 'object' ? answer.news : [];
       const facts = { farmId: farm.id, detectedAt: heardAt, seen: false };
-      return news.map((one) => ({ id: newAlertId(), ...one, ...facts }));
+      return news.map((one) => ({ id: newId('al'), ...one, ...facts }));
     }),
     semResposta: listSources('failed'),
     loginRecusado: listSources('login-refused'),

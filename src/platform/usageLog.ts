@@ -1,3 +1,4 @@
+import { newId } from '../core/newId';
 import { appVersion } from './appVersion';
 import { getBackend } from './backend';
 import { onNetworkBack } from './connectivity';
@@ -105,15 +106,14 @@ function sanitizeUsageMetadata(metadata: Record<string, unknown> = {}): UsageMet
 }
 
 function usageSessionId(): string {
-  const id = `s_${Date.now().toString(36)}`;
   try {
     const stored = sessionStorage.getItem(sessionKey);
     if (stored) return stored;
-    const fullId = `${id}_${Math.random().toString(36).slice(2, 10).padEnd(8, '0')}`;
-    sessionStorage.setItem(sessionKey, fullId);
-    return fullId;
-  } catch {
+    const id = newId('s', 8);
+    sessionStorage.setItem(sessionKey, id);
     return id;
+  } catch {
+    return `s_${Date.now().toString(36)}`;
   }
 }
 

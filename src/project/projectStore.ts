@@ -1,3 +1,4 @@
+import { newId } from '../core/newId';
 import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { protectWork } from '../platform/storageRoom';
@@ -175,9 +176,7 @@ export function deleteProject(id: string): void {
   if (!isNoted) addPendingCloudDeletion(id, head.cloudRevision);
 }
 
-export function newProjectId(): string {
-  return `prj_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 12)}`;
-}
+export const newProjectId = () => newId('prj', 10);
 
 /** Run at the start of every sync: clears images that an interrupted save left behind. */
 export function prepareUserProjectStore(userId: string): void {

@@ -1,3 +1,4 @@
+import { newId } from '../core/newId';
 import type { LonLatBox } from '../core/webMercator';
 import { isFullStore } from '../platform/isFullStore';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
@@ -54,7 +55,7 @@ function newPackage(bbox: LonLatBox, label: string, sources: OfflinePackageSourc
   const createdAt = Date.now();
   return {
     version: 1,
-    id: `pkg_${createdAt.toString(36)}_${Math.random().toString(36).slice(2, 7)}`,
+    id: newId('pkg'),
     label: label.trim() || `Área do mapa — ${formatPackageDate(createdAt)}`,
     kind: 'viewport',
     bbox,

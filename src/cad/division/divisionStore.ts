@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/isRecord';
+import { newId } from '../../core/newId';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';
 import { userKey } from '../../platform/userScope';
@@ -48,6 +49,4 @@ export function keepChosenUnit({ unit, regionId }: ChosenUnit): void {
   writeJson(unitKey(), { unit, regionId });
 }
 
-export function newLotId(): string {
-  return `lt_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`;
-}
+export const newLotId = () => newId('lt', 4);
