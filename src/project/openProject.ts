@@ -66,6 +66,7 @@ const sourceOfOrigin: Record<ProjectOrigin, VertexSource> = {
 
 /** Each point tells how it came about, for the sentences above a signature; projects of earlier versions don't. */
 function nameSources(points: readonly SurveyPoint[], origin: ProjectOrigin): SurveyPoint[] {
+  // A newer version of the program may have other origins.
   const source = sourceOfOrigin[origin] ?? 'file';
   return points.map((point) => (point.source ? point : { ...point, source }));
 }

@@ -12,6 +12,7 @@ import { findAvailableData } from './deliveryPackage';
 import { type DeliveryPreset, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 import { PackageNotes } from './PackageNotes';
+import { useDocumentContext } from './useDocumentContext';
 import { usePackageZip } from './usePackageZip';
 
 interface DeliveryPackageScreenProps extends ExportProject {
@@ -28,11 +29,11 @@ export function DeliveryPackageScreen({
   const [selectedId, setSelectedId] = useState<DeliveryPresetId>();
   const [generated, setGenerated] = useState<DeliveryPreset>();
   const zip = usePackageZip();
-  const { polygon, info, parsedData, companyInfo, photos } = project;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the project is a new record at every draw, its parts are not
+  const { parsedData, photos } = project;
+  const context = useDocumentContext(project);
   const available = useMemo(
-    () => findAvailableData(project, sigefProvided),
-    [polygon, info, parsedData, companyInfo, photos, sigefProvided],
+    () => findAvailableData({ photos, parsedData }, sigefProvided, context),
+    [photos, parsedData, sigefProvided, context],
   );
   const usage = {
     hasPhotos: available['has-photos'],

@@ -47,18 +47,7 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
         ))}
       </div>
       {signature ? (
-        <div className={styles.signature}>
-          <img src={signature} alt="Assinatura" />
-          <p>Assinatura visual do responsável técnico.</p>
-          <div>
-            <Button variant="quiet" onClick={() => setIsSigning(true)}>
-              Refazer
-            </Button>
-            <Button variant="quiet" onClick={forget}>
-              Remover
-            </Button>
-          </div>
-        </div>
+        <GivenSignature image={signature} onRenew={() => setIsSigning(true)} onRemove={forget} />
       ) : (
         <Button block onClick={() => setIsSigning(true)}>
           ✍️ Assinar documento
@@ -93,6 +82,29 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
   );
 }
 
+interface GivenSignatureProps {
+  image: string;
+  onRenew: () => void;
+  onRemove: () => void;
+}
+
+function GivenSignature({ image, onRenew, onRemove }: GivenSignatureProps) {
+  return (
+    <div className={styles.signature}>
+      <img src={image} alt="Assinatura" />
+      <p>Assinatura visual do responsável técnico.</p>
+      <div>
+        <Button variant="quiet" onClick={onRenew}>
+          Refazer
+        </Button>
+        <Button variant="quiet" onClick={onRemove}>
+          Remover
+        </Button>
+      </div>
+    </div>
+  );
+}
+
 interface VisualSignature {
   dataUrl: string;
   fingerprint: string;
@@ -107,11 +119,11 @@ function useVisualSignature(polygon: MemorialModel, info: PropertyInfo, companyI
     const dataUrl = resolveSignatureDataUrl(companyInfo);
     return dataUrl ? { dataUrl, fingerprint } : undefined;
   });
-  const isStale = signed !== undefined && signed.fingerprint !== fingerprint;
+  const valid = signed?.fingerprint === fingerprint ? signed : undefined;
   return {
-    signature: isStale ? undefined : signed?.dataUrl,
-    signedAt: isStale ? undefined : signed?.signedAt,
-    isStale,
+    signature: valid?.dataUrl,
+    signedAt: valid?.signedAt,
+    isStale: signed !== valid,
     sign: (dataUrl: string) =>
       setSigned({ dataUrl, fingerprint, signedAt: new Date().toLocaleString('pt-BR') }),
     forget: () => setSigned(undefined),

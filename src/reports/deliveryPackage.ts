@@ -41,13 +41,13 @@ const isProjectFile = (id: PackageFileId): id is ProjectFileId => id in projectF
 
 /** What the project has of the data that some documents are made of. */
 export function findAvailableData(
-  project: ExportProject,
+  { photos, parsedData }: Pick<ExportProject, 'photos' | 'parsedData'>,
   sigef: SigefData,
-  context: DocumentContext = buildDocumentContext(project),
+  context: DocumentContext,
 ): AvailableData {
   return {
-    'has-photos': project.photos.size > 0,
-    'has-gnss': summarizeGnssQuality(project.parsedData.points).hasGnssData,
+    'has-photos': photos.size > 0,
+    'has-gnss': summarizeGnssQuality(parsedData.points).hasGnssData,
     'has-sigef': checkSigefOdsRequirements(context, sigef).pronto,
     'has-sigef-memorial': checkMemorialSigefReadiness(context, pickMemorialSigefData(context, sigef)).pronto,
   };
