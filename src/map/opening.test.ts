@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { chooseFirstMode } from './opening';
+import { chooseFirstDrawing, chooseFirstMode } from './opening';
 
 const corner = { lat: -15, lon: -48 };
 const feature = {} as never;
@@ -15,4 +15,13 @@ test.each([
   ['a target', { initialTool: 'navigate', initialLayer: 'car' }, [], 'navigate'],
 ] as const)('the first tap is meant for %s', (_, props, drawn, mode) => {
   expect(chooseFirstMode(props, drawn)).toBe(mode);
+});
+
+test('vertices from another screen wait while a polygon is unfinished', () => {
+  const draft = [1, 2, 3].map((lat) => ({ lat, lon: -48 }));
+  const sent = [{ lat: 9, lon: -48, name: 'M1' }];
+  expect(chooseFirstDrawing(draft, sent)).toEqual({ vertices: draft, waiting: sent });
+  expect(chooseFirstDrawing(draft.slice(1), sent)).toEqual({ vertices: sent });
+  expect(chooseFirstDrawing(draft, [...draft])).toEqual({ vertices: draft });
+  expect(chooseFirstDrawing(draft)).toEqual({ vertices: draft });
 });

@@ -1,14 +1,27 @@
 import { hasAppliedLots } from '../cad/division/appliedLots';
 import type { RingVertex } from '../core/ringVertex';
-import {
-  chooseFirstDrawing,
-  type FirstDrawing,
-  loadDrawingDraft,
-  loadTakenFrom,
-} from './drawing/drawingDraft';
+import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
+import type { AreaDrawing } from './drawing/drawnArea';
 import { opensWithParcels } from './registries/useRegistryFeatures';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import type { MapMode } from './useMapMode';
+
+export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
+  /** Vertices that take the place of the drawn ones when the user agrees. */
+  waiting?: readonly RingVertex[];
+}
+
+/**
+ * What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question.
+ */
+export function chooseFirstDrawing(
+  draft: readonly RingVertex[],
+  sent: readonly RingVertex[] = [],
+): FirstDrawing {
+  if (sent.length === 0) return { vertices: draft };
+  const isLoss = draft.length >= 3 && !isSameDrawing(draft, sent);
+  return isLoss ? { vertices: draft, waiting: sent } : { vertices: sent };
+}
 
 /** The user's unfinished drawing, or the vertices that another screen sent. Beside sent features only the former. */
 export function loadFirstDrawing({

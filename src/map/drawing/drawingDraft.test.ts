@@ -2,13 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { writeText } from '../../platform/keyValueStore';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { buildImportedFeature } from '../../registries/importedLayers';
-import {
-  chooseFirstDrawing,
-  forgetDrawingDraft,
-  loadDrawingDraft,
-  loadTakenFrom,
-  saveDrawingDraft,
-} from './drawingDraft';
+import { forgetDrawingDraft, loadDrawingDraft, loadTakenFrom, saveDrawingDraft } from './drawingDraft';
 
 test('a drawing comes back as it was left, whatever else lies in the store', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
@@ -47,13 +41,4 @@ test('the property whose outline is corrected is kept with the drawing, unless o
   const corrected = [...drawing, { lat: 2, lon: -49 }];
   expect(saveDrawingDraft(corrected, property)).toBe(true);
   expect([loadDrawingDraft(), loadTakenFrom()]).toEqual([corrected, undefined]);
-});
-
-test('vertices from another screen wait while a polygon is unfinished', () => {
-  const draft = [1, 2, 3].map((lat) => ({ lat, lon: -48 }));
-  const sent = [{ lat: 9, lon: -48, name: 'M1' }];
-  expect(chooseFirstDrawing(draft, sent)).toEqual({ vertices: draft, waiting: sent });
-  expect(chooseFirstDrawing(draft.slice(1), sent)).toEqual({ vertices: sent });
-  expect(chooseFirstDrawing(draft, [...draft])).toEqual({ vertices: draft });
-  expect(chooseFirstDrawing(draft)).toEqual({ vertices: draft });
 });

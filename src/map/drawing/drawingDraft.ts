@@ -46,7 +46,7 @@ function readVertex(stored: Record<string, unknown>): RingVertex | [] {
   };
 }
 
-function isSameDrawing(a: readonly RingVertex[], b: readonly RingVertex[]): boolean {
+export function isSameDrawing(a: readonly RingVertex[], b: readonly RingVertex[]): boolean {
   const write = (vertices: readonly RingVertex[]) =>
     JSON.stringify(vertices.map((vertex) => readVertex({ ...vertex })));
   return write(a) === write(b);
@@ -63,23 +63,6 @@ export function saveDrawingDraft(vertices: readonly RingVertex[], takenFrom?: Pu
 /** Deletes the stored drawing once it is a project, unless another one has been begun since. */
 export function forgetDrawingDraft(vertices: readonly RingVertex[]): void {
   if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
-}
-
-export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
-  /** Vertices that take the place of the drawn ones when the user agrees. */
-  waiting?: readonly RingVertex[];
-}
-
-/**
- * What the map begins with. Vertices that another screen sends never replace an unfinished drawing without a question.
- */
-export function chooseFirstDrawing(
-  draft: readonly RingVertex[],
-  sent: readonly RingVertex[] = [],
-): FirstDrawing {
-  if (sent.length === 0) return { vertices: draft };
-  const isLoss = draft.length >= 3 && !isSameDrawing(draft, sent);
-  return isLoss ? { vertices: draft, waiting: sent } : { vertices: sent };
 }
 
 const savePauseMs = 300;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isRecord } from '../../core/isRecord';
 import type { PublicFeature } from '../../core/publicFeature';
-import { readJson, writeJson } from '../../platform/keyValueStore';
+import { readRecords, writeJson } from '../../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { recallPlace } from '../../platform/lastPlace';
 import { noteKept } from '../../platform/refusedWrites';
@@ -69,6 +69,9 @@ async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
 
 const layersKey = () => userKey('velunor:map:layers:v1');
 
+const isLayerId = (stored: unknown): stored is string =>
+  typeof stored === 'string' && findPublicLayer(stored) !== undefined;
+
 /** Switches the registries' layers on again after a reload. */
 export function useKeptLayers(
   { on, turnOn }: Pick<RegistryFeatures, 'on' | 'turnOn'>,
@@ -76,8 +79,7 @@ export function useKeptLayers(
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {
-    const stored = isContinued && readJson(layersKey());
-    const ids = Array.isArray(stored) ? stored.filter(findPublicLayer) : [];
+    const ids = isContinued ? readRecords(layersKey()).filter(isLayerId) : [];
     for (const id of ids) turnOn(id);
     if (ids.length > 0) onBack();
   }, []);
