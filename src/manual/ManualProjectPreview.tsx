@@ -6,7 +6,7 @@ import { type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { placeLabels } from '../ui/placeLabels';
+import { lineHeight, placeLabels } from '../ui/placeLabels';
 import styles from './ManualProjectPreview.module.css';
 import {
   drawOnPicture,
@@ -88,9 +88,8 @@ function Ring({
   const sides = sidesOf(vertices);
   const labels = placeLabels({
     frame: { width: previewWidth, height: previewHeight },
+    points: points.map((point, index) => ({ ...point, name: vertexName(vertices[index]!, index) })),
     taken: Object.values(markPlaces),
-    points,
-    names: vertices.map(vertexName),
     sides: (isClosed ? sides : sides.slice(0, -1)).map(([from, to]) => [
       formatDistanceCompact(computeSideDistance(from, to)),
       `Az ${formatDmsCompact(computeSideAzimuth(from, to))}`,
@@ -115,7 +114,7 @@ function Ring({
       {labels.map(({ x, y, lines }, index) => (
         <g key={index} className={lines.length > 1 ? styles.side : undefined}>
           {lines.map((line, row) => (
-            <text key={row} x={x} y={y + row * 10} className={styles.name}>
+            <text key={row} x={x} y={y + row * lineHeight} className={styles.name}>
               {line}
             </text>
           ))}

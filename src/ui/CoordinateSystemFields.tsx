@@ -3,10 +3,10 @@ import { nameUtmSystem } from '../core/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
 
-export interface CoordinateSystemChoice {
-  datum: string;
-  zone: string;
-  hemisphere: string;
+type FieldTexts = Record<'datum' | 'zone' | 'hemisphere', string>;
+
+/** What stands in the fields: blank where nothing is chosen. */
+export interface CoordinateSystemChoice extends FieldTexts {
   /** The fields show a suggestion that nobody has confirmed. */
   isGuess?: true;
 }
@@ -40,7 +40,7 @@ export interface CoordinateSystemFieldsProps {
   /** Whoever changes one field has seen the others. */
   onChange: (choice: CoordinateSystemChoice) => void;
   /** What each field shows while nothing is chosen. */
-  placeholders?: CoordinateSystemChoice;
+  placeholders?: FieldTexts;
   disabled?: boolean;
 }
 

@@ -50,15 +50,9 @@ export const PolygonPreview = memo(function PolygonPreview({
   // Where the ring is crowded some vertices go without: their neighbours' names tell which they are.
   const step = Math.ceil(places.length / mostMarks);
   const named = places.flatMap((place, index) =>
-    index % step === 0 ? { place, name: `P${index + 1}` } : [],
+    index % step === 0 ? { ...place, name: `P${index + 1}` } : [],
   );
-  const labels = placeLabels({
-    frame: { width, height },
-    taken: [],
-    points: named.map(({ place }) => place),
-    names: named.map(({ name }) => name),
-    sides: [],
-  });
+  const labels = placeLabels({ frame: { width, height }, points: named });
   return (
     <figure className={styles.preview}>
       <figcaption>
@@ -69,11 +63,11 @@ export const PolygonPreview = memo(function PolygonPreview({
         {places.length >= 3 && (
           <polygon points={places.map(({ x, y }) => `${x},${y}`).join(' ')} className={styles.ring} />
         )}
-        {named.map(({ place, name }, index) => (
+        {named.map(({ x, y, name }, index) => (
           <circle
             key={name}
-            cx={place.x}
-            cy={place.y}
+            cx={x}
+            cy={y}
             r={index === 0 ? 5 : places.length > fewVertices ? 2 : 3.5}
             className={index === 0 ? styles.first : styles.dot}
           />

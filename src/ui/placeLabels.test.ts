@@ -3,14 +3,13 @@ import { placeLabels } from './placeLabels';
 
 function ring(count: number) {
   const points = Array.from({ length: count }, (_, index) => ({
+    name: `P${index + 1}`,
     x: 160 + 100 * Math.cos((index / count) * 2 * Math.PI),
     y: 125 + 70 * Math.sin((index / count) * 2 * Math.PI),
   }));
   return placeLabels({
     frame: { width: 320, height: 250 },
-    taken: [],
     points,
-    names: points.map((_, index) => `P${index + 1}`),
     sides: points.map(() => ['100.00 m', 'Az 359°59\'59"']),
   });
 }

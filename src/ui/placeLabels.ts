@@ -5,6 +5,10 @@ export interface DrawnPoint {
   y: number;
 }
 
+interface NamedPoint extends DrawnPoint {
+  name: string;
+}
+
 /** Lines of text standing one under the other, centred on x; y is the first baseline. */
 interface DrawnLabel extends DrawnPoint {
   lines: string[];
@@ -17,7 +21,7 @@ interface Box {
   bottom: number;
 }
 
-const lineHeight = 10;
+export const lineHeight = 10;
 const characterWidth = 5.4;
 const markerRadius = 5;
 const nameDistance = 13;
@@ -32,12 +36,11 @@ function overlaps(a: Box, b: Box): boolean {
 
 interface LabelledDrawing {
   frame: { width: number; height: number };
-  /** Where the drawing's own marks stand. */
-  taken: Box[];
-  points: DrawnPoint[];
-  names: string[];
+  points: readonly NamedPoint[];
   /** The texts of side i, from point i to the next. */
-  sides: string[][];
+  sides?: readonly string[][];
+  /** Where the drawing's own marks stand. */
+  taken?: readonly Box[];
 }
 
 /**
@@ -45,11 +48,12 @@ interface LabelledDrawing {
  * stands at the first of its spots that is free, and takes that from the labels after it; one without a free spot is
  * left out.
  */
-export function placeLabels({ frame, taken, points, names, sides }: LabelledDrawing): DrawnLabel[] {
+export function placeLabels({ frame, points, sides = [], taken = [] }: LabelledDrawing): DrawnLabel[] {
   const boxes = [...taken, ...points.map(boxOfMarker)];
   const isFree = ({ box }: PlacedLabel) =>
     box.top >= 0 && box.bottom <= frame.height && !boxes.some((other) => overlaps(box, other));
-  return [...listNames(points, names), ...listSides(points, sides)].flatMap(({ lines, spots }) => {
+  const centre = findCentre(points);
+  return [...listNames(points, centre), ...listSides(points, sides, centre)].flatMap(({ lines, spots }) => {
     const placed = spots.map((spot) => placeAt(spot, lines, frame.width)).find(isFree);
     if (!placed) return [];
     boxes.push(placed.box);
@@ -86,17 +90,19 @@ interface WantedLabel {
   spots: DrawnPoint[];
 }
 
-function listNames(points: readonly DrawnPoint[], names: readonly string[]): WantedLabel[] {
-  const centre = findCentre(points);
-  return points.map((point, index) => {
-    const name = names[index]!;
+function listNames(points: readonly NamedPoint[], centre: DrawnPoint): WantedLabel[] {
+  return points.map((point) => {
+    const { name } = point;
     const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
     return { lines: [text], spots: listNameSpots(point, text, centre) };
   });
 }
 
-function listSides(points: readonly DrawnPoint[], sides: readonly string[][]): WantedLabel[] {
-  const centre = findCentre(points);
+function listSides(
+  points: readonly DrawnPoint[],
+  sides: readonly string[][],
+  centre: DrawnPoint,
+): WantedLabel[] {
   return sides
     .map((lines, index) => {
       const [from, to] = [valueAround(points, index), valueAround(points, index + 1)];
