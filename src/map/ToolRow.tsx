@@ -32,8 +32,9 @@ export function ToolRow({ map }: { map: MapGroups }) {
         aria-label="Ferramentas do mapa"
         // Browsers leave a button that the keyboard comes to half outside of the row.
         onFocus={({ target }) => {
-          if (target.matches(':focus-visible'))
+          if (target.matches(':focus-visible')) {
             target.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+          }
         }}
       >
         {tools.map((tool) => (

@@ -94,8 +94,9 @@ function useRowHeights<Item>(
       measure(start, rows) {
         const shown = rows.map((row) => row.getBoundingClientRect().height);
         heights = heights.toSpliced(start, shown.length, ...shown);
-        for (const [index, height] of shown.entries())
+        for (const [index, height] of shown.entries()) {
           measured.current.set(idOf(items[start + index]!), height);
+        }
       },
     };
   }, [items]);

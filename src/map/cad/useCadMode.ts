@@ -65,9 +65,9 @@ export function useCadMode(
     },
     leave(ring, isOld = false) {
       setOpen(false);
-      // An old drawing that was only looked at must not take the place of the area on the map.
       setAsking(true);
       const { vertices, takenFrom } = area.latest();
+      // An old drawing that was only looked at must not take the place of the area on the map.
       if (!ring || (isOld && vertices.length > 0)) return;
       const take = () => {
         handedOver.current = ring;

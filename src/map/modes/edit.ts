@@ -7,8 +7,9 @@ export const editMode: MapModeRow = {
   label: 'Editar',
   icon: Waypoints,
   hint({ area: { vertices, selected } }) {
-    if (selected !== undefined)
+    if (selected !== undefined) {
       return `${nameOfVertex(vertices, selected)} selecionado — arraste para ajustar`;
+    }
     return vertices.length > 0
       ? 'Toque em um vértice para selecioná-lo e arrastá-lo'
       : 'Adicione pontos no modo Desenhar primeiro';

@@ -16,21 +16,24 @@ export const navigateMode: MapModeRow = {
   tone: 'amber',
   hint(map) {
     const { target } = map.stakeout;
-    if (target)
-      return `Navegando até ${target.name} — toque em outro ${hasVertices(map) ? 'vértice' : 'lugar'} para trocar`;
-    return hasVertices(map)
+    const hasVertices = listNavigationTargets(map).vertices.length > 0;
+    if (target) {
+      return `Navegando até ${target.name} — toque em outro ${hasVertices ? 'vértice' : 'lugar'} para trocar`;
+    }
+    return hasVertices
       ? 'Toque em um vértice para navegar até ele — sem adicionar pontos'
       : 'Toque no lugar aonde quer chegar, ou digite a coordenada em “UTM”';
   },
   enter: beginNavigating,
   tap(map, at) {
+    const targets = listNavigationTargets(map);
+    if (targets.vertices.length === 0) return leadToGround(map, at);
     const view = map.surface.latest();
-    const target = pickNavigationTarget(at, listNavigationTargets(map), {
+    const target = pickNavigationTarget(at, targets, {
       pixelOf: pixelNow(map),
       groundAt: ({ x, y }) => groundAt(view, x, y),
     });
     if (target) map.stakeout.choose(target);
-    else if (!hasVertices(map)) leadToGround(map, at);
     else {
       map.notices.tell(
         'selection',
@@ -45,8 +48,6 @@ export function beginNavigating({ mode }: Pick<MapGroups, 'mode'>): void {
   mode.set('navigate');
   mode.hideTools(true);
 }
-
-const hasVertices = (map: MapGroups) => listNavigationTargets(map).vertices.length > 0;
 
 /** From farther away a finger covers a whole farm. */
 const leastZoom = 15;
