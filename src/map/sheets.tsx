@@ -16,6 +16,12 @@ import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
 import { sigefDebugEnabled } from './registries/sigefDebug';
 import { SurveyFormSheet } from './temporal/ReviewPanels';
 
+export interface SheetProps<Subject = true> {
+  map: MapGroups;
+  /** What the sheet is about. */
+  subject: Subject;
+}
+
 interface MapSheet {
   id: string;
   render: (map: MapGroups) => ReactNode;
@@ -25,7 +31,7 @@ interface MapSheet {
 function sheet<Subject>(
   id: string,
   find: (map: MapGroups) => Subject | false | undefined,
-  Sheet: ComponentType<{ map: MapGroups; subject: Subject }>,
+  Sheet: ComponentType<SheetProps<Subject>>,
 ): MapSheet {
   return {
     id,

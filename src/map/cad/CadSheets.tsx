@@ -8,17 +8,14 @@ import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
 import type { MapGroups } from '../groups';
+import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import styles from './CadSheets.module.css';
-
-interface SheetProps {
-  map: MapGroups;
-}
 
 const CadEditor = lazy(async () => ({ default: (await import('../../cad/CadEditor')).CadEditor }));
 
 /** The CAD editor on the map's own ground. */
-export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
+export function CadEditorSheet({ map: { cad, surface } }: { map: MapGroups }) {
   return (
     <Suspense fallback={<Opening />}>
       <CadEditor
@@ -64,7 +61,7 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
   );
 }
 
-export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetProps) {
+export function DivisionSheet({ map: { division, lots, mode, surface } }: { map: MapGroups }) {
   const { panel } = division;
   if (!panel) return null;
   const { ring } = panel;
@@ -82,7 +79,7 @@ export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetP
   );
 }
 
-export function LotSheet({ map: { division, lots }, subject: index }: SheetProps & { subject: number }) {
+export function LotSheet({ map: { division, lots }, subject: index }: SheetProps<number>) {
   const { applied } = division;
   if (!applied) return null;
   const { parentVertices: ring, params } = applied.layer;
@@ -95,7 +92,7 @@ export function LotSheet({ map: { division, lots }, subject: index }: SheetProps
   );
 }
 
-export function PlanFormSheet({ map: { cad }, subject: form }: SheetProps & { subject: PlanForm }) {
+export function PlanFormSheet({ map: { cad }, subject: form }: SheetProps<PlanForm>) {
   return (
     <PlanDataForm
       form={form}

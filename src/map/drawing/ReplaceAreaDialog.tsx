@@ -1,8 +1,8 @@
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
-import type { MapGroups } from '../groups';
+import type { SheetProps } from '../sheets';
 
 /** Asks before something replaces a drawing that isn't a project yet. */
-export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
+export function ReplaceAreaDialog({ map: { area } }: SheetProps) {
   return (
     <ConfirmDialog
       title="Substituir o desenho do mapa?"

@@ -9,21 +9,14 @@ import { computeUtmReadout, formatUtmReadout } from '../../field/utmReadout';
 import { copyText } from '../../platform/clipboard';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { nameOfVertex } from '../drawing/drawnArea';
-import type { MapGroups } from '../groups';
 import { beginNavigating } from '../modes/navigate';
 import { parseCoordinateQuery } from '../search/coordinateQuery';
+import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import styles from './FieldSheets.module.css';
 import type { ProfileReading } from './useElevationProfile';
 
-interface SheetProps {
-  map: MapGroups;
-}
-
-export function StakeoutSheet({
-  map: { stakeout },
-  subject: target,
-}: SheetProps & { subject: StakeoutTarget }) {
+export function StakeoutSheet({ map: { stakeout }, subject: target }: SheetProps<StakeoutTarget>) {
   return <StakeoutPanel target={target} onStop={() => stakeout.choose()} />;
 }
 
@@ -52,7 +45,7 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
 export function ElevationSheet({
   map: { profile, surface, area },
   subject: { samples },
-}: SheetProps & { subject: ProfileReading }) {
+}: SheetProps<ProfileReading>) {
   // A corner that was moved since the profile was read has no place on it.
   const corners = area.vertices.flatMap(({ lat, lon }, index) => {
     const sample = samples?.find((read) => read.lat === lat && read.lon === lon);

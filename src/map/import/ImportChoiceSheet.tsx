@@ -1,16 +1,10 @@
 import { Dialog } from '../../ui/Dialog';
-import type { MapGroups } from '../groups';
+import type { SheetProps } from '../sheets';
 import styles from './ImportChoiceSheet.module.css';
 import type { ImportChoice } from './mapImport';
 
 /** Offers the sheets or parcels of a file that has several. */
-export function ImportChoiceSheet({
-  map: { files },
-  subject: { kind, options },
-}: {
-  map: MapGroups;
-  subject: ImportChoice;
-}) {
+export function ImportChoiceSheet({ map: { files }, subject: { kind, options } }: SheetProps<ImportChoice>) {
   return (
     <Dialog
       title={kind === 'ods' ? 'Escolha o perímetro' : 'Escolha a parcela'}

@@ -10,7 +10,7 @@ import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import { exportFeature } from '../export/exportFromMap';
 import { hasExportablePolygon } from '../export/featureExportModel';
-import type { MapGroups } from '../groups';
+import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import { cornersOf } from '../view/featureBounds';
 import styles from './ParcelSheets.module.css';
@@ -20,7 +20,7 @@ const FarmDossierScreen = lazy(async () => ({
 }));
 
 /** The card of the selected feature, or the dossier that was opened from it. */
-export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups; subject: PublicFeature }) {
+export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<PublicFeature>) {
   const { features, parcels, survey } = map;
   const [dossierOf, setDossierOf] = useState<string>();
 
@@ -62,7 +62,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: { map: MapGroups
   );
 }
 
-export function BoundarySheet({ map, subject: boundary }: { map: MapGroups; subject: IbgeBoundary }) {
+export function BoundarySheet({ map, subject: boundary }: SheetProps<IbgeBoundary>) {
   return (
     <div className={styles.card}>
       <IbgeBoundaryPopup boundary={boundary} onClose={() => map.reference.ibge.select()} />
@@ -70,7 +70,7 @@ export function BoundarySheet({ map, subject: boundary }: { map: MapGroups; subj
   );
 }
 
-export function SearchSheet({ map: { search } }: { map: MapGroups }) {
+export function SearchSheet({ map: { search } }: SheetProps) {
   return (
     <PropertySearchSheet
       open={search.openPanel === 'search'}
@@ -81,7 +81,7 @@ export function SearchSheet({ map: { search } }: { map: MapGroups }) {
   );
 }
 
-export function PackagesSheet({ map: { search, surface } }: { map: MapGroups }) {
+export function PackagesSheet({ map: { search, surface } }: SheetProps) {
   const view = useRestingView(surface);
   return <OfflinePackagesSheet open onClose={() => search.open()} viewBbox={extentOf(view)} />;
 }

@@ -1,7 +1,7 @@
 import { findPublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
-import type { MapGroups } from '../groups';
+import type { SheetProps } from '../sheets';
 import styles from './SigefDebugOverlay.module.css';
 import { previewLimit, renderLevelForZoom } from './shownParcels';
 
@@ -11,7 +11,7 @@ const leastZoomOf = (layerId: string) => findPublicLayer(layerId)?.minZoom;
 const degrees = (value: number) => value.toFixed(6);
 
 /** Shows the support what the map has loaded of the SIGEF layers, and how it draws them. */
-export function SigefDebugOverlay({ map: { surface, registries } }: { map: MapGroups }) {
+export function SigefDebugOverlay({ map: { surface, registries } }: SheetProps) {
   const view = useRestingView(surface);
   const { zoom, lat, lon, width, height } = view;
   const [west, south, east, north] = extentOf(view).map(degrees);

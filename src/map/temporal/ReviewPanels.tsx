@@ -9,6 +9,7 @@ import { SurveyBar } from '../../temporal/review/SurveyBar';
 import type { MapGroups } from '../groups';
 import footerStyles from '../MapFooter.module.css';
 import styles from '../map.module.css';
+import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import { cornersOf } from '../view/featureBounds';
 
@@ -66,13 +67,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
 }
 
 /** The form with everything that is written in the review. */
-export function SurveyFormSheet({
-  map: { survey, imagery },
-  subject: feature,
-}: {
-  map: MapGroups;
-  subject: PublicFeature;
-}) {
+export function SurveyFormSheet({ map: { survey, imagery }, subject: feature }: SheetProps<PublicFeature>) {
   return (
     <Suspense fallback={null}>
       <TemporalSurveyPanel
