@@ -205,6 +205,9 @@ export const staticLayerCatalog: readonly PublicLayer[] = [
   },
 ];
 
+/** More of one layer than this are neither handed over nor drawn. */
+export const maxFeaturesInView = 1500;
+
 export function findPublicLayer(id: string): PublicLayer | undefined {
   return staticLayerCatalog.find((layer) => layer.id === id);
 }

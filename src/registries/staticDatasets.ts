@@ -4,7 +4,7 @@ import { readProdesYear } from '../core/prodesYears';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesIntersect, bboxesOverlapStrict, withMargin } from './boxes';
-import { prodesLayerId } from './publicLayers';
+import { maxFeaturesInView, prodesLayerId } from './publicLayers';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 import { buildRegistryFeature, dropRepeatedFeatures } from './registryFeature';
@@ -25,8 +25,6 @@ export interface LayerFeaturesResult {
   dedupedCount: number;
 }
 
-/** Of one layer. */
-const maxFeaturesInView = 1500;
 /** Share of the view's width and height in which features beyond its edge are kept for the next pan. */
 const viewMargin = 0.1;
 /** Of all layers, kept for the next view. */

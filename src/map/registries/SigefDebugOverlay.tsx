@@ -1,12 +1,10 @@
-import { findPublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
+import { findPublicLayer, maxFeaturesInView, staticLayerCatalog } from '../../registries/publicLayers';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import type { SheetProps } from '../sheets';
 import styles from './SigefDebugOverlay.module.css';
 import { previewLimit, renderLevelForZoom } from './shownParcels';
 
-/** The registries' reader hands over no more of one layer. */
-const wholeLimit = 1500;
 const leastZoomOf = (layerId: string) => findPublicLayer(layerId)?.minZoom;
 const degrees = (value: number) => value.toFixed(6);
 
@@ -24,7 +22,7 @@ export function SigefDebugOverlay({ map: { surface, registries } }: SheetProps) 
   const level = renderLevelForZoom(zoom);
   const lines = [
     `zoom: ${zoom} · sigefMin: ${leastZoomOf('sigef-parcela')} · carMin: ${leastZoomOf('car-area-imovel')}`,
-    `renderMode: ${level} · renderLimit: ${level === 'preview' ? previewLimit : wholeLimit}`,
+    `renderMode: ${level} · renderLimit: ${level === 'preview' ? previewLimit : maxFeaturesInView}`,
     `center: ${degrees(lat)}, ${degrees(lon)}`,
     `viewBbox: ${west},${south} → ${east},${north}`,
     `sigefActive: [${sigef.join(', ') || '—'}]`,

@@ -16,14 +16,14 @@ export interface PlaceSearchResult extends LatLon {
 const geocoderLimit = 5;
 const geocoderTimeoutMs = 8000;
 
-const zoomByPlaceType = new Map(
-  Object.entries({
-    12: 'city town municipality county state country',
-    15: 'suburb neighbourhood village hamlet',
-    17: 'road residential path street pedestrian',
-    18: 'house building amenity shop place',
-  }).flatMap(([zoom, types]) => types.split(' ').map((type) => [type, Number(zoom)] as const)),
-);
+/** From how near a place is seen best, by the type that the service gives it. */
+const placeZooms = [
+  { zoom: 12, types: ['city', 'town', 'municipality', 'county', 'state', 'country'] },
+  { zoom: 15, types: ['suburb', 'neighbourhood', 'village', 'hamlet'] },
+  { zoom: 17, types: ['road', 'residential', 'path', 'street', 'pedestrian'] },
+  { zoom: 18, types: ['house', 'building', 'amenity', 'shop', 'place'] },
+];
+const otherPlaceZoom = 15;
 
 /** The places that a name may mean; undefined when the service could not be asked. */
 export async function geocodePlace(
@@ -55,7 +55,7 @@ function readPlace({ display_name: name, lat, lon, type }: Record<string, unknow
     sublabel: pieces.slice(2, 5).join(', ') || undefined,
     lat: Number.parseFloat(String(lat)),
     lon: Number.parseFloat(String(lon)),
-    zoom: zoomByPlaceType.get(String(type)) ?? 15,
+    zoom: placeZooms.find(({ types }) => types.includes(String(type)))?.zoom ?? otherPlaceZoom,
     source: 'geocode',
   };
 }
