@@ -29,7 +29,7 @@ const coordinateForms: readonly RegExp[] = [
   new RegExp(String.raw`^(?!\d\d\.\d{3}-\d{3}$)(${angle})${between}(-${angle})$`),
   // A link from a map program: the place that it marks, else the middle of its map.
   /^https?:.*!3d(-?\d{1,3}\.\d+)!4d(-?\d{1,3}\.\d+)/,
-  /^(?:https?:.*?[@=/]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
+  /^(?:https?:.*?[@=/:]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
 ];
 
 /** Reads the two angles of a match, which may be latitude and longitude in either order. */
@@ -71,6 +71,7 @@ function simplify(text: string): string {
     .replace(/''|[″”“]/g, '"')
     .replace(/[′’‘´]/g, "'")
     .replaceAll('º', '°')
+    .replaceAll('%2c', ',')
     .replace(/^[\s(]+|[\s).,;]+$/g, '');
 }
 
