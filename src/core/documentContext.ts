@@ -12,32 +12,16 @@ import type {
 } from './records';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './systemText';
 import { trimOrNone } from './texts';
+import { getVertexLabel } from './vertexNames';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 
-export interface DocumentVertex {
-  /** As documents print it. */
+/** A point of the survey as documents tell of it. */
+export interface DocumentVertex extends Omit<SurveyPoint, 'id' | 'date' | 'time' | 'fieldName'> {
+  /** As documents print it; `name` is the survey's. */
   label: string;
-  /** As surveyed. */
-  name: string;
-  e: number;
-  n: number;
-  h: number;
-  lacksHeight?: true;
-  ellipsoidalH?: number;
-  isOrthometric?: true;
   /** Degrees; only for surveys in UTM. */
   lat?: number;
   lon?: number;
-  solution: string;
-  pdop: number;
-  hrms: number;
-  vrms: number;
-  sigmaE?: number;
-  sigmaN?: number;
-  sigmaH?: number;
-  positioningMethod?: string;
-  /** The reference station that the source file names. */
-  base?: string;
   source: VertexSource;
 }
 
@@ -114,40 +98,22 @@ export function buildDocumentContext(request: DocumentContextRequest): DocumentC
     area: polygon.area,
     perimeter: polygon.perimeter,
     centroid: polygon.centroid,
-    vertices: polygon.vertices.map((point, i) =>
-      describeVertex(point, polygon.segments[i]?.fromLabel ?? `P${i + 1}`, system),
-    ),
+    vertices: polygon.vertices.map((point, i) => describeVertex(point, getVertexLabel(polygon, i), system)),
     segments: polygon.segments.map((side) => describeSegment(side, boundaryBySide)),
     preserveNames: polygon.preserveNames ?? parsedData.preserveVertexNames ?? false,
     generatedAt: new Date(request.generatedAt ?? Date.now()).toISOString(),
-    ...(request.gnss && { gnss: request.gnss }),
-    ...(request.diagnosis !== undefined && { diagnosis: request.diagnosis }),
+    gnss: request.gnss,
+    diagnosis: request.diagnosis,
   };
 }
 
 function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
-  const { name, e, n, h, lacksHeight, ellipsoidalH, solution, pdop, hrms, vrms, positioningMethod, base } =
-    point;
-  const { isOrthometric, sigmaE, sigmaN, sigmaH } = point;
+  const { id: _id, date: _date, time: _time, fieldName: _fieldName, ...described } = point;
   return {
+    ...described,
     label,
-    name,
-    e,
-    n,
-    h,
-    ...(lacksHeight && { lacksHeight }),
-    ...(ellipsoidalH !== undefined && { ellipsoidalH }),
-    ...(isOrthometric && { isOrthometric }),
-    ...(system && surveyToLatLon({ e, n }, system)),
-    solution,
-    pdop,
-    hrms,
-    vrms,
-    sigmaE,
-    sigmaN,
-    sigmaH,
-    positioningMethod,
-    base: trimOrNone(base),
+    ...(system && surveyToLatLon(point, system)),
+    base: trimOrNone(point.base),
     source: vertexSourceOf(point),
   };
 }
@@ -156,13 +122,10 @@ function describeSegment(
   side: MemorialSegment,
   boundaryBySide: Map<string, ImportedBoundary>,
 ): DocumentSegment {
-  const boundary = boundaryBySide.get(boundaryPairKey(side.from.id, side.to.id) ?? '');
+  const { from, to, ...described } = side;
+  const boundary = boundaryBySide.get(boundaryPairKey(from.id, to.id) ?? '');
   return {
-    fromLabel: side.fromLabel,
-    toLabel: side.toLabel,
-    distance: side.distance,
-    azimuth: side.azimuth,
-    azimuthDMS: side.azimuthDMS,
+    ...described,
     confrontante: side.confrontante.trim(),
     boundaryType: boundary?.boundaryType,
     ...findRegistration(boundary, side.confrontante),
