@@ -3,7 +3,8 @@ import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
-import { parseTypedNumber, readTypedVertex } from '../core/typedVertices';
+import { parseTypedNumber } from '../core/typedNumber';
+import { readTypedVertex } from '../core/typedVertices';
 import { isUtmZoneLabel } from '../core/utmZones';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';

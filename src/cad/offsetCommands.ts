@@ -5,7 +5,7 @@ import type { LatLon } from '../core/records';
 import { computeSideDistance, signedRingAreaEn } from '../core/ringGeometry';
 import { projectRing, zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
-import { parseTypedNumber } from '../core/typedVertices';
+import { parseTypedNumber } from '../core/typedNumber';
 import { newId } from './cadModel';
 import { type Command, type EditorState, findEntity, type OffsetRequest, recordEntity } from './editorState';
 

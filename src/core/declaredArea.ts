@@ -1,5 +1,5 @@
 import { formatDecimal, squareMetresPerHectare } from './format';
-import { parseTypedNumber } from './typedVertices';
+import { parseTypedNumber } from './typedNumber';
 
 const typedArea = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i;
 

@@ -3,7 +3,8 @@ import { formatAreaCompact, formatDistanceCompact } from './format';
 import { formatDmsCompact } from './formatAngle';
 import { buildManualSurvey, parseZoneNumber, readManualSurvey } from './manualSurvey';
 import { computeInternalAngles, computePathLength } from './ringGeometry';
-import { parseTypedNumber, parseVertexList, readTypedVertex } from './typedVertices';
+import { parseTypedNumber } from './typedNumber';
+import { parseVertexList, readTypedVertex } from './typedVertices';
 
 test.each([
   ['700000,5', 700000.5],

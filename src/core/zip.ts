@@ -4,9 +4,8 @@ export interface ZipEntry {
   content: string | Uint8Array;
 }
 
-const localHeaderSignature = 0x04034b50;
-const directorySignature = 0x02014b50;
-const endSignature = 0x06054b50;
+/** How the parts of an archive begin. */
+export const zipSignatures = { localHeader: 0x04034b50, directoryRecord: 0x02014b50, end: 0x06054b50 };
 const versionNeeded = 20;
 /** Unix, specification 3.0. */
 const versionMadeBy = 0x031e;
@@ -51,12 +50,12 @@ export function buildZipBlob(entries: readonly ZipEntry[]): Blob {
     const fields = describeEntry(name, content);
 
     const localHeader = new Uint8Array(30);
-    setUint32LE(localHeader, 0, localHeaderSignature);
+    setUint32LE(localHeader, 0, zipSignatures.localHeader);
     localHeader.set(fields, 4);
     contents.push(localHeader, name, content);
 
     const directoryRecord = new Uint8Array(46);
-    setUint32LE(directoryRecord, 0, directorySignature);
+    setUint32LE(directoryRecord, 0, zipSignatures.directoryRecord);
     setUint16LE(directoryRecord, 4, versionMadeBy);
     directoryRecord.set(fields, 6);
     setUint32LE(directoryRecord, 38, unixFileAttributes);
@@ -71,7 +70,7 @@ export function buildZipBlob(entries: readonly ZipEntry[]): Blob {
   }
 
   const end = new Uint8Array(22);
-  setUint32LE(end, 0, endSignature);
+  setUint32LE(end, 0, zipSignatures.end);
   setUint16LE(end, 8, entries.length);
   setUint16LE(end, 10, entries.length);
   setUint32LE(end, 12, directorySize);

@@ -1,6 +1,7 @@
 import { Inflate } from 'fflate';
+import { joinBytes } from '../core/packBytes';
 import { odsMediaType } from '../core/sigefSheet';
-import { crc32 } from '../core/zip';
+import { crc32, zipSignatures } from '../core/zip';
 import { ImportParseError } from './results';
 
 const megabyte = 2 ** 20;
@@ -22,42 +23,68 @@ interface ZipEntryInfo {
   headerOffset: number;
 }
 
+// Where the fields stand in each part of an archive, in bytes; what has no fixed length follows behind.
+const endFields = { entryCount: 10, directoryOffset: 16, length: 22 };
+const directoryFields = {
+  method: 10,
+  crc: 16,
+  packedSize: 20,
+  size: 24,
+  nameLength: 28,
+  extraLength: 30,
+  commentLength: 32,
+  headerOffset: 42,
+  length: 46,
+};
+const localHeaderFields = { nameLength: 26, extraLength: 28, length: 30 };
+
+const viewBytes = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
 /** The entries of the archive's directory, in its order, without touching their contents. */
 function* readZipDirectory(bytes: Uint8Array): Generator<ZipEntryInfo> {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  let end = bytes.length - 22;
-  while (view.getUint32(end, true) !== 0x06054b50) end--;
-  const count = view.getUint16(end + 10, true);
-  let offset = view.getUint32(end + 16, true);
+  const view = viewBytes(bytes);
+  // A comment of any length may follow the last part.
+  let end = bytes.length - endFields.length;
+  while (view.getUint32(end, true) !== zipSignatures.end) end--;
+  const count = view.getUint16(end + endFields.entryCount, true);
+  let record = view.getUint32(end + endFields.directoryOffset, true);
   for (let i = 0; i < count; i++) {
-    if (view.getUint32(offset, true) !== 0x02014b50) throw new Error('broken directory');
-    const nameLength = view.getUint16(offset + 28, true);
+    if (view.getUint32(record, true) !== zipSignatures.directoryRecord) throw new Error('broken directory');
+    const readShort = (field: 'method' | 'nameLength' | 'extraLength' | 'commentLength') =>
+      view.getUint16(record + directoryFields[field], true);
+    const readInt = (field: 'crc' | 'packedSize' | 'size' | 'headerOffset') =>
+      view.getUint32(record + directoryFields[field], true);
+    const nameStart = record + directoryFields.length;
+    const nameEnd = nameStart + readShort('nameLength');
     yield {
-      name: new TextDecoder().decode(bytes.subarray(offset + 46, offset + 46 + nameLength)),
-      method: view.getUint16(offset + 10, true),
-      crc: view.getUint32(offset + 16, true),
-      packedSize: view.getUint32(offset + 20, true),
-      size: view.getUint32(offset + 24, true),
-      headerOffset: view.getUint32(offset + 42, true),
+      name: new TextDecoder().decode(bytes.subarray(nameStart, nameEnd)),
+      method: readShort('method'),
+      crc: readInt('crc'),
+      packedSize: readInt('packedSize'),
+      size: readInt('size'),
+      headerOffset: readInt('headerOffset'),
     };
-    offset += 46 + nameLength + view.getUint16(offset + 30, true) + view.getUint16(offset + 32, true);
+    record = nameEnd + readShort('extraLength') + readShort('commentLength');
   }
 }
 
 /** Checks the contents against their checksum: a flipped bit must not become a wrong coordinate. */
-function unpackEntry(bytes: Uint8Array, entry: ZipEntryInfo): Uint8Array {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  if (view.getUint32(entry.headerOffset, true) !== 0x04034b50) throw new Error('broken entry');
+function unpackEntry(bytes: Uint8Array, { headerOffset, ...entry }: ZipEntryInfo): Uint8Array {
+  const view = viewBytes(bytes);
+  if (view.getUint32(headerOffset, true) !== zipSignatures.localHeader) throw new Error('broken entry');
   const start =
-    entry.headerOffset +
-    30 +
-    view.getUint16(entry.headerOffset + 26, true) +
-    view.getUint16(entry.headerOffset + 28, true);
+    headerOffset +
+    localHeaderFields.length +
+    view.getUint16(headerOffset + localHeaderFields.nameLength, true) +
+    view.getUint16(headerOffset + localHeaderFields.extraLength, true);
   const packed = bytes.subarray(start, start + entry.packedSize);
-  const content = entry.method === 0 ? packed : inflateContent(packed);
+  const content = entry.method === storedMethod ? packed : inflateContent(packed);
   if (content.length !== entry.size || crc32(content) !== entry.crc) throw new Error('damaged entry');
   return content;
 }
+
+/** Contents that are not compressed. */
+const storedMethod = 0;
 
 /** Inflates in small steps, because the declared size may be a lie. */
 function inflateContent(packed: Uint8Array): Uint8Array {
@@ -72,13 +99,7 @@ function inflateContent(packed: Uint8Array): Uint8Array {
   for (let i = 0; i < packed.length; i += step) {
     inflate.push(packed.subarray(i, i + step), i + step >= packed.length);
   }
-  const content = new Uint8Array(length);
-  let offset = 0;
-  for (const chunk of chunks) {
-    content.set(chunk, offset);
-    offset += chunk.length;
-  }
-  return content;
+  return joinBytes(chunks);
 }
 
 /** Finds the two entries that are read, refusing the archive by its declared sizes before anything is inflated. */

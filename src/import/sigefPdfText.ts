@@ -76,19 +76,7 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
   for (let number = 1; number <= document.numPages; number++) {
     const page = await document.getPage(number);
     try {
-      const items: PdfTextItem[] = [];
-      for (const item of await readTextItems(page)) {
-        if (!('str' in item) || item.str.trim() === '') continue;
-        const [, , , scaleY, x, y] = item.transform as TextTransform;
-        items.push({
-          str: item.str,
-          x,
-          y,
-          width: Math.abs(item.width),
-          height: Math.abs(item.height) || Math.abs(scaleY) || 1,
-        });
-        characterCount += item.str.trim().length;
-      }
+      const items = await readTextItems(page);
       itemCount += items.length;
       if (itemCount > maxTextItems) {
         throw new ImportParseError(
@@ -96,6 +84,7 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
           'O PDF ultrapassa o limite seguro de 250.000 itens de texto.',
         );
       }
+      characterCount += items.reduce((sum, { str }) => sum + str.trim().length, 0);
       pages.push(groupTextLines(items, number, page.getViewport({ scale: 1 }).width));
     } finally {
       page.cleanup();
@@ -110,20 +99,28 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
   return pages;
 }
 
-/** How a text run is scaled, turned and moved; the library only says that these are numbers. */
-type TextTransform = [scaleX: number, skewY: number, skewX: number, scaleY: number, x: number, y: number];
-
-type TextItems = Awaited<ReturnType<PDFPageProxy['getTextContent']>>['items'];
+type TextContent = Awaited<ReturnType<PDFPageProxy['getTextContent']>>;
+type TextItem = Extract<TextContent['items'][number], { str: string }>;
 
 /** The library's own `getTextContent` loops over the stream, which Safari can't before its version 26.4. */
-async function readTextItems(page: PDFPageProxy): Promise<TextItems> {
+async function readTextItems(page: PDFPageProxy): Promise<PdfTextItem[]> {
   const reader = page.streamTextContent().getReader();
-  const items: TextItems = [];
+  const items: PdfTextItem[] = [];
   for (;;) {
     const { done, value } = await reader.read();
     if (done) return items;
-    for (const item of value.items) items.push(item);
+    for (const item of (value as TextContent).items) {
+      if ('str' in item && item.str.trim() !== '') items.push(placeItem(item));
+    }
   }
+}
+
+/** How a text run is scaled, turned and moved; the library only says that these are numbers. */
+type TextTransform = [scaleX: number, skewY: number, skewX: number, scaleY: number, x: number, y: number];
+
+function placeItem({ str, transform, width, height }: TextItem): PdfTextItem {
+  const [, , , scaleY, x, y] = transform as TextTransform;
+  return { str, x, y, width: Math.abs(width), height: Math.abs(height) || Math.abs(scaleY) || 1 };
 }
 
 /** Text runs joined into the lines they stand on, from top to bottom. */

@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react';
-import { parseTypedNumber } from '../../core/typedVertices';
+import { parseTypedNumber } from '../../core/typedNumber';
 
 interface NumberInputProps {
   label: string;
