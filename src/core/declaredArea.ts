@@ -4,7 +4,7 @@ import { parseTypedNumber } from './typedNumber';
 const typedArea = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i;
 
 /** An area that the deed declares, as the user typed it. */
-export interface DeclaredArea {
+interface DeclaredArea {
   squareMetres: number;
   /** In pt-BR form, with its unit. */
   text: string;

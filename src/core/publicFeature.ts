@@ -4,7 +4,6 @@ import type { LonLat } from './webMercator';
 /** How far a geometry may be trusted. */
 export type ConfidenceLevel = 'certified' | 'declaratory' | 'reference' | 'user' | 'estimated';
 
-export type { LonLat };
 /** The closing position may be repeated or not. */
 export type LonLatRing = LonLat[];
 

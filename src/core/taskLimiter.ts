@@ -33,22 +33,23 @@ export function createTaskLimiter(firstLimit: number): TaskLimiter {
     },
     async run(task, signal, priority = 0) {
       signal.throwIfAborted();
-      const waiting = { priority: Number.isFinite(priority) ? priority : 0 } as Waiting;
-      const turn = new Promise<void>((resolve, reject) => {
+      await new Promise<void>((resolve, reject) => {
         const leave = () => {
           queue.splice(queue.indexOf(waiting), 1);
           reject(signal.reason);
         };
-        signal.addEventListener('abort', leave, { once: true });
-        waiting.start = () => {
-          signal.removeEventListener('abort', leave);
-          resolve();
+        const waiting: Waiting = {
+          priority: Number.isFinite(priority) ? priority : 0,
+          start() {
+            signal.removeEventListener('abort', leave);
+            resolve();
+          },
         };
+        signal.addEventListener('abort', leave, { once: true });
+        const behind = queue.findIndex((other) => other.priority < waiting.priority);
+        queue.splice(behind < 0 ? queue.length : behind, 0, waiting);
+        startWaiting();
       });
-      const behind = queue.findIndex((other) => other.priority < waiting.priority);
-      queue.splice(behind < 0 ? queue.length : behind, 0, waiting);
-      startWaiting();
-      await turn;
       try {
         return await task(signal);
       } finally {

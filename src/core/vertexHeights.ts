@@ -25,11 +25,7 @@ export function formatHeight(point: Heighted, decimals?: number): string {
 }
 
 /** Whether the height was read off a model of the ground: it is above the sea, and nobody measured it. */
-export const hasTerrainHeight = (point: Heighted) => isHeightKnown(point) && !maySpeakOfSurvey([point]);
-
-/** Whether the model of the ground had no height for a vertex that was traced on it. */
-export const lacksTerrainHeight = (point: Heighted) =>
-  vertexSourceOf(point) === 'traced' && !isHeightKnown(point);
+const hasTerrainHeight = (point: Heighted) => isHeightKnown(point) && !maySpeakOfSurvey([point]);
 
 /** A sentence after another one, or nothing. */
 export const tellTerrainHeights = (points: readonly Heighted[]) =>

@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, LonLat, LonLatRing } from '../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
+import type { LonLat } from '../core/webMercator';
 import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
 import { isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 

@@ -1,8 +1,9 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { closeRing } from '../core/geometry/ring';
-import type { LonLat, PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
+import type { LonLat } from '../core/webMercator';
 import { isAtLeastHalf } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadParcelOption } from './results';

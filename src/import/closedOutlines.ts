@@ -8,7 +8,7 @@ export interface ClosedOutline {
 }
 
 /** Shares of an extent diagonal. */
-export const repeatedVertexShare = 0.000001;
+const repeatedVertexShare = 0.000001;
 const closingVertexShare = 0.001;
 /** How near a marker stands to its corner. */
 export const markerShare = 0.0005;

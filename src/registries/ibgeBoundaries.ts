@@ -1,7 +1,7 @@
 import { featureBox, featureContainsPoint } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, LonLat, LonLatRing } from '../core/publicFeature';
-import type { LonLatBox } from '../core/webMercator';
+import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
+import type { LonLat, LonLatBox } from '../core/webMercator';
 import { bboxesIntersect } from './boxes';
 
 /** The political boundary of a state or municipality. Never a property. */

@@ -1,6 +1,7 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { LonLat } from '../core/webMercator';
 import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
 
 /**

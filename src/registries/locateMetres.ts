@@ -1,5 +1,5 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { LonLat } from '../core/publicFeature';
+import type { LonLat } from '../core/webMercator';
 
 /** The place of a position in metres; not a number when its system is none that the map knows. */
 export type LocateMetres = (position: LonLat) => LonLat;

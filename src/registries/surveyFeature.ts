@@ -1,7 +1,8 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { closeRing } from '../core/geometry/ring';
-import type { LonLat, OutlinedSurvey, PublicFeature } from '../core/publicFeature';
+import type { OutlinedSurvey, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
+import type { LonLat } from '../core/webMercator';
 import { newFeatureId } from './newFeatureId';
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */

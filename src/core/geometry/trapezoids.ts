@@ -1,5 +1,6 @@
 import { squareMetresPerHectare } from '../format';
-import type { FeatureGeometry, LonLat, LonLatRing } from '../publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../publicFeature';
+import type { LonLat } from '../webMercator';
 import { type LocalPlane, localProjection } from './localPlane';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 

@@ -1,6 +1,7 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { signedRingArea } from '../../core/geometry/ring';
-import type { FeatureGeometry, LonLat, LonLatRing } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
+import type { LonLat } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, outlineKey } from '../dossierCache';
 import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { LonLat } from '../../core/webMercator';
-import { tileSize, tileToLatLon } from '../../core/webMercator';
+import { type LonLat, tileSize, tileToLatLon } from '../../core/webMercator';
 import { listMarkedVertices } from './featureVertices';
 
 const board = { zoom: 15, column: 12_000, row: 17_000 };

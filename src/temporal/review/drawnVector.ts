@@ -1,7 +1,8 @@
 import { formatTemporalArea } from '../../core/formatHectares';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
-import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import type { LonLat } from '../../core/webMercator';
 import { isWhollyOutside, leastPolygonM2, measureVector, reachesOutside } from './surveyAreas';
 import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
 import { vectorDedupKey } from './vectorDedupKey';

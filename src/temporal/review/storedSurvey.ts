@@ -1,6 +1,6 @@
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
-import type { LonLat } from '../../core/publicFeature';
+import type { LonLat } from '../../core/webMercator';
 import { normalizeTemporalSurvey, type OlderSurvey } from './emptySurvey';
 import {
   campaignStatusLabels,

@@ -1,5 +1,6 @@
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
-import type { LonLat, LonLatRing } from '../../core/publicFeature';
+import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLat } from '../../core/webMercator';
 import type { FeatureDescription } from './importedAttributes';
 import { leastPolygonM2 } from './surveyAreas';
 import type { TemporalVector } from './surveyModel';
