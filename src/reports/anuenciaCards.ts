@@ -47,7 +47,7 @@ function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: Anuen
     color: muted,
     fontSize: 8.5,
   };
-  const [first, ...others] = waters.map(
+  const lines = waters.map(
     ({ nome, segmentos, extensao }): Content => ({
       text: [
         ...wrapRuns(nome, { bold: true }),
@@ -59,7 +59,8 @@ function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: Anuen
     }),
   );
   // The heading stays with what follows it.
-  return { margin: [0, 2, 0, 12], stack: [{ unbreakable: true, stack: [heading, first!] }, ...others] };
+  const beginning: Content = { unbreakable: true, stack: [heading, ...lines.slice(0, 1)] };
+  return { margin: [0, 2, 0, 12], stack: [beginning, ...lines.slice(1)] };
 }
 
 function countGroups(groups: readonly ConfrontanteGroup[]): string {

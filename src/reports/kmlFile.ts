@@ -10,7 +10,11 @@ import { settings } from '../platform/settings';
 /** The perimeter and its vertices for globe and map viewers. */
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateSystem: string): string {
   const system = readCoordinateSystem(coordinateSystem);
-  const positions = polygon.vertices.map((vertex) => writePosition(vertex, system));
+  const vertices = polygon.vertices.map((vertex, i) => ({
+    vertex,
+    name: nameVertex(polygon, i, vertex.name),
+    position: writePosition(vertex, system),
+  }));
   const property = info.nomeImovel || 'Imóvel';
   return `<?xml version="1.0" encoding="UTF-8"?>
 <kml xmlns="http://www.opengis.net/kml/2.2" xmlns:gx="http://www.google.com/kml/ext/2.2">
@@ -18,10 +22,18 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateS
     <name>${escapeXml(property)}</name>
     <description><![CDATA[${escapeCdata(describeProperty(polygon, info, coordinateSystem))}]]></description>
 ${renderStyles()}
-${renderPerimeterPlacemark(polygon, property, positions)}
-${positions.map((position, i) => renderVertexPlacemark(polygon, i, position)).join('\n')}
+${renderPerimeterPlacemark(polygon, property, vertices)}
+${vertices.map(renderVertexPlacemark).join('\n')}
   </Document>
 </kml>`;
+}
+
+interface PlacedVertex {
+  vertex: SurveyPoint;
+  /** As documents print it. */
+  name: string;
+  /** Longitude, latitude and, where it is known, height. */
+  position: string;
 }
 
 function writePosition(vertex: SurveyPoint, system: SurveySystem): string {
@@ -69,8 +81,9 @@ function renderStyles(): string {
 function renderPerimeterPlacemark(
   { area, perimeter }: MemorialModel,
   property: string,
-  positions: readonly string[],
+  vertices: readonly PlacedVertex[],
 ): string {
+  const positions = vertices.map(({ position }) => position);
   return `    <Placemark>
       <name>${escapeXml(property)} — Perímetro</name>
       <description><![CDATA[Área: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}]]></description>
@@ -90,11 +103,10 @@ ${[...positions, positions[0]].join('\n')}
     </Placemark>`;
 }
 
-function renderVertexPlacemark(polygon: MemorialModel, index: number, position: string): string {
-  const vertex = polygon.vertices[index]!;
+function renderVertexPlacemark({ vertex, name, position }: PlacedVertex): string {
   const height = isHeightKnown(vertex) ? `${formatHeight(vertex)} m` : missingMark;
   return `    <Placemark>
-      <name>${escapeXml(nameVertex(polygon, index, vertex.name))}</name>
+      <name>${escapeXml(name)}</name>
       <description>E: ${formatCoordinate(vertex.e)} m | N: ${formatCoordinate(vertex.n)} m | Alt: ${height}</description>
       <styleUrl>#vtxStyle</styleUrl>
       <Point><coordinates>${position}</coordinates></Point>

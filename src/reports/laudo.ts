@@ -93,8 +93,9 @@ export function buildLaudoDocDefinition(
 }
 
 /** A section's title and its first block stay on one page. */
-function buildSection(number: string, heading: string, [first, ...more]: Content[], kit: ReportKit): Content {
-  return { stack: [{ unbreakable: true, stack: [kit.sectionHeader(number, heading), first!] }, ...more] };
+function buildSection(number: string, heading: string, blocks: Content[], kit: ReportKit): Content {
+  const beginning = [kit.sectionHeader(number, heading), ...blocks.slice(0, 1)];
+  return { stack: [{ unbreakable: true, stack: beginning }, ...blocks.slice(1)] };
 }
 
 function buildCover(
