@@ -7,7 +7,7 @@ import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
-import { writeRegistrations } from '../print/signatureColumns';
+import { writeRegistrations } from '../print/technicianTexts';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,

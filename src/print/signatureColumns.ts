@@ -1,17 +1,10 @@
 import type { Content, Style } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
-import { isNonBlank, trimOrEmpty } from '../core/texts';
+import { isNonBlank } from '../core/texts';
 import { room, rule } from './blocks';
 import { fitText } from './measureText';
 import type { ReportImages } from './reportFacts';
-
-interface Technician {
-  /** The signer's name, or what is printed when there is none. */
-  name: string;
-  isInformed: boolean;
-  title: string;
-}
+import { describeTechnician, type Technician, writeRegistrations } from './technicianTexts';
 
 export interface SignatureFacts extends Technician, Pick<ReportImages, 'signature' | 'stamp' | 'signedAt'> {
   /** In one line; may be empty. */
@@ -19,31 +12,10 @@ export interface SignatureFacts extends Technician, Pick<ReportImages, 'signatur
   company: string;
 }
 
-export function describeTechnician(name: string | undefined, title: string | undefined): Technician {
-  return {
-    name: trimOrEmpty(name) || 'Responsável técnico não informado',
-    isInformed: isNonBlank(name),
-    title: trimOrEmpty(title) || 'Responsável Técnico',
-  };
-}
-
-/** Both registrations in one line, a missing one as a dash. */
-export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'art'>): string {
-  return `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`;
-}
-
 /** The property's technician as whoever signs its documents. */
 export function describeSigner(info: PropertyInfo, company: string, images: ReportImages): SignatureFacts {
   const technician = describeTechnician(info.tecnico, info.tituloTecnico);
   return { ...images, ...technician, credentials: writeRegistrations(info), company };
-}
-
-/** The registrations that are given. */
-export function listCredentials(crea: string, art: string, separator = ': '): string[] {
-  return [
-    ['CREA/CFT', trimOrEmpty(crea)],
-    ['ART/TRT', trimOrEmpty(art)],
-  ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
 }
 
 type Size = [width: number, height: number];

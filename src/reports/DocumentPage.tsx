@@ -1,8 +1,8 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react';
-import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { findCompanyLogo, nameCompany } from '../print/companyIdentity';
 import { exportThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { describeTechnician, writeRegistrations } from '../print/technicianTexts';
 import { resolveSignatureDataUrl } from '../project/signature';
 import styles from './DocumentPage.module.css';
 
@@ -141,16 +141,15 @@ interface SignatureBlockProps {
 
 export function SignatureBlock({ info, company, showsTitle = false }: SignatureBlockProps) {
   const signature = resolveSignatureDataUrl(company);
+  const { name, title } = describeTechnician(info.tecnico, info.tituloTecnico);
   return (
     <div className={styles.signature}>
       <div className={styles.signed}>
         {signature && <img src={signature} alt="Assinatura do responsável técnico" />}
       </div>
-      <strong>{info.tecnico || 'Responsável técnico não informado'}</strong>
-      {showsTitle && <p>{info.tituloTecnico || 'Responsável Técnico'}</p>}
-      <p>
-        CREA/CFT: {formatTextOrDash(info.crea)} · ART/TRT: {formatTextOrDash(info.art)}
-      </p>
+      <strong>{name}</strong>
+      {showsTitle && <p>{title}</p>}
+      <p>{writeRegistrations(info)}</p>
       {company.carimboDataUrl && <img className={styles.stamp} src={company.carimboDataUrl} alt="Carimbo" />}
     </div>
   );

@@ -1,6 +1,7 @@
 import type { Column, Content } from 'pdfmake/interfaces';
 import { box, rule, ruled } from '../print/blocks';
-import { buildSignatureColumns, describeTechnician, listCredentials } from '../print/signatureColumns';
+import { buildSignatureColumns } from '../print/signatureColumns';
+import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import { defaultWidth, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
 interface StatementSignatureFacts {

@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import { box, ruled } from '../print/blocks';
-import { buildSignatureColumns, describeTechnician, listCredentials } from '../print/signatureColumns';
+import { buildSignatureColumns } from '../print/signatureColumns';
+import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import type { ReportColors } from './laudoLook';
 
 export interface ReportSignatureFacts {

@@ -7,7 +7,7 @@ import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeCoordinateSources, pickReportImages, type ReportImages } from '../print/reportFacts';
-import { describeTechnician, listCredentials } from '../print/signatureColumns';
+import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {
   buildLetter,
