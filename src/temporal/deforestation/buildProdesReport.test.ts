@@ -87,7 +87,7 @@ test.each([
   const report = (await buildProdesReport(property))!;
   expect(report.deter?.totalAlerts ?? null).toBe(count);
   // Where a service was silent there may be others.
-  if (count !== null) expect(report.deter!.isWhole).toBe(alerts.every(Boolean));
+  if (count !== null) expect(report.deter!.available).toBe(alerts.every(Boolean));
 });
 
 test('the latest fourteen alerts are listed, and a year back is counted from the latest', () => {

@@ -7,7 +7,7 @@ import type { DeterSummary } from './deterAlerts';
 import { fetchDeterAlerts } from './fetchDeterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { readDeclaredAreaHa } from './prodesAttributes';
-import { type ReadSources, wasReadWhole } from './reportSources';
+import { answerOfDeter, type ReadSources, wasReadWhole } from './reportSources';
 
 export interface ProdesReportContext {
   analysis: ProdesAnalysis;
@@ -38,11 +38,11 @@ export async function buildProdesReport(
     isBroughtAlong(feature) ? null : readDeclaredAreaHa(properties),
   );
   if (!analysis) return null;
-  const found = await measureAside('alerts', geometry, alerts.features, true);
+  const deter = await measureAside('alerts', geometry, alerts.features, alerts.ok);
   return {
     analysis,
     // Alerts that were found count in any case; that there are none is only said when every source answered.
-    deter: alerts.ok || found.totalAlerts > 0 ? { ...found, isWhole: alerts.ok } : null,
+    deter: answerOfDeter(deter) === 'none' ? null : deter,
     property: identifyProperty(feature),
     collection: {
       prodesChunks: prodes.chunks,

@@ -3,8 +3,8 @@ import { polygonRings, squareMetresToHectares } from '../../core/geometry/trapez
 import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
+import { oneYearBefore } from '../isoDays';
 import { listTypeRows, type TypeAreaRow } from '../reportParts/areaRows';
-import { oneYearBefore } from './prodesAttributes';
 import { leastClippedM2 } from './prodesPolygons';
 
 /** INPE's alerts of clearing and degradation on a property, which come months before the yearly map. */
@@ -53,9 +53,8 @@ export interface DeterAlertRow {
 
 /** The alerts on a property. Areas are in hectares and count only what lies within it. */
 export interface DeterSummary {
+  /** Every alert was read. If not, there may be others. */
   available: boolean;
-  /** Whether every alert was read. If not, there may be others. */
-  isWhole?: boolean;
   totalAlerts: number;
   totalAreaHa: number;
   firstDate: string | null;

@@ -4,9 +4,9 @@ import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
+import { readIsoDay } from '../isoDays';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 import { type DeterFeature, deterCategory } from './deterAlerts';
-import { readIsoDay } from './prodesAttributes';
 
 /** The services of the Amazon and of the Cerrado. */
 export const deterWfsSources = [

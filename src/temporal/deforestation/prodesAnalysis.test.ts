@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
+import { readIsoDay } from '../isoDays';
 import { prodesTrend } from './clearedYears';
 import { analyzeProdes } from './prodesAnalysis';
-import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa, readIsoDay } from './prodesAttributes';
+import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa } from './prodesAttributes';
 import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';
 

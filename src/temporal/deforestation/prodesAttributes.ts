@@ -27,22 +27,6 @@ export function isSuppressionCategory(category: ProdesCategory): boolean {
   return category === 'desmatamento' || category === 'residuo';
 }
 
-/** The same calendar day; 29 February becomes 1 March. */
-export function oneYearBefore(date: string): string {
-  const [year = Number.NaN, month = Number.NaN, day] = date.split('-').map(Number);
-  const earlier = new Date(Date.UTC(year - 1, month - 1, day));
-  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
-}
-
-/** Reads a day as services write it (2024-12-31, 31/12/2024, 20241231 or milliseconds) as YYYY-MM-DD; else empty. */
-export function readIsoDay(text: string): string {
-  if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
-  return text
-    .replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$2-$1')
-    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
-    .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
-}
-
 export function readProdesClass(properties: Attributes): string {
   const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
   return text.toUpperCase() || 'NÃO INFORMADA';

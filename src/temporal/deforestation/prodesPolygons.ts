@@ -3,12 +3,12 @@ import type { Piece } from '../../core/geometry/trapezoids';
 import { readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { Attributes } from '../../registries/attributes';
+import { readIsoDay } from '../isoDays';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 import {
   normalizeSatelliteName,
   type ProdesCategory,
   prodesCategory,
-  readIsoDay,
   readProdesClass,
 } from './prodesAttributes';
 

@@ -20,8 +20,8 @@ export const wasReadWhole = (chunks: number) => chunks >= 0;
 
 /** How completely the two services answered that know of alerts. */
 export function answerOfDeter(deter: DeterSummary | null | undefined): 'whole' | 'part' | 'none' {
-  if (!deter?.available) return 'none';
-  return deter.isWhole === false ? 'part' : 'whole';
+  if (deter?.available) return 'whole';
+  return deter && deter.totalAlerts > 0 ? 'part' : 'none';
 }
 
 /** The sources that were read completely, as the cover lists them. */

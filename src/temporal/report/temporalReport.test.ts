@@ -205,7 +205,7 @@ test('official bases that answered stand on one page; an alert service that did 
   const cross = (isWhole: boolean) =>
     crossOfficialBases(geometry, input.analysis, {
       analysis,
-      deter: { ...emptyDeterSummary(true), isWhole },
+      deter: { ...emptyDeterSummary(isWhole), totalAlerts: isWhole ? 0 : 1 },
       collection: { ...collection, embargoPublishedAt: collection.prodesPublishedAt },
     } as never);
   const pages = await print({ ...input, officialCrosscheck: cross(true) });

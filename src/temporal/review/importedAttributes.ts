@@ -1,4 +1,4 @@
-import { readIsoDay } from '../deforestation/prodesAttributes';
+import { readIsoDay } from '../isoDays';
 import type { TemporalClass } from './surveyModel';
 import { isValidSurveyYear } from './surveyYears';
 

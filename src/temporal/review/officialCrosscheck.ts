@@ -170,16 +170,18 @@ function checkProdes(
 }
 
 function checkDeter(reviewed: ReviewedGround, deter: DeterSummary | null): OfficialCrosscheck['deter'] {
-  const base = deter?.available
-    ? {
-        count: deter.totalAlerts,
-        areaHa: deter.totalAreaHa,
-        rings: deter.clipped.flatMap(({ rings }) => rings),
-      }
-    : null;
+  const answer = answerOfDeter(deter);
+  const base =
+    deter && answer !== 'none'
+      ? {
+          count: deter.totalAlerts,
+          areaHa: deter.totalAreaHa,
+          rings: deter.clipped.flatMap(({ rings }) => rings),
+        }
+      : null;
   return {
     ...checkOfficialBase(reviewed, 'DETER / INPE — consulta online', base),
-    ...(answerOfDeter(deter) === 'part' && {
+    ...(answer === 'part' && {
       isPartial: true,
       note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
     }),

@@ -31,7 +31,7 @@ const optional =
 const oneOf =
   (...codes: string[]) =>
   (value: unknown) =>
-    codes.includes(value as string);
+    codes.some((code) => code === value);
 const keyOf = (labels: Record<string, string>) => oneOf(...Object.keys(labels));
 const listOf = (test: Test) => (value: unknown) => Array.isArray(value) && value.every(test);
 
@@ -42,9 +42,10 @@ const fits =
     isRecord(value) && Object.entries<Test>(rules).every(([name, test]) => test(value[name]));
 
 /** A list whose elements pass the test and have different ids. */
-const uniqueListOf = (test: Test) => (value: unknown) =>
-  listOf(test)(value) &&
-  new Set((value as { id: string }[]).map(({ id }) => id)).size === (value as unknown[]).length;
+const uniqueListOf =
+  <Stored extends { id: string }>(test: (value: unknown) => value is Stored) =>
+  (value: unknown) =>
+    Array.isArray(value) && value.every(test) && new Set(value.map(({ id }) => id)).size === value.length;
 
 export const isValidCampaign = fits<TemporalCampaign>({
   id: isText,
@@ -74,7 +75,9 @@ export const isValidTemporalScene = fits<TemporalScene>({
   cloudCoverPct: optional((value) => isFiniteNumber(value) && value >= 0 && value <= 100),
   attachmentSize: optional(isNotNegative),
   attachmentLastModified: optional(isNotNegative),
-  attachmentBox: optional((value) => listOf(isFiniteNumber)(value) && (value as number[]).length === 4),
+  attachmentBox: optional(
+    (value) => Array.isArray(value) && value.length === 4 && value.every(isFiniteNumber),
+  ),
   attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
 });
 
