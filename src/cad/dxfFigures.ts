@@ -1,5 +1,5 @@
 import { readDxfText } from '../core/cadText';
-import { type DxfRecord, polylineFlags } from '../core/dxfScanner';
+import { type DxfRecord, polylineFlags } from '../core/dxfRecords';
 import type { PlaneVertex } from '../core/ringGeometry';
 import {
   divideArcs,

@@ -1,5 +1,5 @@
 import { circumcenter } from '../core/drawingConstructions';
-import { type DxfRecord, readDxfNumber } from '../core/dxfScanner';
+import { type DxfRecord, readDxfNumber } from '../core/dxfRecords';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 

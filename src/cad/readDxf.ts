@@ -1,7 +1,8 @@
 import { decodeCadText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import type { DrawingUnit } from '../core/drawingUnits';
-import { type DxfRecord, dxfGroupText, scanDxfEntities, splineFrameFlag } from '../core/dxfScanner';
+import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../core/dxfRecords';
+import { scanDxfEntities } from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
 import { isUtmZoneLabel } from '../core/utmZones';
 import { createEmptyDrawing, newId } from './cadModel';

@@ -1,4 +1,4 @@
-import type { DxfRecord } from './dxfScanner';
+import type { DxfRecord } from './dxfRecords';
 
 const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
 

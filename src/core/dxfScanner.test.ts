@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from './dxfScanner';
+import { type DxfRecord, dxfGroupText, readDxfNumber } from './dxfRecords';
+import { scanDxfEntities } from './dxfScanner';
 
 function scan(text: string) {
   const records: DxfRecord[] = [];

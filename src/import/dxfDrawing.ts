@@ -5,9 +5,9 @@ import {
   dxfGroupText,
   polylineFlags,
   readDxfNumber,
-  scanDxfEntities,
   splineFrameFlag,
-} from '../core/dxfScanner';
+} from '../core/dxfRecords';
+import { scanDxfEntities } from '../core/dxfScanner';
 import { type CadAttribute, readCadAttributes } from './cadAttributes';
 import {
   type CadDrawing,
