@@ -19,6 +19,36 @@ const longestSmallFile = 16_000;
 /** A line that breaks off loses so much at most. */
 const packLength = 120_000;
 
+type BuiltText = readonly [name: string, text: string];
+
+function packSmallFiles(texts: readonly BuiltText[]): FilePack[] {
+  const small = texts.filter(
+    ([name, text]) => text.length <= longestSmallFile && !isLaterPart(`assets/${name}`),
+  );
+  let pack: FilePack = {};
+  const packs = [pack];
+  let length = 0;
+  for (const [name, text] of small) {
+    if (length >= packLength) {
+      pack = {};
+      packs.push(pack);
+      length = 0;
+    }
+    pack[name] = text;
+    length += text.length;
+  }
+  return packs;
+}
+
+async function listRenamedFiles(texts: readonly BuiltText[]): Promise<RenamedFile[]> {
+  const renamed: RenamedFile[] = [];
+  for (const [name, text] of texts) {
+    const split = splitFileNames(text);
+    if (joinFileNames(split) === text) renamed.push([await digestText(split.body), name, ...split.names]);
+  }
+  return renamed;
+}
+
 /**
  * Writes beside the built files what lets a device keep them with little to fetch: the small ones in a few packs, and
  * a list by which most files of a new version are made from those of the one before.
@@ -28,38 +58,19 @@ export function offlineFiles(): Plugin {
     name: 'velunor:offline-files',
     async writeBundle({ dir }) {
       const folder = join(dir!, 'assets');
-      const names = readdirSync(folder);
+      const names = readdirSync(folder).sort();
       const gone = laterParts.filter((start) => !names.some((name) => name.startsWith(start)));
       if (gone.length > 0) this.error(`laterParts names files that are gone: ${gone.join(', ')}`);
       const texts = names
         .filter((name) => /\.(js|css)$/.test(name))
-        .sort()
-        .map((name) => [name, readFileSync(join(folder, name), 'utf8')] as const);
-      const write = (kind: typeof packName | typeof renamedFilesName, content: unknown) => {
+        .map((name): BuiltText => [name, readFileSync(join(folder, name), 'utf8')]);
+      const write = (kind: string, content: object) => {
         const text = JSON.stringify(content);
         const hash = createHash('sha256').update(text).digest('hex').slice(0, 8);
         writeFileSync(join(folder, `${kind}-${hash}.json`), text);
       };
-
-      let pack: FilePack = {};
-      let length = 0;
-      for (const [name, text] of texts) {
-        if (text.length > longestSmallFile || isLaterPart(`assets/${name}`)) continue;
-        pack[name] = text;
-        length += text.length;
-        if (length < packLength) continue;
-        write(packName, pack);
-        pack = {};
-        length = 0;
-      }
-      write(packName, pack);
-
-      const renamed: RenamedFile[] = [];
-      for (const [name, text] of texts) {
-        const split = splitFileNames(text);
-        if (joinFileNames(split) === text) renamed.push([await digestText(split.body), name, ...split.names]);
-      }
-      write(renamedFilesName, renamed);
+      for (const pack of packSmallFiles(texts)) write(packName, pack);
+      write(renamedFilesName, await listRenamedFiles(texts));
     },
   };
 }
