@@ -3,19 +3,12 @@ import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalP
 import type { PublicFeature } from '../../core/publicFeature';
 import { appVersion } from '../../platform/appVersion';
 import { getUserScope } from '../../platform/userScope';
-import { Button } from '../../ui/Button';
-import { Icon } from '../../ui/icons';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';
 import styles from './HomeScreen.module.css';
-import {
-  homeMapFeatures,
-  homeRegistryLayers,
-  homeSourceBadges,
-  homeWorks,
-  type MapShortcut,
-} from './homeContent';
+import { HomeIntro, StartButtons, type StartButtonsProps } from './HomeStart';
+import { homeMapFeatures, homeRegistryLayers, homeWorks, type MapShortcut } from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
@@ -27,30 +20,10 @@ import {
   ToolCard,
 } from './homeTiles';
 
-/** With a phone's enlarged type the longest word is wider than the screen: the title shrinks until it fits. */
-function fitWords(title: HTMLElement | null) {
-  if (!title) return;
-  const fit = () => {
-    title.style.removeProperty('--fit');
-    const share = title.clientWidth / title.scrollWidth;
-    // The style sheet multiplies its size by this share. A size in pixels would be enlarged by the phone again.
-    if (share < 1) title.style.setProperty('--fit', share.toFixed(3));
-  };
-  // Within the observer's own turn the browser would report the changed height as an error.
-  const sizes = new ResizeObserver(() => requestAnimationFrame(fit));
-  sizes.observe(title.parentElement!);
-  return () => sizes.disconnect();
-}
-
-interface HomeScreenProps {
-  /** What the user worked on last. */
-  lastProject?: { name: string; onContinue: () => void };
-  onNewProject: () => void;
-  onImport: () => void;
+interface HomeScreenProps extends Omit<StartButtonsProps, 'onMap'> {
   onSatelliteDraw: (shortcut: MapShortcut) => void;
   /** Opens the map on these features, or on its usual view when there are none. */
   onShowOnMap: (features: PublicFeature[]) => void;
-  onExample?: () => void;
   onShowTour?: () => void;
   onOpenAcademy?: () => void;
   /** Given only when accounts are available. */
@@ -77,7 +50,7 @@ export function HomeScreen({
       <div className={styles.screen}>
         <Header {...{ onOpenAccount, isAuthenticated, onShowTour }} />
         <main className={styles.main}>
-          <Intro />
+          <HomeIntro />
           <StartButtons {...{ onNewProject, lastProject, onExample, onImport }} onMap={openMap} />
           <MapCard onClick={openMap} />
           {/* Each user has farms of his own. */}
@@ -168,66 +141,6 @@ function Header({
       )}
       <span className={styles.offline}>Documentos offline</span>
     </header>
-  );
-}
-
-function Intro() {
-  return (
-    <div className={styles.intro}>
-      <h1 ref={fitWords}>
-        Seu assistente técnico
-        <br />
-        de georreferenciamento
-      </h1>
-      <p>Do levantamento de campo ao pacote técnico completo — planta, memorial e diagnóstico.</p>
-      <ul className={styles.sources}>
-        {homeSourceBadges.map(({ icon, label }) => (
-          <li key={label}>
-            <Icon name={icon} size={12} strokeWidth={2} />
-            {label}
-          </li>
-        ))}
-      </ul>
-    </div>
-  );
-}
-
-interface StartButtonsProps
-  extends Pick<HomeScreenProps, 'onNewProject' | 'lastProject' | 'onExample' | 'onImport'> {
-  onMap: () => void;
-}
-
-/** The ways to begin a project, or to go on with the last one. */
-function StartButtons({ onNewProject, lastProject, onExample, onImport, onMap }: StartButtonsProps) {
-  return (
-    <div className={styles.start}>
-      <Button
-        variant="primary"
-        block
-        icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
-        onClick={onNewProject}
-      >
-        Novo Projeto
-      </Button>
-      {lastProject && (
-        <Button block icon={<Icon name="map-polygon" size={18} />} onClick={lastProject.onContinue}>
-          <span className={styles.last}>Continuar: {lastProject.name}</span>
-        </Button>
-      )}
-      {onExample && (
-        <Button variant="quiet" block icon={<Pictogram name="eye" size={18} />} onClick={onExample}>
-          Ver um exemplo pronto
-        </Button>
-      )}
-      <Button icon={<Icon name="file-import" size={18} />} onClick={onImport}>
-        Importar
-        <SpokenOnly>arquivo</SpokenOnly>
-      </Button>
-      <Button icon={<Icon name="satellite" size={18} />} onClick={onMap}>
-        Satélite
-        <SpokenOnly>Desenhar no satélite</SpokenOnly>
-      </Button>
-    </div>
   );
 }
 
