@@ -1,12 +1,10 @@
-import type { Database, Profile } from './database.ts';
+import type { Database, Profile, UserRow } from './database.ts';
 import { createGuessLimit } from './guessLimit.ts';
 import { createMailedLinks } from './mailedLinks.ts';
 import { hashPassword, isPasswordRight } from './passwords.ts';
 import { Refusal } from './refusal.ts';
 import { createSessions } from './sessions.ts';
-import { describeUser, findUser, normalizeEmail, requirePassword, writeUser } from './users.ts';
-
-const longestEmail = 254;
+import { describeUser, findUser, normalizeEmail, requireEmail, requirePassword, writeUser } from './users.ts';
 
 interface AccountRequest {
   query: URLSearchParams;
@@ -93,37 +91,39 @@ async function signIn(
   return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
 }
 
-async function signUp(
-  { database, sessions, links, needsConfirmation, log }: AccountService,
-  { body, query }: AccountRequest,
-): Promise<AccountAnswer> {
-  const email = normalizeEmail(body.email);
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) || email.length > longestEmail) {
-    throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
-  }
-  const data = body.data ?? {};
+async function signUp(service: AccountService, { body, query }: AccountRequest): Promise<AccountAnswer> {
+  const { database, sessions, needsConfirmation } = service;
+  const email = requireEmail(body.email);
+  const profile = body.data ?? {};
   const hash = await hashPassword(requirePassword(body.password));
   const created = await writeUser(
     database,
     `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
     values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
     on conflict (email) do nothing returning *`,
-    [email, hash, JSON.stringify(data), needsConfirmation],
+    [email, hash, JSON.stringify(profile), needsConfirmation],
   );
-  if (!needsConfirmation) {
-    if (!created) throw new Refusal(422, 'user_already_exists', 'User already registered');
-    return { body: { ...(await sessions.open(created)), user: describeUser(created) } };
+  if (needsConfirmation) {
+    const signup = { encrypted_password: hash, raw_user_meta_data: profile };
+    await mailConfirmation(service, email, signup, query.get('redirect_to'));
+    // The answer is the same for an address that has an account: only its owner's mail tells.
+    return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: profile }) };
   }
+  if (!created) throw new Refusal(422, 'user_already_exists', 'User already registered');
+  return { body: { ...(await sessions.open(created)), user: describeUser(created) } };
+}
+
+/** An account that is confirmed already gets no mail. Another one takes password and profile from its last sign-up. */
+async function mailConfirmation(
+  { database, links, log }: AccountService,
+  email: string,
+  signup: Pick<UserRow, 'encrypted_password' | 'raw_user_meta_data'>,
+  redirectTo: string | null,
+) {
   const user = await findUser(database, email);
-  if (user && !user.email_confirmed_at) {
-    const link = await links.make(user, 'signup', query.get('redirect_to'), {
-      encrypted_password: hash,
-      raw_user_meta_data: data,
-    });
-    log(`E-mail to ${email}: confirm the account at ${link}`);
-  }
-  // The answer is the same for an address that has an account: only its owner's mail tells.
-  return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };
+  if (!user || user.email_confirmed_at) return;
+  const link = await links.make(user, 'signup', redirectTo, signup);
+  log(`E-mail to ${email}: confirm the account at ${link}`);
 }
 
 async function sendRecoveryLink(

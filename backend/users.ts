@@ -24,6 +24,16 @@ export function normalizeEmail(email: unknown): string {
     .toLowerCase();
 }
 
+const longestEmail = 254;
+
+export function requireEmail(email: unknown): string {
+  const address = normalizeEmail(email);
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address) || address.length > longestEmail) {
+    throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
+  }
+  return address;
+}
+
 export function requirePassword(password: unknown): string {
   if (typeof password !== 'string' || password.length < minPasswordLengths.signUp) {
     throw new Refusal(
