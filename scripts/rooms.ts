@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, sep } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import { projectFolder } from './ensure.mjs';
 
 /**
@@ -55,31 +55,30 @@ const importPattern =
 const testFile = /\.(test|testkit)\b/;
 
 /**
- * Every import that the table does not allow, as "file: room → room", and every one by which the program would ship
- * what belongs to its tests. `app/` may import all rooms.
+ * Every import that the table does not allow, as "file: room → file", and every one by which the program would ship
+ * what belongs to its tests.
  */
 export function listForbiddenImports() {
   const source = join(projectFolder, 'src');
-  const forbidden: string[] = [];
-  for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
-    if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name) || testFile.test(entry.name)) continue;
-    const file = join(entry.parentPath ?? entry.path, entry.name);
-    const room = roomOf(relative(source, file));
-    if (!room) continue;
-    for (const [, , address = ''] of readFileSync(file, 'utf8').matchAll(importPattern)) {
-      const target = relative(source, join(dirname(file), address));
-      if (testFile.test(address)) forbidden.push(`${relative(projectFolder, file)}: ${address} is for tests`);
-      if (target.startsWith('..')) continue;
-      const targetRoom = roomOf(target);
-      if (!targetRoom) continue;
-      const isAllowed =
-        targetRoom === room
-          ? !climbs(relative(source, file), target)
-          : room === 'app' || arrows[room]?.includes(targetRoom);
-      if (!isAllowed) forbidden.push(`${relative(projectFolder, file)}: ${room} → ${target}`);
-    }
-  }
-  return forbidden;
+  return readdirSync(source, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.(tsx?|css)$/.test(file) && !testFile.test(file))
+    .flatMap((file) => {
+      const imports = readFileSync(join(source, file), 'utf8').matchAll(importPattern);
+      return [...imports].flatMap(([, , address = '']) => {
+        const fault = findFault(file, join(dirname(file), address));
+        return fault ? [`src/${file}: ${fault}`] : [];
+      });
+    });
+}
+
+/** What is wrong with a file that imports the other, if anything; both are named from `src/`. */
+function findFault(file: string, target: string): string | undefined {
+  if (testFile.test(target)) return `${target} is for tests`;
+  const [room, targetRoom] = [roomOf(file), roomOf(target)];
+  // `app/` may import all rooms.
+  if (!room || !targetRoom || room === 'app') return undefined;
+  const isAllowed = room === targetRoom ? !climbs(file, target) : arrows[room]?.includes(targetRoom);
+  return isAllowed ? undefined : `${room} → ${target}`;
 }
 
 /** Whether a file imports one from a folder above its own in the same room. */
@@ -92,8 +91,8 @@ function climbs(file: string, target: string) {
   return own !== -1 && floorOf(target) > own;
 }
 
-/** None for a file that stands beside the rooms. */
+/** None for a file that stands beside the rooms or outside of `src/`. */
 function roomOf(path: string) {
-  const parts = path.split(sep);
-  return parts.length > 1 ? parts[0] : undefined;
+  const [room, ...rest] = path.split(sep);
+  return rest.length > 0 && room !== '..' ? room : undefined;
 }

@@ -41,19 +41,25 @@ export function AcademyModuleSection({ module, lessons, progress, onOpen }: Acad
   );
 }
 
-function LessonRow({
-  lesson,
-  isCompleted,
-  onOpen,
-}: {
+const lessonStates = {
+  completed: { text: 'Concluída', symbol: <Icon name="check-circle" className={styles.completed} /> },
+  playable: { text: 'Disponível', symbol: <Play size={24} strokeWidth={1.8} className={styles.available} /> },
+  announced: {
+    text: 'Em produção',
+    symbol: <Circle size={24} strokeWidth={1.4} className={styles.neutral} />,
+  },
+};
+
+interface LessonRowProps {
   lesson: AcademyLesson;
   isCompleted: boolean;
   onOpen: (opener: HTMLElement) => void;
-}) {
+}
+
+function LessonRow({ lesson, isCompleted, onOpen }: LessonRowProps) {
   const isPlayable = resolveLessonMedia(lesson) !== null;
-  let status = 'Em produção';
-  if (isCompleted) status = 'Concluída';
-  else if (isPlayable) status = 'Disponível';
+  const open = isPlayable ? lessonStates.playable : lessonStates.announced;
+  const { text, symbol } = isCompleted ? lessonStates.completed : open;
   return (
     <li>
       <button
@@ -62,15 +68,13 @@ function LessonRow({
         disabled={!isPlayable}
         onClick={(event) => onOpen(event.currentTarget)}
       >
-        {isCompleted && <Icon name="check-circle" className={styles.completed} />}
-        {!isCompleted && isPlayable && <Play size={24} strokeWidth={1.8} className={styles.available} />}
-        {!isCompleted && !isPlayable && <Circle size={24} strokeWidth={1.4} className={styles.neutral} />}
+        {symbol}
         <span className={styles.text}>
           <strong>{lesson.title}</strong>
           <span>{lesson.summary}</span>
           <span className={styles.facts}>
             <span>{lesson.expectedMinutes} min</span>
-            <span className={isCompleted ? styles.completed : undefined}>{status}</span>
+            <span className={isCompleted ? styles.completed : undefined}>{text}</span>
           </span>
         </span>
         {isPlayable && <Icon name="chevron-left" size={20} className={styles.forward} />}

@@ -9,16 +9,18 @@ interface State {
   error: Error | null;
 }
 
+const toError = (thrown: unknown) => (thrown instanceof Error ? thrown : new Error(String(thrown)));
+
 /** A fault while drawing ends in a screen with a way back, never in a blank page. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   state: State = { error: null };
 
   static getDerivedStateFromError(thrown: unknown): State {
-    return { error: thrown instanceof Error ? thrown : new Error(String(thrown)) };
+    return { error: toError(thrown) };
   }
 
   componentDidCatch(thrown: unknown, info: ErrorInfo) {
-    const error = thrown instanceof Error ? thrown : new Error(String(thrown));
+    const error = toError(thrown);
     const stack = `${error.stack ?? ''}\n--componentStack--${info.componentStack ?? ''}`;
     logClientError(`render: ${error.message}`, stack);
     // The reload leads home, not to the screen that failed.
