@@ -4,30 +4,35 @@ import type { SoughtTool } from './soughtTool';
 
 export type MapMode = 'draw' | 'edit' | 'pan' | 'select-public' | 'navigate';
 
-export interface MapModeState {
+interface ModeState {
   current: MapMode;
   /** The user hid the tools to see the ground. */
   areToolsHidden: boolean;
+  /** The tool that the map was opened for, until one is pressed. */
+  sought?: SoughtTool;
+}
+
+interface ModeCommands {
   /** Buttons call `chooseMode` of `modes/` instead, which also runs what the modes do when they begin and end. */
   set: (mode: MapMode) => void;
   /** Changes from drawing to selecting; any other mode stays. */
   pickInsteadOfDrawing: () => void;
-  /** The tool that the map was opened for, until one is pressed. */
-  sought?: SoughtTool;
   seek: (tool?: SoughtTool) => void;
   hideTools: (areHidden: boolean) => void;
 }
 
+export interface MapModeState extends ModeState, ModeCommands {}
+
 export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeState {
-  const { value, update } = useLatestState(() => ({
+  const { value, update } = useLatestState<ModeState>(() => ({
     current: first,
     areToolsHidden: false,
     sought: soughtFirst,
   }));
-  const actions = useMemo(
-    () => ({
+  const commands = useMemo(
+    (): ModeCommands => ({
       // Navigating hides the tools. Leaving it shows them again, since drawing needs its buttons.
-      set: (current: MapMode) =>
+      set: (current) =>
         update(({ areToolsHidden, ...state }) => ({
           ...state,
           current,
@@ -35,11 +40,10 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeSta
         })),
       pickInsteadOfDrawing: () =>
         update((state) => (state.current === 'draw' ? { ...state, current: 'select-public' } : state)),
-      seek: (sought?: SoughtTool) =>
-        update((state) => (state.sought === sought ? state : { ...state, sought })),
-      hideTools: (areToolsHidden: boolean) => update((state) => ({ ...state, areToolsHidden })),
+      seek: (sought) => update((state) => (state.sought === sought ? state : { ...state, sought })),
+      hideTools: (areToolsHidden) => update((state) => ({ ...state, areToolsHidden })),
     }),
     [update],
   );
-  return { ...value, ...actions };
+  return { ...value, ...commands };
 }

@@ -7,6 +7,7 @@ import { TilePiece } from './PictureInCell';
 import styles from './surface.module.css';
 import { TilePicture } from './TilePicture';
 
+/** Plain values, so that a pan draws none of the tiles anew. */
 interface TileImageProps extends TilePlace {
   /** Its corner on the grid's board. */
   left: number;

@@ -19,7 +19,9 @@ import {
   undoStep,
 } from './drawnArea';
 
-export interface DrawnArea extends AreaDrawing, AreaSize, RoomQuestion, PutAway {
+export interface DrawnArea extends AreaDrawing, AreaSize, DrawingCommands, RoomQuestion, PutAway {}
+
+interface DrawingCommands {
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
@@ -49,18 +51,15 @@ export function useDrawnArea(
     vertices: firstVertices,
     takenFrom,
   }));
-  const actions = useMemo(() => {
+  const commands = useMemo((): DrawingCommands => {
     const record = (toolId: string, action: string, label: string) =>
       recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
     return {
       latest,
-      add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
-        update((drawing) => addVertex(drawing, place, pixelOf)),
-      insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
-        update((drawing) => insertVertex(drawing, place, pixelOf)),
-      move: (index: number, place: LatLon, before: readonly RingVertex[]) =>
-        update((drawing) => moveVertex(drawing, index, place, before)),
-      select: (selected?: number) =>
+      add: (place, pixelOf) => update((drawing) => addVertex(drawing, place, pixelOf)),
+      insert: (place, pixelOf) => update((drawing) => insertVertex(drawing, place, pixelOf)),
+      move: (index, place, before) => update((drawing) => moveVertex(drawing, index, place, before)),
+      select: (selected) =>
         update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),
       clear() {
         const isConfirmed = latest().isClearing;
@@ -78,8 +77,7 @@ export function useDrawnArea(
         record('draw_delete_vertex', 'delete', 'Excluir vertice');
         update(removeSelectedVertex);
       },
-      replace: (vertices: readonly RingVertex[], takenFrom?: PublicFeature) =>
-        update(() => ({ ...noDrawing, vertices, takenFrom })),
+      replace: (vertices, takenFrom) => update(() => ({ ...noDrawing, vertices, takenFrom })),
     };
   }, [latest, update]);
   const size = useMemo(() => measureArea(value.vertices), [value.vertices]);
@@ -91,7 +89,7 @@ export function useDrawnArea(
   );
   // What a review draws on the map is stored with the review, not here.
   useDrawingDraft(aside ?? value, noteSaved);
-  return { ...value, ...size, ...actions, ...question, ...putAway };
+  return { ...value, ...size, ...commands, ...question, ...putAway };
 }
 
 /** Whatever replaces a drawing asks for its room first. */

@@ -11,7 +11,9 @@ interface StakeoutState {
   isEntryOpen: boolean;
 }
 
-export interface Stakeout extends StakeoutState {
+export interface Stakeout extends StakeoutState, StakeoutCommands {}
+
+interface StakeoutCommands {
   /** Without a target the navigation ends. */
   choose: (target?: StakeoutTarget) => void;
   openEntry: (isEntryOpen: boolean) => void;
@@ -24,11 +26,11 @@ export function useStakeout(): Stakeout {
     manualTargets: [],
     isEntryOpen: false,
   }));
-  const actions = useMemo(
-    () => ({
-      choose: (target?: StakeoutTarget) => update((state) => ({ ...state, target })),
-      openEntry: (isEntryOpen: boolean) => update((state) => ({ ...state, isEntryOpen })),
-      add(place: LatLon & { name: string }) {
+  const commands = useMemo(
+    (): StakeoutCommands => ({
+      choose: (target) => update((state) => ({ ...state, target })),
+      openEntry: (isEntryOpen) => update((state) => ({ ...state, isEntryOpen })),
+      add(place) {
         const target = makeStakeoutTarget(place);
         const manualTargets = [...latest().manualTargets, target];
         recordMapUsage('manual_utm_target', 'create', 'Adicionar coordenada UTM', {
@@ -39,5 +41,5 @@ export function useStakeout(): Stakeout {
     }),
     [latest, update],
   );
-  return { ...value, ...actions };
+  return { ...value, ...commands };
 }

@@ -13,7 +13,9 @@ interface FeatureState {
   tapped: readonly PublicFeature[];
 }
 
-export interface MapFeatures extends FeatureState {
+export interface MapFeatures extends FeatureState, FeatureCommands {}
+
+interface FeatureCommands {
   latest: () => FeatureState;
   select: (feature?: PublicFeature, tapped?: readonly PublicFeature[]) => void;
   isCardOpen: () => boolean;
@@ -34,13 +36,12 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
     tapped: [],
   }));
   const added = useRef<readonly PublicFeature[]>([]);
-  const actions = useMemo(
-    () => ({
+  const commands = useMemo(
+    (): FeatureCommands => ({
       latest,
-      select: (selected?: PublicFeature, tapped: readonly PublicFeature[] = []) =>
-        update((state) => ({ ...state, selected, tapped })),
+      select: (selected, tapped = []) => update((state) => ({ ...state, selected, tapped })),
       isCardOpen: () => latest().selected !== undefined,
-      add(features: readonly PublicFeature[]) {
+      add(features) {
         const ids = new Set(features.map(({ id }) => id));
         update((state) => ({
           ...state,
@@ -49,13 +50,13 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         added.current = features;
         fitViewToFeatures(surface, features);
       },
-      bringBack: (features: readonly PublicFeature[]) =>
+      bringBack: (features) =>
         update((state) => {
           const ids = new Set(state.imported.map(({ id }) => id));
           return { ...state, imported: [...state.imported, ...features.filter(({ id }) => !ids.has(id))] };
         }),
       showAdded: () => fitViewToFeatures(surface, added.current),
-      remove: (id: string, rest?: PublicFeature) =>
+      remove: (id, rest) =>
         update((state) => {
           const imported = state.imported.flatMap((feature) => (feature.id === id ? (rest ?? []) : feature));
           return { ...closeCards(state, new Set([id])), imported };
@@ -68,7 +69,7 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
     }),
     [surface, latest, update],
   );
-  return { ...value, ...actions };
+  return { ...value, ...commands };
 }
 
 /** Nothing that has left the map can be opened any more. */
