@@ -35,9 +35,12 @@ interface PlanState {
   };
 }
 
-export interface ImageOverlayState extends PlanState {
+export interface ImageOverlayState extends PlanState, PlanCommands {
   /** The hidden field that picks the picture. */
   picker: RefObject<HTMLInputElement | null>;
+}
+
+interface PlanCommands {
   /** Lays the picked picture over the middle of the view. */
   open: (file: File) => Promise<void>;
   change: (change: Partial<MapImageOverlay>) => void;
@@ -71,8 +74,8 @@ export function useImageOverlay({
       if (overlay) update((state) => (state.overlay ? state : { overlay }));
     });
   }, [update]);
-  const actions = useMemo(() => {
-    const change = (changes: Partial<MapImageOverlay>) => {
+  const commands = useMemo((): PlanCommands => {
+    const change: PlanCommands['change'] = (changes) => {
       update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
       saving.start(() => {
         const { overlay } = latest();
@@ -81,7 +84,7 @@ export function useImageOverlay({
     };
     return {
       change,
-      async open(file: File) {
+      async open(file) {
         recordMapUsage('image_overlay_import', 'import', 'Planta sobreposta', {
           type: file.type || 'unknown',
         });
@@ -93,7 +96,7 @@ export function useImageOverlay({
         update(() => ({ overlay, placing: { isNew: true, isDragged: false } }));
         await keepPlan(overlay);
       },
-      setDragged: (isDragged: boolean) =>
+      setDragged: (isDragged) =>
         update(({ overlay, placing }) => ({ overlay, placing: placing && { ...placing, isDragged } })),
       openPanel: () => update(({ overlay }) => ({ overlay, placing: { isNew: false, isDragged: false } })),
       closePanel: () => update(({ overlay }) => ({ overlay })),
@@ -101,7 +104,7 @@ export function useImageOverlay({
         update(() => ({}));
         void forgetPlan();
       },
-      grab(): Drag | undefined {
+      grab() {
         const { overlay, placing } = latest();
         if (!overlay || !placing?.isDragged) return undefined;
         const view = surface.latest();
@@ -110,7 +113,7 @@ export function useImageOverlay({
       },
     };
   }, [surface, notices.tell, latest, update, saving]);
-  return { ...value, picker, ...actions };
+  return { ...value, picker, ...commands };
 }
 
 /** The picture over the middle of a view; undefined when the file is none. */

@@ -18,7 +18,9 @@ export interface IbgeState extends IbgeLayerState {
   selected?: IbgeBoundary;
 }
 
-export interface IbgeLayer extends IbgeState {
+export interface IbgeLayer extends IbgeState, IbgeCommands {}
+
+interface IbgeCommands {
   latest: () => IbgeState;
   toggle: () => void;
   /** Opens the popup of a municipality; without one it closes. */
@@ -68,8 +70,8 @@ export function useIbgeLayer(
     if (isOnAtFirst) tell('boundaries', switchedOnText);
   }, []);
 
-  const actions = useMemo(
-    () => ({
+  const commands = useMemo(
+    (): IbgeCommands => ({
       latest,
       toggle() {
         const active = !latest().active;
@@ -79,11 +81,11 @@ export function useIbgeLayer(
         else clear('boundaries');
         schedule();
       },
-      select: (selected?: IbgeBoundary) => update((state) => ({ ...state, selected })),
+      select: (selected) => update((state) => ({ ...state, selected })),
     }),
     [surface, tell, clear, latest, update, schedule],
   );
-  return { ...value, ...actions };
+  return { ...value, ...commands };
 }
 
 /** The count is undefined when the map is too far away for municipalities. */

@@ -12,9 +12,12 @@ import { noLoads } from './sigefDebug';
 import type { MapFeatures } from './useMapFeatures';
 import { useParcelLoader } from './useParcelLoader';
 
-export interface RegistryFeatures extends RegistryState {
-  latest: () => RegistryState;
+export interface RegistryFeatures extends RegistryState, RegistryCommands {
   rows: readonly StaticLayerRow[];
+}
+
+interface RegistryCommands {
+  latest: () => RegistryState;
   toggle: (layerId: string) => void;
   turnOn: (layerId: string) => void;
 }
@@ -60,7 +63,7 @@ export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: strin
     return () => cancel.abort();
   }, [isOffline, update, loadSoon]);
 
-  const actions = useMemo(() => {
+  const commands = useMemo((): RegistryCommands => {
     const turn = (layerId: string, isOn: boolean) => {
       update((registries) => switchLayer(registries, layerId, isOn));
       if (!isOn) clear('layers');
@@ -68,17 +71,17 @@ export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: strin
     };
     return {
       latest,
-      toggle(layerId: string) {
+      toggle(layerId) {
         const isOn = !latest().on.has(layerId);
         recordLayerSwitch({ toolId: `static_layer_${layerId}`, isOn, label: `Camada ${layerId}` }, surface);
         turn(layerId, isOn);
       },
-      turnOn: (layerId: string) => turn(layerId, true),
+      turnOn: (layerId) => turn(layerId, true),
     };
   }, [surface, clear, latest, update, loadSoon]);
 
   const rows = useMemo(() => listRows(value), [value]);
-  return { ...value, ...actions, rows };
+  return { ...value, ...commands, rows };
 }
 
 async function findDatasets(offline: boolean, signal: AbortSignal): Promise<RegistryState['datasets']> {
