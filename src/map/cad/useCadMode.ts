@@ -5,7 +5,7 @@ import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
-import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { findFirstView, mapZoomRange } from '../view/firstView';
 
@@ -41,7 +41,7 @@ function bringIntoView(surface: Surface, ring: readonly LatLon[]): void {
 }
 
 export function useCadMode(
-  { surface, area }: { surface: Surface; area: DrawnArea },
+  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
 ): CadMode {
   const [isOpen, setOpen] = useState(false);

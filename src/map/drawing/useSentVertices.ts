@@ -1,12 +1,11 @@
 import { useEffect } from 'react';
 import type { RingVertex } from '../../core/ringVertex';
-import type { Surface } from '../../surface/surface';
+import type { MapGroups } from '../groups';
 import { findFirstView } from '../view/firstView';
-import type { DrawnArea } from './useDrawnArea';
 
 /** Asks, when the map opens, whether vertices from another screen may replace the unfinished drawing. */
 export function useSentVertices(
-  { surface, area }: { surface: Surface; area: DrawnArea },
+  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
   vertices: readonly RingVertex[] | undefined,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with

@@ -8,7 +8,7 @@ import { everyCover, measureFreeGround } from '../../surface/freeGround';
 import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 import { isSamePlace } from '../../surface/view';
-import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapGroups } from '../groups';
 import { mapZoomRange } from '../view/firstView';
 import { createFollower } from './createFollower';
 
@@ -16,7 +16,7 @@ import { createFollower } from './createFollower';
 
 /** A map that would show nothing but the whole country opens on the track. */
 export function useTrackInView(
-  { surface, area }: { surface: Surface; area: DrawnArea },
+  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
   hasPlace: () => boolean,
 ): void {
   const latestArea = area.latest;

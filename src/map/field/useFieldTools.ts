@@ -2,10 +2,8 @@ import { useRef, useState } from 'react';
 import { useFieldState } from '../../field/fieldState';
 import { toggleTrackRecording } from '../../field/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
-import type { Surface } from '../../surface/surface';
-import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapModeState } from '../useMapMode';
 import { showPlaces, usePositionInView, useTrackInView } from './fieldInView';
 import { type SatelliteDownload, useSatelliteDownload } from './useSatelliteDownload';
 
@@ -23,11 +21,7 @@ export interface FieldTools {
   takeTrackAsArea: () => void;
 }
 
-interface Groups {
-  surface: Surface;
-  area: DrawnArea;
-  mode: MapModeState;
-}
+type Groups = Pick<MapGroups, 'surface' | 'area' | 'mode'>;
 
 /** The second half of a double tap must not stop the recording that the first half began. */
 const doubleTapMs = 600;

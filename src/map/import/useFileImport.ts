@@ -1,10 +1,7 @@
 import { type RefObject, useRef } from 'react';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import type { DrawnArea } from '../drawing/useDrawnArea';
-import type { MapFeatures } from '../registries/useMapFeatures';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapModeState } from '../useMapMode';
-import type { MapNotices } from '../useMapNotices';
 import type { ImportChoice, MapAddition, MapImport } from './mapImport';
 
 /** Bringing a survey or a layer from a file onto the map. */
@@ -17,12 +14,7 @@ export interface FileImport {
   choose: (id?: string) => Promise<void>;
 }
 
-interface Groups {
-  features: MapFeatures;
-  notices: MapNotices;
-  area: DrawnArea;
-  mode: MapModeState;
-}
+type Groups = Pick<MapGroups, 'features' | 'notices' | 'area' | 'mode'>;
 
 export function useFileImport(groups: Groups): FileImport {
   const { notices } = groups;

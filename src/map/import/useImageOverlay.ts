@@ -3,13 +3,12 @@ import type { LatLon } from '../../core/records';
 import { computeMetresPerPixel } from '../../core/webMercator';
 import { loadImageElement } from '../../platform/loadImageElement';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
-import type { Surface } from '../../surface/surface';
 import type { Drag } from '../../surface/useGestures';
 import { groundAt, pixelOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapNotices } from '../useMapNotices';
 import { forgetPlan, keepPlan, loadKeptPlan, movePlan } from './keptPlan';
 
 /** A scanned plan laid over the ground, to be traced. */
@@ -61,10 +60,7 @@ const firstShareOfView = 0.5;
 export function useImageOverlay({
   surface,
   notices,
-}: {
-  surface: Surface;
-  notices: MapNotices;
-}): ImageOverlayState {
+}: Pick<MapGroups, 'surface' | 'notices'>): ImageOverlayState {
   const { value, latest, update } = useLatestState<PlanState>(() => ({}));
   const picker = useRef<HTMLInputElement>(null);
   // Dragging changes the place at every frame.

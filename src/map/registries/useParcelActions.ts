@@ -4,17 +4,13 @@ import { isFieldMode } from '../../platform/fieldMode';
 import { buildImportFromFeature } from '../../registries/featureImport';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/leftOut';
-import type { Surface } from '../../surface/surface';
 import {
   type DeforestationReport,
   useDeforestationReport,
 } from '../../temporal/deforestation/useDeforestationReport';
-import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapModeState } from '../useMapMode';
-import type { MapNotices } from '../useMapNotices';
 import { featuresBounds } from '../view/featureBounds';
-import type { MapFeatures } from './useMapFeatures';
 
 /** What can be done with a parcel. */
 export interface ParcelActions {
@@ -25,13 +21,7 @@ export interface ParcelActions {
   deforestationReport: DeforestationReport;
 }
 
-interface Groups {
-  surface: Surface;
-  notices: MapNotices;
-  mode: MapModeState;
-  area: DrawnArea;
-  features: MapFeatures;
-}
+type Groups = Pick<MapGroups, 'surface' | 'notices' | 'mode' | 'area' | 'features'>;
 
 const longNoticeMs = 8000;
 

@@ -11,12 +11,9 @@ import {
 } from '../../registries/searchHits';
 import type { SearchFilter } from '../../registries/searchIntent';
 import { buildSourceFeature } from '../../registries/sourceFeature';
-import type { Surface } from '../../surface/surface';
 import { isSameGround } from '../../temporal/review/surveyAreas';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapNotices } from '../useMapNotices';
-import type { MapFeatures } from './useMapFeatures';
-import type { RegistryFeatures } from './useRegistryFeatures';
 
 type SearchPanel = 'search' | 'packages';
 
@@ -30,12 +27,7 @@ export interface ParcelSearch {
   pick: (hit: PropertySearchHit) => Promise<string | undefined>;
 }
 
-interface Groups {
-  surface: Surface;
-  notices: MapNotices;
-  features: MapFeatures;
-  registries: RegistryFeatures;
-}
+type Groups = Pick<MapGroups, 'surface' | 'notices' | 'features' | 'registries'>;
 
 export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearch {
   const [openPanel, open] = useState<SearchPanel>();

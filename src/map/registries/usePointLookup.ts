@@ -1,8 +1,7 @@
 import { useMemo, useRef } from 'react';
 import type { LatLon } from '../../core/records';
 import { queryActiveSources } from '../../registries/pointLookup';
-import type { MapNotices } from '../useMapNotices';
-import type { MapFeatures } from './useMapFeatures';
+import type { MapGroups } from '../groups';
 
 /** The question to the public services what lies at a place that was tapped. */
 export interface PointLookup {
@@ -14,10 +13,7 @@ export interface PointLookup {
 export function usePointLookup({
   features: { select },
   notices: { tell, clear },
-}: {
-  features: MapFeatures;
-  notices: MapNotices;
-}): PointLookup {
+}: Pick<MapGroups, 'features' | 'notices'>): PointLookup {
   const running = useRef<AbortController>(undefined);
   return useMemo(
     () => ({

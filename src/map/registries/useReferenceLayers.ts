@@ -1,7 +1,6 @@
 import { useCallback, useState } from 'react';
-import type { Surface } from '../../surface/surface';
+import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { MapNotices } from '../useMapNotices';
 import { type BasemapLayer, useBasemapLayer } from './useBasemapLayer';
 import { type IbgeLayer, useIbgeLayer } from './useIbgeLayer';
 import { useWmsOverlays, type WmsOverlays } from './useWmsOverlays';
@@ -15,9 +14,7 @@ export interface ReferenceLayers {
   openPanel: (isOpen: boolean) => void;
 }
 
-export interface ReferenceGroups {
-  surface: Surface;
-  notices: MapNotices;
+export interface ReferenceGroups extends Pick<MapGroups, 'surface' | 'notices'> {
   isOffline: boolean;
 }
 

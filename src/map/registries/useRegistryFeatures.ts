@@ -2,14 +2,12 @@ import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
 import type { StaticLayerRow } from '../../registries/layerSections';
 import { type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
-import type { Surface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { MapGroups } from '../groups';
 import { recordLayerSwitch } from '../usage';
-import type { MapNotices } from '../useMapNotices';
 import { askPatiently } from '../view/afterRest';
 import { listRows, noteDatasets, type RegistryState, switchLayer } from './registryState';
 import { noLoads } from './sigefDebug';
-import type { MapFeatures } from './useMapFeatures';
 import { useParcelLoader } from './useParcelLoader';
 
 export interface RegistryFeatures extends RegistryState, RegistryCommands {
@@ -33,10 +31,7 @@ const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
 
 export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
 
-export interface RegistryGroups {
-  surface: Surface;
-  notices: MapNotices;
-  features: MapFeatures;
+export interface RegistryGroups extends Pick<MapGroups, 'surface' | 'notices' | 'features'> {
   isOffline: boolean;
 }
 

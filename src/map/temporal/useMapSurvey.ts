@@ -1,17 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { KeptSurveys, OpenTemporalSurvey } from '../../temporal/review/surveySession';
 import { useTemporalSurvey } from '../../temporal/useTemporalSurvey';
-import type { DrawnArea } from '../drawing/useDrawnArea';
-import type { MapFeatures } from '../registries/useMapFeatures';
-import type { MapMode, MapModeState } from '../useMapMode';
-import type { MapNotices } from '../useMapNotices';
+import type { MapGroups } from '../groups';
+import type { MapMode } from '../useMapMode';
 
-interface Groups {
-  notices: MapNotices;
-  mode: MapModeState;
-  area: DrawnArea;
-  features: MapFeatures;
-}
+type Groups = Pick<MapGroups, 'notices' | 'mode' | 'area' | 'features'>;
 
 /** The review of a property through the years. Its polygons are drawn with the same tools as any other area. */
 export function useMapSurvey(
