@@ -103,6 +103,18 @@ test('only a picture that cannot be read is reported', async () => {
   expect(photos.size).toBe(0);
 });
 
+test('a picture that cannot be read is still reported when another one has arrived', async () => {
+  await render(<Host />);
+  const failFirst = expectPhoto();
+  await choose('Adicionar foto', 'Escolher do álbum/galeria');
+  const finishSecond = expectPhoto();
+  await choose('Adicionar foto', 'Escolher do álbum/galeria');
+  failFirst({ status: 'unreadable' });
+  finishSecond({ status: 'taken', dataUrl: 'data:image/jpeg;base64,AA' });
+  await expect.element(page.getByRole('button', { name: 'Concluir com 1 foto →' })).toBeEnabled();
+  await expect.element(page.getByText('Não foi possível processar a imagem. Tente novamente.')).toBeVisible();
+});
+
 test('a photo that arrives after the screen was left belongs to no project', async () => {
   const onPhotosChange = vi.fn();
   const screen = await render(

@@ -22,7 +22,6 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
   }, []);
 
   const addPhoto = async (pointId: string, source: PhotoSource) => {
-    setFailed(false);
     let isFromPicker = false;
     let counted = 0;
     const result = await takePhoto(source, (file) => {
@@ -36,7 +35,7 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
       });
     });
     setPendingCount((count) => count - counted);
-    setFailed(result.status === 'unreadable');
+    if (result.status === 'unreadable') setFailed(true);
     // By now another project may be open.
     if (result.status !== 'taken' || !isOpen.current) return;
     const { photos, onPhotosChange } = latest.current;
