@@ -6,6 +6,7 @@ import type { SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
+import { listCredentials } from '../print/signatureColumns';
 import { keepCodesWhole } from './memorialHtml';
 import {
   buildPerimeterDescription,
@@ -33,35 +34,27 @@ export type LineKind =
   | 'signature'
   | 'signer';
 
-const lineOf =
-  (kind: LineKind) =>
-  (text: string): MemorialSigefLine => ({ kind, text });
-
-const sentence = lineOf('sentence');
-const tableRow = lineOf('tableRow');
-const signer = lineOf('signer');
+const sentence = (text: string): MemorialSigefLine => ({ kind: 'sentence', text });
 const emptyLine = sentence('');
+const rule = (length: number): MemorialSigefLine => ({ kind: 'rule', text: '─'.repeat(length) });
 
-const factOf =
-  (column: number) =>
-  (label: string, value: string): MemorialSigefLine => ({
-    kind: 'fact',
-    text: label.padEnd(column) + value,
-    label,
-    value,
-  });
+/** Labels and values in two columns; a fact without a value is left out. */
+function listFacts(
+  valueColumn: number,
+  facts: readonly [label: string, value: string][],
+): MemorialSigefLine[] {
+  return facts
+    .filter(([, value]) => value)
+    .map(([label, value]) => ({ kind: 'fact', text: label.padEnd(valueColumn) + value, label, value }));
+}
 
-const section = (
+function section(
   title: string,
   lines: readonly MemorialSigefLine[],
   kind: 'title' | 'closingTitle' = 'title',
-): MemorialSigefLine[] => [
-  lineOf('rule')('─'.repeat(70)),
-  emptyLine,
-  lineOf(kind)(title),
-  emptyLine,
-  ...lines,
-];
+): MemorialSigefLine[] {
+  return [rule(70), emptyLine, { kind, text: title }, emptyLine, ...lines];
+}
 
 /** The whole memorial; raises `MemorialSigefPendingError` while facts are missing. */
 export function listMemorialSigefLines(
@@ -71,8 +64,8 @@ export function listMemorialSigefLines(
   const method = findPositioningMethod(requireMemorialSigefReadiness(context, provided));
   const sentences = buildPerimeterDescription(context).flatMap((text) => [sentence(text), emptyLine]);
   return [
-    lineOf('title')('MEMORIAL DESCRITIVO'),
-    lineOf('standard')('Padrão INCRA/SIGEF'),
+    { kind: 'title', text: 'MEMORIAL DESCRITIVO' },
+    { kind: 'standard', text: 'Padrão INCRA/SIGEF' },
     emptyLine,
     ...section('IDENTIFICAÇÃO DO IMÓVEL', [...listIdentification(context), emptyLine]),
     ...section('DADOS TOPOGRÁFICOS', [...listTopography(context, method), emptyLine]),
@@ -89,29 +82,26 @@ export function renderMemorialSigefText(context: DocumentContext, provided?: Par
 }
 
 function listIdentification({ imovel }: DocumentContext): MemorialSigefLine[] {
-  const fact = factOf(19);
-  const code = trimOrEmpty(imovel.codigoIncra);
-  const comarca = trimOrEmpty(imovel.comarca);
-  const service = trimOrEmpty(imovel.tipoServico);
-  return [
-    fact('Imóvel:', trimOrEmpty(imovel.nomeImovel)),
-    fact('Proprietário:', trimOrEmpty(imovel.proprietario)),
-    fact('CPF/CNPJ:', trimOrEmpty(imovel.cpfCnpj)),
-    fact('Matrícula:', trimOrEmpty(imovel.matricula)),
-    ...(code ? [fact('Código INCRA:', code)] : []),
-    fact('Município/UF:', `${trimOrEmpty(imovel.municipio)}/${trimOrEmpty(imovel.uf)}`),
-    ...(comarca ? [fact('Comarca:', comarca)] : []),
-    ...(service ? [fact('Tipo de Serviço:', service)] : []),
-  ];
+  return listFacts(19, [
+    ['Imóvel:', trimOrEmpty(imovel.nomeImovel)],
+    ['Proprietário:', trimOrEmpty(imovel.proprietario)],
+    ['CPF/CNPJ:', trimOrEmpty(imovel.cpfCnpj)],
+    ['Matrícula:', trimOrEmpty(imovel.matricula)],
+    ['Código INCRA:', trimOrEmpty(imovel.codigoIncra)],
+    ['Município/UF:', `${trimOrEmpty(imovel.municipio)}/${trimOrEmpty(imovel.uf)}`],
+    ['Comarca:', trimOrEmpty(imovel.comarca)],
+    ['Tipo de Serviço:', trimOrEmpty(imovel.tipoServico)],
+  ]);
 }
 
 function listTopography(context: DocumentContext, method: string | undefined): MemorialSigefLine[] {
-  const fact = factOf(24);
   const declared = trimOrEmpty(context.imovel.areaDeclared);
   return [
-    fact('Área calculada:', formatArea(context.area)),
-    ...(declared ? [fact('Área declarada:', formatDeclaredArea(declared, context.area))] : []),
-    fact('Perímetro calculado:', formatDistance(context.perimeter)),
+    ...listFacts(24, [
+      ['Área calculada:', formatArea(context.area)],
+      ['Área declarada:', declared && formatDeclaredArea(declared, context.area)],
+      ['Perímetro calculado:', formatDistance(context.perimeter)],
+    ]),
     // No label and value in two columns: these values are too long.
     sentence(`Sistema de Coordenadas: ${formatSigefCoordinateSystem(context.coordSystem)}`),
     ...(method ? [sentence(`Método de Posicionamento: ${method}`)] : []),
@@ -119,19 +109,16 @@ function listTopography(context: DocumentContext, method: string | undefined): M
 }
 
 function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
-  const row = (label: string, e: string, n: string, h: string) =>
-    tableRow([label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' '));
+  const row = (label: string, e: string, n: string, h: string): MemorialSigefLine => ({
+    kind: 'tableRow',
+    text: [label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' '),
+  });
   const heights = formatSigefHeights(context.vertices);
   return [
     row('Vértice', 'E (m)', 'N (m)', 'Alt. (m)'),
-    lineOf('rule')('─'.repeat(57)),
-    ...context.vertices.map((vertex, i) =>
-      row(
-        getSigefVertexLabel(context, i),
-        formatCoordinate(vertex.e),
-        formatCoordinate(vertex.n),
-        heights[i]!,
-      ),
+    rule(57),
+    ...context.vertices.map(({ e, n }, i) =>
+      row(getSigefVertexLabel(context, i), formatCoordinate(e), formatCoordinate(n), heights[i]!),
     ),
   ];
 }
@@ -139,18 +126,18 @@ function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
 function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
   const origin = tellSigefOrigin(vertices);
   const placeAndDate = formatPlaceAndDate(imovel);
-  const crea = trimOrEmpty(imovel.crea);
-  const art = trimOrEmpty(imovel.art);
-  const registrations = [crea && `CREA/CFT: ${crea}`, art && `ART/TRT: ${art}`].filter(Boolean).join('    ');
+  const signer = [
+    trimOrEmpty(imovel.tecnico),
+    listCredentials(imovel.crea, imovel.art).join('    '),
+    'Responsável Técnico',
+  ];
   return [
     ...(origin ? [sentence(origin), emptyLine] : []),
     ...(placeAndDate ? [sentence(placeAndDate)] : []),
     emptyLine,
     emptyLine,
-    lineOf('signature')('_'.repeat(40)),
-    signer(trimOrEmpty(imovel.tecnico)),
-    ...(registrations ? [signer(registrations)] : []),
-    signer('Responsável Técnico'),
+    { kind: 'signature', text: '_'.repeat(40) },
+    ...signer.filter(Boolean).map((text): MemorialSigefLine => ({ kind: 'signer', text })),
   ];
 }
 
