@@ -19,7 +19,14 @@ const cellPadding = 6;
 /** Of the table's width, in percent: three columns of numbers follow the vertex's name. */
 const vertexColumnShare = 22;
 const numberColumnShare = (100 - vertexColumnShare) / 3;
-export const vertexTextWidth = (vertexColumnShare / 100) * computeContentWidth(pageMargin) - 2 * cellPadding;
+const contentWidth = computeContentWidth(pageMargin);
+export const vertexTextWidth = (vertexColumnShare / 100) * contentWidth - 2 * cellPadding;
+/** Of the names that stand on every page, which end in "…" where they are longer. */
+export const runningNames = {
+  company: { width: 0.36 * contentWidth, size: 7.5 },
+  property: { width: 0.62 * contentWidth, size: 7.5 },
+  footer: { width: 170, size: 7 },
+};
 
 /** Every font size states its own line height: the renderer inherits it in points, not as a factor. */
 const sized = (fontSize: number, lineHeight = 1.5) => ({ fontSize, lineHeight });
@@ -93,11 +100,9 @@ export const styles = StyleSheet.create({
     left: pageMargin,
     right: pageMargin,
     justifyContent: 'space-between',
-    ...sized(7.5),
+    ...sized(runningNames.company.size),
     color: colors.muted,
   },
-  runningLeft: { width: '36%' },
-  runningRight: { width: '62%', textAlign: 'right' },
   footer: {
     ...row,
     position: 'absolute',
@@ -108,7 +113,7 @@ export const styles = StyleSheet.create({
     paddingTop: 4,
     borderTopWidth: 0.6,
     borderTopColor: colors.accent,
-    ...sized(7),
+    ...sized(runningNames.footer.size),
     color: colors.muted,
   },
   notice: { fontStyle: 'italic' },

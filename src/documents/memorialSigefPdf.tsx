@@ -7,6 +7,7 @@ import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
+import { cutToWidth } from '../print/cutToWidth';
 import { writeRegistrations } from '../print/technicianTexts';
 import {
   buildPerimeterDescription,
@@ -15,7 +16,7 @@ import {
   tellSigefOrigin,
 } from './memorialSigef';
 import { Fact, Row, Section } from './memorialSigefBlocksPdf';
-import { styles } from './memorialSigefLook';
+import { runningNames, styles } from './memorialSigefLook';
 import {
   checkMemorialSigefReadiness,
   findPositioningMethod,
@@ -96,22 +97,18 @@ interface PageFrameProps {
 }
 
 function PageFrame({ companyName, propertyName }: PageFrameProps) {
+  const cut = (text: string, { width, size }: { width: number; size: number }) =>
+    cutToWidth(text, width, { size });
+  const company = cut(companyName, runningNames.company);
+  const property = cut(`MEMORIAL DESCRITIVO · ${propertyName}`, runningNames.property);
   return (
     <>
       <View fixed style={styles.runningHead}>
-        <Text
-          style={styles.runningLeft}
-          render={({ pageNumber }) => (pageNumber > 1 ? cutText(companyName, 44) : ' ')}
-        />
-        <Text
-          style={styles.runningRight}
-          render={({ pageNumber }) =>
-            pageNumber > 1 ? `MEMORIAL DESCRITIVO · ${cutText(propertyName, 52)}` : ' '
-          }
-        />
+        <Text render={({ pageNumber }) => (pageNumber > 1 ? company : ' ')} />
+        <Text render={({ pageNumber }) => (pageNumber > 1 ? property : ' ')} />
       </View>
       <View fixed style={styles.footer}>
-        <Text>{cutText(companyName, 48)}</Text>
+        <Text>{cut(companyName, runningNames.footer)}</Text>
         <Text style={styles.notice}>{technicalSupportNotice}</Text>
         <Text
           render={({ pageNumber, totalPages }) =>
@@ -206,8 +203,4 @@ function Closing({ context }: { context: DocumentContext }) {
       </View>
     </Section>
   );
-}
-
-export function cutText(text: string, longest: number): string {
-  return text.length > longest ? `${text.slice(0, longest - 1).trimEnd()}…` : text;
 }

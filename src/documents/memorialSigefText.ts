@@ -6,7 +6,7 @@ import type { SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
-import { listCredentials } from '../print/signatureColumns';
+import { listCredentials } from '../print/technicianTexts';
 import { keepCodesWhole } from './memorialHtml';
 import {
   buildPerimeterDescription,

@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import { formatDecimal } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
-import { countFitting, measureText, type TextFont } from './measureText';
 
 /**
  * The look and the blocks of the reports made of cards: farm dossier, deforestation report, temporal report. Sizes
@@ -103,23 +102,6 @@ export const formatLongToday = formatTodayLong;
 
 export function formatFixed(value: number, decimals = 2): string {
   return formatDecimal(value, decimals);
-}
-
-/**
- * Ends a text in "…" where it would leave its place: the renderer's own cut works between words alone, and codes
- * and file names have none. Breaks within it become blanks.
- */
-export function cutToWidth(text: string, width: number, font: TextFont): string {
-  const line = text.replace(/[\r\n\t]+/g, ' ');
-  if (measureText(line, font) <= width) return line;
-  const characters = [...line];
-  const shown = characters.slice(0, countFitting(characters, width, font, '…')).join('');
-  return `${shown.trimEnd()}…`;
-}
-
-/** Shortens each word that is wider than the place, with "…" at its end. The text still breaks between words. */
-export function cutWords(text: string, width: number, font: TextFont): string {
-  return text.replace(/\S+/g, (word) => cutToWidth(word, width, font));
 }
 
 /** A circular arc as path data; angles in degrees, clockwise from twelve o'clock. */

@@ -1,6 +1,7 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { boldFace, cutWords, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
+import { cutWords } from '../../print/cutToWidth';
+import { boldFace, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { AptitudeCard } from './aptitudeCardPdf';
 import { CertificatesCard } from './certificatesCardPdf';
 import { ClimateCard } from './climateCardPdf';

@@ -1,13 +1,7 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { countOf } from '../../core/format';
-import {
-  boldFace,
-  cutToWidth,
-  pulsePalette as palette,
-  pulseStyles,
-  sized,
-  ToneChip,
-} from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import { boldFace, pulsePalette as palette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { DossierCacheEntry } from '../dossierCache';
 import { highlightedMineralFamilies } from '../sources/minerals';
 import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../sources/mining';

@@ -1,8 +1,8 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
+import { cutToWidth } from '../../print/cutToWidth';
 import {
   arcPath,
   boldFace,
-  cutToWidth,
   formatFixed,
   pulsePalette as palette,
   pulseStyles,

@@ -1,7 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
+import { cutToWidth } from '../../print/cutToWidth';
 import {
   boldFace,
-  cutToWidth,
   formatFixed,
   pulsePalette as palette,
   pulseStyles,

@@ -1,7 +1,8 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
 import { formatTextOrDash } from '../../core/formatText';
-import { type ChipTone, cutToWidth, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import { type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, KeyFigure, ReportCard, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { TypeBars } from '../reportParts/typeBarsPdf';

@@ -1,7 +1,8 @@
 import { Text } from '@react-pdf/renderer';
 import { coverHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
-import { cutToWidth, formatFixed, sized } from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import { formatFixed, sized } from '../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { reportCoverColors } from '../reportParts/reportBlocksPdf';
 import { ReportCover } from '../reportParts/reportCoverPdf';

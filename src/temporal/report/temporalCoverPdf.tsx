@@ -1,5 +1,5 @@
 import { coverHectares, formatAreaOrDash, formatReportHa } from '../../core/formatHectares';
-import { cutToWidth } from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { ReportCover } from '../reportParts/reportCoverPdf';
 import { summarizeFindings } from './reviewFindings';

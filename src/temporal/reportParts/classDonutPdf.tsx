@@ -1,13 +1,6 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
-import {
-  arcPath,
-  boldFace,
-  cutToWidth,
-  formatFixed,
-  pulsePalette,
-  pulseStyles,
-  sized,
-} from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import { arcPath, boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { ClassAreaRow } from './areaRows';
 import { EmptyFigure, overlay, Swatch } from './reportBlocksPdf';
 

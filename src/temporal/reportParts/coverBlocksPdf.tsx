@@ -1,6 +1,7 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
+import { cutToWidth } from '../../print/cutToWidth';
 import { a4PortraitSize } from '../../print/pageUtils';
-import { boldFace, cutToWidth, monoFace, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, monoFace, pulseStyles, sized } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';
 import type { ReportProperty } from './reportProperty';

@@ -12,8 +12,9 @@ import {
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { Picture } from '../../print/componentPdf';
+import { cutWords } from '../../print/cutToWidth';
 import { a4PortraitSize } from '../../print/pageUtils';
-import { boldFace, cutWords, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCoverColors } from './reportBlocksPdf';
 
 /** The dark first page that the deforestation report and the temporal report share. */

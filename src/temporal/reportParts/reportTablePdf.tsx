@@ -1,6 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { boldFace, cutToWidth, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCardWidth, tableRule } from './reportBlocksPdf';
 
 const c = pulsePalette;

@@ -1,6 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
-import { boldFace, cutWords, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { cutWords } from '../../print/cutToWidth';
+import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { TypeAreaRow } from './areaRows';
 import { EmptyFigure, reportContentWidth, Swatch } from './reportBlocksPdf';
 
