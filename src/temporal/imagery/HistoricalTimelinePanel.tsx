@@ -59,11 +59,15 @@ export function HistoricalTimelinePanel({
       data-map-control
     >
       <PlayRow
-        {...{ timeline, ordered, selected, unavailableId, closeButton }}
+        timeline={timeline}
+        ordered={ordered}
+        selected={selected}
+        unavailableId={unavailableId}
+        closeButton={closeButton}
         timeZoom={axis.zoom}
         onTimeZoom={setTimeZoom}
       />
-      <DateRow {...{ timeline, ordered, selected, axis }} />
+      <DateRow timeline={timeline} ordered={ordered} selected={selected} axis={axis} />
       <div className={styles.shown}>
         <p>{displayed ? <ShownPicture release={displayed} /> : <strong>Satélite atual</strong>}</p>
         <button
@@ -90,7 +94,11 @@ export function HistoricalTimelinePanel({
       )}
       {isExpanded ? (
         <TimelineDetails
-          {...{ timeline, selected, isBusy, error, canSaveEvidence }}
+          timeline={timeline}
+          selected={selected}
+          isBusy={isBusy}
+          error={error}
+          canSaveEvidence={canSaveEvidence}
           onSaveEvidence={saveEvidence}
           onCompare={() => {
             // The details are folded, since on a phone they cover the map on which the pictures are compared.

@@ -115,21 +115,18 @@ function chooseBadge({ status, isPartial, count = 0 }: OfficialCheck): StatusBad
   return count > 0 ? { ...badge, ...grey } : badge;
 }
 
+const notConsulted: OfficialCheck = { status: 'not_consulted' };
+
 interface OfficialCheckCardProps {
   name: string;
   check: OfficialCheck | undefined;
   detail?: string;
 }
 
-/** A check that is missing, or whose status isn't known here, counts as one that wasn't made. */
-const readCheck = (check?: OfficialCheck): OfficialCheck =>
-  check && Object.hasOwn(statuses, check.status) ? check : { ...check, status: 'not_consulted' };
-
 /** The style of a text that ends in "…" after this many lines. */
 const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
 
-export function OfficialCheckCard({ name, check: given, detail }: OfficialCheckCardProps) {
-  const check = readCheck(given);
+export function OfficialCheckCard({ name, check = notConsulted, detail }: OfficialCheckCardProps) {
   const { label, tone, color } = chooseBadge(check);
   const source = check.source?.trim();
   return (

@@ -13,7 +13,6 @@ import type {
   TemporalSurvey,
 } from './surveyModel';
 import { latestSurveyYear } from './surveyYears';
-import { type EvidenceState, noPreviews } from './useEvidencePreviews';
 
 /** A property under review, with the observation that was active: a page that the phone discarded opens there again. */
 interface ReviewedProperty extends PublicFeature {
@@ -46,20 +45,28 @@ export interface SurveyGround {
 
 export type TemporalSaveState = 'idle' | 'saving' | 'saved' | 'error';
 
-export interface SurveyState extends EvidenceState {
+export interface SurveyState {
   /** The property under review; undefined while no survey is open. */
   feature?: PublicFeature;
+  /** The key of its perimeter, under which the survey is stored. */
+  key: string;
+  survey: TemporalSurvey;
   /** The user who opened the survey. */
   owner: string | null;
   /** Milliseconds since 1970. Taps right after the opening are ignored: they are the second half of a double tap. */
   openedAt: number;
   activeYear: number;
   activeClass: TemporalClass;
+  activeObservationId: string;
   /** The polygon whose outline is being corrected. */
   reshapedId?: string;
   saveState: TemporalSaveState;
   /** The survey is too large to be stored with the project, so it stays on this device. */
   staysHere: boolean;
+  /** The pictures of the active observation, as data URLs. */
+  previews: Record<EditedRole, string | null>;
+  busyRoles: Partial<Record<EditedRole, boolean>>;
+  evidenceError?: string;
   /** The report is being made. */
   isReporting: boolean;
   /** The form lies over the map. */
@@ -67,6 +74,8 @@ export interface SurveyState extends EvidenceState {
   /** A message on the form, since it covers the notices of the map. */
   told?: { text: string; isDone: boolean };
 }
+
+export const noPreviews = { anterior: null, posterior: null };
 
 export const closedSurvey = (): SurveyState => ({
   key: '',

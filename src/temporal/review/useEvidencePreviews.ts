@@ -1,54 +1,21 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tellFailure } from '../../platform/failureText';
 import { evidenceStoreRole } from './evidenceStore';
-import { type EditedRole, editedRoles, sceneOfRole, type TemporalSurvey } from './surveyModel';
+import { type EditedRole, editedRoles, sceneOfRole, type TemporalObservation } from './surveyModel';
+import { noPreviews, type SurveySession, type SurveyState } from './surveySession';
 import { getEvidenceDataUrl } from './verifiedEvidence';
 
-export interface EvidenceState {
-  /** The key of the open survey. */
-  key: string;
-  survey: TemporalSurvey;
-  activeObservationId: string;
-  /** The pictures of the active observation, as data URLs. */
-  previews: Record<EditedRole, string | null>;
-  busyRoles: Partial<Record<EditedRole, boolean>>;
-  evidenceError?: string;
-}
-
-export const noPreviews = { anterior: null, posterior: null };
-
 /** Loads the pictures of the active observation, if this device has them. */
-export function useEvidencePreviews<State extends EvidenceState>(
-  { key: surveyKey, survey, activeObservationId }: State,
-  update: (change: (state: State) => State) => void,
+export function useEvidencePreviews(
+  { key: surveyKey, survey, activeObservationId }: SurveyState,
+  update: SurveySession['update'],
 ): void {
   const observation = survey.observations.find(({ id }) => id === activeObservationId);
-  const scenes = editedRoles.map((role) => sceneOfRole(observation, role));
-  const attachments = scenes.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
-  const load = useEffectEvent(async (): Promise<Partial<EvidenceState>> => {
-    if (scenes.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
-    const problems: string[] = [];
-    const loadPicture = async (role: EditedRole) => {
-      const scene = sceneOfRole(observation, role);
-      const place = { surveyKey, observationId: activeObservationId, role: evidenceStoreRole(role) };
-      try {
-        return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
-      } catch (error) {
-        problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
-        return null;
-      }
-    };
-    const [anterior, posterior] = await Promise.all([loadPicture('anterior'), loadPicture('posterior')]);
-    const isElsewhere = !anterior && !posterior;
-    return {
-      previews: { anterior, posterior },
-      evidenceError:
-        problems[0] ??
-        (isElsewhere
-          ? 'Os metadados das imagens foram sincronizados, mas os arquivos não estão neste aparelho.'
-          : undefined),
-    };
+  const attachments = editedRoles.map((role) => {
+    const scene = sceneOfRole(observation, role);
+    return [scene?.attachmentId, scene?.attachmentSavedAt].join();
   });
+  const load = useEffectEvent(() => loadPreviews(surveyKey, observation));
   const picturesKey = [surveyKey, activeObservationId, ...attachments].join(' ');
   // biome-ignore lint/correctness/useExhaustiveDependencies: for another survey, observation or picture
   useEffect(() => {
@@ -63,4 +30,32 @@ export function useEvidencePreviews<State extends EvidenceState>(
       isDropped = true;
     };
   }, [picturesKey]);
+}
+
+/** With a sentence for the user if a picture can't be shown, or if all of them are on another device. */
+async function loadPreviews(
+  surveyKey: string,
+  observation: TemporalObservation | undefined,
+): Promise<Pick<SurveyState, 'previews' | 'evidenceError'>> {
+  const isAttached = editedRoles.some((role) => sceneOfRole(observation, role)?.attachmentId);
+  if (!observation || !isAttached) return { previews: noPreviews };
+  const problems: string[] = [];
+  const loadPicture = async (role: EditedRole) => {
+    const scene = sceneOfRole(observation, role);
+    if (!scene?.attachmentId) return null;
+    const place = { surveyKey, observationId: observation.id, role: evidenceStoreRole(role) };
+    try {
+      return await getEvidenceDataUrl(place, scene.attachmentSha256);
+    } catch (error) {
+      problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
+      return null;
+    }
+  };
+  const [anterior, posterior] = await Promise.all([loadPicture('anterior'), loadPicture('posterior')]);
+  const [problem] = problems;
+  const missing =
+    anterior || posterior
+      ? undefined
+      : 'Os metadados das imagens foram sincronizados, mas os arquivos não estão neste aparelho.';
+  return { previews: { anterior, posterior }, evidenceError: problem ?? missing };
 }
