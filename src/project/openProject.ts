@@ -94,7 +94,7 @@ export function beginImportedProject(parsedData: ParsedData): OpenProject {
   };
 }
 
-export interface ReopenedProject {
+interface ReopenedProject {
   project: OpenProject;
   companyInfo: CompanyInfo;
 }

@@ -32,7 +32,7 @@ export async function renderReport(
   return makeReport(name, buildDocumentContext({ ...property, gnss }), themeKey, options);
 }
 
-export interface PhotoReportFacts {
+interface PhotoReportFacts {
   points: readonly SurveyPoint[];
   photos: PhotoMap;
   info: PropertyInfo;
