@@ -49,14 +49,30 @@ export const isSigefHeader = (cells: readonly string[]) => {
 export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): PointSheet | undefined {
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
-  const table = {
+  const isGeographic = isGeographicSheet(sheet, rows);
+  const givenZone = readZoneOption(options);
+  const sheetZone = findSheetZone(sheet);
+  // Degrees all go into one zone: the user's, or that of the first vertex.
+  const first = isGeographic ? findFirstPlace(rows) : undefined;
+  const ownZone = isGeographic ? first && inferUtmZone(first.lon, first.lat) : sheetZone;
+  const zone = givenZone ?? ownZone;
+  const vertices = readPointTable(rows, {
+    sheetName: sheet.name,
+    coordinateKind: isGeographic ? 'geográficas' : 'UTM',
+    locate: (cells) => {
+      if (isBlank(cells)) return undefined;
+      return isGeographic ? locateDegrees(cells, zone) : locateMetres(cells);
+    },
+  });
+  const conversion = first && zone ? noticeConversion(zone, givenZone ? undefined : sheetZone) : [];
+  return {
+    layout: 'sigef',
     name: sheet.name,
-    rows,
-    givenZone: readZoneOption(options),
-    sheetZone: findSheetZone(sheet),
-    options,
+    ...vertices,
+    warnings: [...conversion, ...vertices.warnings],
+    coordinateSystem: options.coordSystem ?? (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000'),
+    needsCoordinateSystem: !isGeographic && !zone && options.coordSystem === undefined,
   };
-  return isGeographicSheet(sheet, rows) ? readDegrees(table) : readMetres(table);
 }
 
 export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[]): boolean {
@@ -71,63 +87,27 @@ export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[
   );
 }
 
-interface SigefTable {
-  name: string;
-  rows: readonly PointTableRow[];
-  /** The user's goes before the sheet's. */
-  givenZone?: string;
-  sheetZone?: string;
-  options: ImportOptions;
-}
-
-function readMetres({ name, rows, givenZone, sheetZone, options }: SigefTable): PointSheet {
-  const zone = givenZone ?? sheetZone;
-  const vertices = readPointTable(rows, {
-    sheetName: name,
-    coordinateKind: 'UTM',
-    locate(cells) {
-      if (isBlank(cells)) return undefined;
-      const [e, n] = [odsCellNumber(cells.e), odsCellNumber(cells.n)];
-      return { e, n, raw: { ...readTexts(cells), e: textOfCell(cells.e), n: textOfCell(cells.n) } };
-    },
-  });
-  return {
-    layout: 'sigef',
-    name,
-    ...vertices,
-    coordinateSystem: options.coordSystem ?? nameSystem(zone),
-    needsCoordinateSystem: !zone && options.coordSystem === undefined,
-  };
-}
-
-/** Converts degrees into the zone that the user gives, or that of the first vertex. */
-function readDegrees({ name, rows, givenZone, sheetZone, options }: SigefTable): PointSheet {
-  const first = rows.map(({ cells }) => readPlace(cells)).find((place) => place !== undefined);
-  const zone = givenZone ?? (first && inferUtmZone(first.lon, first.lat));
-  const vertices = readPointTable(rows, {
-    sheetName: name,
-    coordinateKind: 'geográficas',
-    locate(cells) {
-      if (isBlank(cells)) return undefined;
-      const place = readPlace(cells);
-      const { e, n } = place ? latLonToUtm(place.lat, place.lon, zone) : { e: Number.NaN, n: Number.NaN };
-      return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
-    },
-  });
-  const conversion = first && zone ? noticeConversion(zone, givenZone ? undefined : sheetZone) : [];
-  return {
-    layout: 'sigef',
-    name,
-    ...vertices,
-    warnings: [...conversion, ...vertices.warnings],
-    coordinateSystem: options.coordSystem ?? nameSystem(zone),
-    needsCoordinateSystem: false,
-  };
-}
-
 const isBlank = ({ name, e, n }: PointCells) => ![name, e, n].some(textOfCell);
 
 const readTexts = ({ name, h }: PointCells) => ({ name: textOfCell(name), h: textOfCell(h) });
+
+function locateMetres(cells: PointCells) {
+  const { e, n } = cells;
+  return {
+    e: odsCellNumber(e),
+    n: odsCellNumber(n),
+    raw: { ...readTexts(cells), e: textOfCell(e), n: textOfCell(n) },
+  };
+}
+
+function locateDegrees(cells: PointCells, zone: string | undefined) {
+  const place = readPlace(cells);
+  const { e, n } = place ? latLonToUtm(place.lat, place.lon, zone) : { e: Number.NaN, n: Number.NaN };
+  return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
+}
+
+const findFirstPlace = (rows: readonly PointTableRow[]) =>
+  rows.map(({ cells }) => readPlace(cells)).find((place) => place !== undefined);
 
 /** Where a named row lies; nothing where its angles can't be read. */
 function readPlace({ name, e, n }: PointCells): LatLon | undefined {
@@ -142,8 +122,6 @@ function readCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
 }
 
 // --- Zones ---
-
-const nameSystem = (zone: string | undefined) => (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000');
 
 const readZoneOption = ({ utmZone }: ImportOptions) => parseZoneLabel((utmZone ?? '').replace(/\s/g, ''));
 
