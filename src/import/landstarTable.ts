@@ -14,12 +14,6 @@ import {
 
 /** The layouts with one table for all points: later reports of LandStar 7, and LandStar 8. */
 
-/** Rows of one point in the table layouts: coordinates, solution and base, quality. */
-const rowsPerPoint = 3;
-
-/** Cells that make a row the first of a point. */
-const pointRowCells = 8;
-
 export function readLandstarInfo(document: Document): SurveyInfo {
   const values = rowsAfter(findFontByText(document, 'Projeto'))
     .flatMap((row) => labelledCells(dataCells(row)))
@@ -40,12 +34,6 @@ export function readLandstarInfo(document: Document): SurveyInfo {
 const rowsAfter = (heading: Element | undefined) => [...(findTableAfter(heading)?.rows ?? [])];
 
 const heightHeaders = ['H LOCAL', 'ELEVAÇÃO', 'ELEVACAO', 'H'];
-
-/** Whether a row holds the solution or the quality of the point above it. */
-const isPointDetail = (row: HTMLTableRowElement) =>
-  [...row.cells].some((cell) => /^(solução|solucao|solution|[phv]dop|[hv]rms)$/i.test(textOf(cell)));
-
-const rowsOfTable = (table: HTMLTableElement) => [...(table.tBodies[0]?.rows ?? table.rows)];
 
 interface CoordinateColumns {
   e: number;
@@ -70,58 +58,85 @@ function findCoordinateColumns(headerRow: HTMLTableRowElement | undefined): Coor
 export function readLandstarPointTable(document: Document, heading: string): PointRead {
   const read: PointRead = { points: [], skipped: [], heightless: [] };
   const table = findTableAfter(findFontByText(document, heading));
-  const rows = table ? rowsOfTable(table) : [];
-  const columns = findCoordinateColumns(rows[0]);
-  let next = 1;
-  for (let row = rows[next]; row; row = rows[next]) {
-    const details = rows.slice(next + 1, next + rowsPerPoint);
-    const cells = dataCells(row);
-    const isPoint = cells.length >= pointRowCells;
-    const isDamagedPoint = !isPoint && details.length === 2 && details.every(isPointDetail);
-    if (isPoint) readPoint(read, cells, { columns, details });
-    else if (isDamagedPoint) read.skipped.push({ name: cells[0] });
-    next += isPoint || isDamagedPoint ? rowsPerPoint : 1;
+  const [headerRow, ...rows] = table?.tBodies[0]?.rows ?? table?.rows ?? [];
+  const columns = findCoordinateColumns(headerRow);
+  for (const { cells, solutionRow, qualityRow } of listPointRows(rows)) {
+    const [name = ''] = cells;
+    // Without one of its cells nobody knows which column a number stands in.
+    if (cells.length < pointRowCells) {
+      read.skipped.push({ name });
+      continue;
+    }
+    const [e, n, h] = [cells[columns.e], cells[columns.n], cells[columns.h]];
+    const place = { e: parseLandstarNumber(e), n: parseLandstarNumber(n) };
+    if (!solutionRow || !qualityRow || !Number.isFinite(place.e) || !Number.isFinite(place.n)) {
+      read.skipped.push({ name, e, n, h });
+      continue;
+    }
+    const point: SurveyPoint = {
+      id: `pt_${name}_${read.points.length}`,
+      name,
+      ...place,
+      h: 0,
+      ...readMoment(cells),
+      ...readSolutionRow(solutionRow),
+      ...readQualityRow(qualityRow),
+    };
+    addPoint(read, point, parseLandstarNumber(h));
   }
   return read;
 }
 
-interface PointSurroundings {
-  columns: CoordinateColumns;
-  /** The rows below the point's own: its solution, then its quality. */
-  details: readonly HTMLTableRowElement[];
+interface PointRows {
+  /** Of the row with the coordinates. */
+  cells: string[];
+  /** Both are missing where the report breaks off. */
+  solutionRow?: HTMLTableRowElement;
+  qualityRow?: HTMLTableRowElement;
 }
 
-function readPoint(read: PointRead, cells: string[], { columns, details }: PointSurroundings): void {
-  const [name = ''] = cells;
-  const [e, n, h] = [cells[columns.e], cells[columns.n], cells[columns.h]];
-  const place = { e: parseLandstarNumber(e), n: parseLandstarNumber(n) };
-  const [solutionRow, qualityRow] = details;
-  if (!solutionRow || !qualityRow || !Number.isFinite(place.e) || !Number.isFinite(place.n)) {
-    read.skipped.push({ name, e, n, h });
-    return;
+/** The cells that a point's first row has at least. */
+const pointRowCells = 8;
+
+/** Three rows make a point. Where the first has lost cells, the two below it tell that it was one. */
+function* listPointRows(rows: readonly HTMLTableRowElement[]): Generator<PointRows> {
+  for (let next = 0; next < rows.length; next++) {
+    const cells = dataCells(rows[next]!);
+    const [solutionRow, qualityRow] = rows.slice(next + 1, next + 3);
+    const areDetails = isPointDetail(solutionRow) && isPointDetail(qualityRow);
+    if (cells.length < pointRowCells && !areDetails) continue;
+    yield { cells, solutionRow, qualityRow };
+    next += 2;
   }
-  const times = findValues(cells.slice(firstTimeCell));
-  const solution = findValues(dataCells(solutionRow));
-  const quality = findValues(dataCells(qualityRow));
-  const written = solution(/^(?:solução|solucao|solution)$/i);
-  const point: SurveyPoint = {
-    id: `pt_${name}_${read.points.length}`,
-    name,
-    ...place,
-    h: 0,
-    date: times(/^data$/i) ?? '',
-    time: times(/^tempo$/i) ?? '',
-    solution: readSolution(written),
-    pdop: orZero(parseLandstarNumber(quality(/^pdop$/i))),
-    hrms: orZero(parseLandstarNumber(quality(/^hrms$/i))),
-    vrms: orZero(parseLandstarNumber(quality(/^vrms$/i))),
-    base: solution(/^(?:base nome|nome base|base)$/i) ?? '',
-  };
-  addPoint(read, point, parseLandstarNumber(h));
 }
+
+/** Whether a row holds the solution or the quality of the point above it. */
+const isPointDetail = (row: HTMLTableRowElement | undefined) =>
+  [...(row?.cells ?? [])].some((cell) => /^(solução|solucao|solution|[phv]dop|[hv]rms)$/i.test(textOf(cell)));
+
+// --- What stands behind the coordinates ---
 
 /** Behind the name and the coordinates a point's row has its date and time. */
 const firstTimeCell = 4;
+
+function readMoment(cells: string[]): Pick<SurveyPoint, 'date' | 'time'> {
+  const find = findValues(cells.slice(firstTimeCell));
+  return { date: find(/^data$/i) ?? '', time: find(/^tempo$/i) ?? '' };
+}
+
+function readSolutionRow(row: HTMLTableRowElement): Pick<SurveyPoint, 'solution' | 'base'> {
+  const find = findValues(dataCells(row));
+  return {
+    solution: readSolution(find(/^(?:solução|solucao|solution)$/i)),
+    base: find(/^(?:base nome|nome base|base)$/i) ?? '',
+  };
+}
+
+function readQualityRow(row: HTMLTableRowElement): Pick<SurveyPoint, 'pdop' | 'hrms' | 'vrms'> {
+  const find = findValues(dataCells(row));
+  const read = (label: RegExp) => orZero(parseLandstarNumber(find(label)));
+  return { pdop: read(/^pdop$/i), hrms: read(/^hrms$/i), vrms: read(/^vrms$/i) };
+}
 
 /** Looks up cells that stand two by two as label and value; the last one counts. */
 function findValues(cells: string[]): (label: RegExp) => string | undefined {
