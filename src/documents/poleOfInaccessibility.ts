@@ -2,8 +2,10 @@ import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { boxOfPoints } from './labelBoxes';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 
-/** A square cell of the search for the polygon's pole of inaccessibility. */
-export interface PolylabelCell {
+/** Where in a polygon its name has the most room: the inside point farthest from the outline. */
+
+/** A square part of the sheet that may hold that point. */
+interface PolylabelCell {
   cx: number;
   cy: number;
   /** Half the cell's side. */
@@ -24,47 +26,37 @@ export function buildPolylabelCell(
   return { cx: x, cy: y, h, d, max: d + h * Math.SQRT2 };
 }
 
-/** The inside point farthest from the ring's outline, to the given precision: found by dividing cells. */
+/** To the given precision: cells that may hold a better point than the best centre so far are cut into four. */
 export function searchPoleOfInaccessibility(points: readonly PagePoint[], precision = 1): PagePoint {
   const centroid = computePointsCentroid(points);
   if (points.length < 3) return centroid;
-  const { x0: minX, y0: minY, x1: maxX, y1: maxY } = boxOfPoints(points);
-  const shorterSide = Math.min(maxX - minX, maxY - minY);
+  const { x0, y0, x1, y1 } = boxOfPoints(points);
+  const shorterSide = Math.min(x1 - x0, y1 - y0);
   if (shorterSide === 0) return centroid;
-  // Never finer than the precision: a long sliver would be cut into thousands of cells for nothing.
-  const cellSize = Math.max(shorterSide / 4, precision);
+  const cellAt = (x: number, y: number, h: number) => buildPolylabelCell(x, y, h, points);
 
-  /** Highest potential last, so that taking the next cell is cheap; of equals the older one comes out first. */
-  const queue: PolylabelCell[] = [];
-  const enqueue = (cell: PolylabelCell) => {
-    let [low, high] = [0, queue.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (queue[middle]!.max < cell.max) low = middle + 1;
-      else high = middle;
-    }
-    queue.splice(low, 0, cell);
-  };
-  for (let x = minX + cellSize / 2; x < maxX; x += cellSize) {
-    for (let y = minY + cellSize / 2; y < maxY; y += cellSize) {
-      enqueue(buildPolylabelCell(x, y, cellSize / 2, points));
-    }
+  // Never finer than the precision: a long sliver would be cut into thousands of cells for nothing.
+  const firstHalf = Math.max(shorterSide / 4, precision) / 2;
+  let cells: PolylabelCell[] = [];
+  for (let x = x0 + firstHalf; x < x1; x += 2 * firstHalf) {
+    for (let y = y0 + firstHalf; y < y1; y += 2 * firstHalf) cells.push(cellAt(x, y, firstHalf));
   }
-  let best = buildPolylabelCell((minX + maxX) / 2, (minY + maxY) / 2, 0, points);
-  const centroidCell = buildPolylabelCell(centroid.x, centroid.y, 0, points);
-  if (centroidCell.d > best.d) best = centroidCell;
-  for (let cell = queue.pop(); cell; cell = queue.pop()) {
-    if (cell.d > best.d) best = cell;
-    if (cell.max - best.d <= precision) continue;
-    const half = cell.h / 2;
-    for (const [dx, dy] of [
-      [-half, -half],
-      [half, -half],
-      [-half, half],
-      [half, half],
-    ] as const) {
-      enqueue(buildPolylabelCell(cell.cx + dx, cell.cy + dy, half, points));
-    }
+  const pickBetter = (best: PolylabelCell, cell: PolylabelCell) => (cell.d > best.d ? cell : best);
+  let best = pickBetter(cellAt((x0 + x1) / 2, (y0 + y1) / 2, 0), cellAt(centroid.x, centroid.y, 0));
+  while (cells.length > 0) {
+    best = cells.reduce(pickBetter, best);
+    cells = cells
+      .filter(({ max }) => max - best.d > precision)
+      .flatMap(({ cx, cy, h }) => {
+        const half = h / 2;
+        const [left, right, top, bottom] = [cx - half, cx + half, cy - half, cy + half];
+        return [
+          cellAt(left, top, half),
+          cellAt(right, top, half),
+          cellAt(left, bottom, half),
+          cellAt(right, bottom, half),
+        ];
+      });
   }
   return { x: best.cx, y: best.cy };
 }
@@ -76,12 +68,12 @@ const gridSteps = 30;
  * move that title on plans which are printed anew.
  */
 export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
-  const { x0: minX, y0: minY, x1: maxX, y1: maxY } = boxOfPoints(points);
-  let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };
+  const { x0, y0, x1, y1 } = boxOfPoints(points);
+  let pole = { x: (x0 + x1) / 2, y: (y0 + y1) / 2, r: 0 };
   for (let i = 0; i <= gridSteps; i++) {
     for (let j = 0; j <= gridSteps; j++) {
-      const x = minX + ((maxX - minX) * i) / gridSteps;
-      const y = minY + ((maxY - minY) * j) / gridSteps;
+      const x = x0 + ((x1 - x0) * i) / gridSteps;
+      const y = y0 + ((y1 - y0) * j) / gridSteps;
       const r = computeSignedOutlineDistance(x, y, points);
       if (r > pole.r) pole = { x, y, r };
     }
@@ -92,10 +84,10 @@ export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint &
 /** Distance to the polygon's outline, negative outside. */
 export function computeSignedOutlineDistance(x: number, y: number, polygon: readonly PagePoint[]): number {
   let smallest = Number.POSITIVE_INFINITY;
-  let previous = polygon.at(-1)!;
-  for (const vertex of polygon) {
-    smallest = Math.min(smallest, squaredDistanceToSegment(x, y, previous, vertex));
-    previous = vertex;
+  let from = polygon.at(-1)!;
+  for (const to of polygon) {
+    smallest = Math.min(smallest, squaredDistanceToSegment(x, y, from, to));
+    from = to;
   }
   const distance = Math.sqrt(smallest);
   return isPointInsidePolygon(x, y, polygon) ? distance : -distance;
