@@ -42,20 +42,17 @@ interface Arrangement extends Omit<PlanLabelLayout, 'neighbours'> {
 /** On a crowded plan more texts fit when the sides have theirs first. */
 function arrangeBest(input: PlanLabelInput): Arrangement {
   const usual = arrangeVerticesFirst(input);
-  const [names, distances] = countLabels(usual);
-  if (names + distances === 2 * input.pts.length) return usual;
+  if (rateArrangement(usual) === 3 * input.pts.length) return usual;
   const withSidesFirst = arrangeSidesFirst(input);
-  const [otherNames, otherDistances] = countLabels(withSidesFirst);
-  // A missing vertex name counts twice: without it the vertex can't be found in the table. A side's distance stands
-  // in the table anyway.
-  return 2 * otherNames + otherDistances > 2 * names + distances ? withSidesFirst : usual;
+  return rateArrangement(withSidesFirst) > rateArrangement(usual) ? withSidesFirst : usual;
 }
 
-function countLabels({ vertexLabels, segmentLabels }: Arrangement): [names: number, distances: number] {
-  return [
-    vertexLabels.filter(({ showLabel }) => showLabel).length,
-    segmentLabels.filter(({ hidden }) => !hidden).length,
-  ];
+/** Three points for each vertex whose name and side are written. */
+function rateArrangement({ vertexLabels, segmentLabels }: Arrangement): number {
+  const names = vertexLabels.filter(({ showLabel }) => showLabel).length;
+  const distances = segmentLabels.filter(({ hidden }) => !hidden).length;
+  // A name counts twice: without it the vertex can't be found in the table. A side's distance stands there anyway.
+  return 2 * names + distances;
 }
 
 /** Each text keeps off all that was placed before it. */

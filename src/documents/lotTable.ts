@@ -73,8 +73,14 @@ export function measureShiftOffTable(points: readonly PagePoint[], table: LabelB
 }
 
 const shadowOpacity: Record<Backdrop, number> = { paper: 0.13, picture: 0.22 };
+const columnsStart = 5;
+const columnsWidth = tableWidth - columnsStart - 4;
 /** Where the names, the hectares and the square metres end, from the table's left edge. */
-const columnEnds = { name: 93.44, hectares: 149.72, metres: 206 };
+const columnEnds = {
+  name: columnsStart + 0.44 * columnsWidth,
+  hectares: columnsStart + 0.72 * columnsWidth,
+  metres: columnsStart + columnsWidth,
+};
 const numberEnds = { hectares: columnEnds.hectares - 2, metres: columnEnds.metres - 2 };
 
 export function renderLotTable(

@@ -83,10 +83,13 @@ function renderPicture(
   ];
 }
 
+/** What the perimeter takes of the room that it could fill. */
+const sketchShare = 0.82;
+
 function renderSketch({ vertices }: MemorialModel, extent: SurveyExtent, area: SheetArea): string[] {
   const { x, y, width, height } = area;
   const gridPaint = { stroke: '#c8d4e8', strokeWidth: 0.4 };
-  const scale = fitScale(extent, width - 20, height - 20) * 0.82;
+  const scale = sketchShare * fitScale(extent, width - 20, height - 20);
   const points = placeOnSheet(vertices, extent, scale, middleOf(area));
   return [
     renderArea(area, { fill: '#e4eaf5', radius: 2 }),
