@@ -90,9 +90,7 @@ function buildPageFrame(
       page === 1 || letterhead
         ? undefined
         : buildRunningHeader(
-            marginX,
-            22,
-            contentWidth,
+            { marginX, top: 22, width: contentWidth },
             { text: companyName, size: 8.5, color: primary },
             { text: 'RELATÓRIO FOTOGRÁFICO', size: 8, color: muted, letterSpacing: 0.5 },
           ),

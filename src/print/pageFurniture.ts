@@ -50,6 +50,13 @@ export function leaveLetterheadRoom(
   return [left, Math.max(top, letterheadRoom.top), right, Math.max(bottom, letterheadRoom.bottom)];
 }
 
+interface RunningPlace {
+  marginX: number;
+  top: number;
+  /** Between the margins. */
+  width: number;
+}
+
 interface RunningText {
   text: string;
   size: number;
@@ -59,9 +66,7 @@ interface RunningText {
 
 /** The company on the left, in one line whatever its length, and the document's name on the right. */
 export function buildRunningHeader(
-  marginX: number,
-  top: number,
-  width: number,
+  { marginX, top, width }: RunningPlace,
   company: RunningText,
   document: RunningText,
 ): Content {

@@ -103,9 +103,7 @@ function buildPageBands({ primary, accent }: PlanTheme): Content {
 
 function buildHeader(company: string): Content {
   return buildRunningHeader(
-    margin,
-    10,
-    contentWidth,
+    { marginX: margin, top: 10, width: contentWidth },
     { text: company, size: 9, color: '#ffffff' },
     { text: title, size: 8, color: '#dfeef2' },
   );

@@ -25,9 +25,7 @@ export function buildHeader(company: string, { primary, light }: AnuenciaColors)
   return {
     stack: [
       buildRunningHeader(
-        marginX,
-        15,
-        contentWidth,
+        { marginX, top: 15, width: contentWidth },
         { text: company, size: 11, color: '#ffffff' },
         { text: 'TERMO DE ANUÊNCIA DE CONFRONTANTES', size: 8, color: light, letterSpacing: 0.6 },
       ),

@@ -56,9 +56,7 @@ export function pageHeader(
   const buildHeader = (): Content => ({
     stack: [
       buildRunningHeader(
-        margin,
-        16,
-        width,
+        { marginX: margin, top: 16, width },
         { text: company, size: type.small, color: primary },
         { text: docLabel, size: 7.5, color: muted, letterSpacing: 0.6 },
       ),

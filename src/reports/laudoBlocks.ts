@@ -116,9 +116,7 @@ export function buildCallout(
 /** Its texts stand on the upper of the page's bands. */
 export function buildHeaderBand(left: string, right: string, { onDark, onDarkSub }: ReportColors): Content {
   return buildRunningHeader(
-    marginX,
-    12,
-    contentWidth,
+    { marginX, top: 12, width: contentWidth },
     { text: left, size: 9.5, color: onDark },
     { text: right, size: 8, color: onDarkSub, letterSpacing: 1.6 },
   );

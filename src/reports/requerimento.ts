@@ -82,9 +82,7 @@ function buildPageBands(letterhead: string | undefined, { primary, accent }: Doc
 
 function buildHeader(company: string, kind: string, { grid, tokens }: DocumentKit): Content {
   return buildRunningHeader(
-    grid.mx,
-    11,
-    grid.CW,
+    { marginX: grid.mx, top: 11, width: grid.CW },
     { text: company, size: 9.5, color: tokens.white, letterSpacing: 0.5 },
     { text: kind, size: 8.5, color: '#e7dcc0', letterSpacing: 1.5 },
   );
