@@ -25,16 +25,16 @@ const { preview } = recomputeDivision(ring, defaultDivisionSettings);
 const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
 
 it.each([
-  ['delivered', { ok: true }],
-  ['canceled', { ok: false, canceled: true }],
-  ['failed', { ok: false, error: 'sem espaço' }],
-])('is %s as the device says', async (outcome, result) => {
+  ['Planta (PDF) gerada.', { ok: true }],
+  [undefined, { ok: false, canceled: true }],
+  ['Não foi possível gerar a planta.', { ok: false, error: 'sem espaço' }],
+])('tells the user what became of it: %s', async (text, result) => {
   vi.mocked(deliverFile).mockResolvedValue(result);
-  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe(outcome);
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe(text);
 });
 
 it('notes why the plan could not be made', async () => {
   vi.mocked(exportPlantaLoteamentoPdf).mockRejectedValueOnce(new Error('sem fonte'));
-  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe('failed');
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe('Não foi possível gerar a planta.');
   expect(logClientError).toHaveBeenCalledWith(expect.stringContaining('sem fonte'));
 });

@@ -21,12 +21,17 @@ export function emptyPlanInfo(): PropertyInfo {
   return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento' };
 }
 
-/** Makes the plan of an applied division and hands it to the user, who may do without it. */
+const refusedText = 'Não foi possível gerar a planta.';
+
+/**
+ * Makes the plan of an applied division and hands it over. Answers what the user should read of it; nothing when he did
+ * without it.
+ */
 export async function generateSubdivisionPlanPdf(
   layer: SubdivisionLayer,
   info: PropertyInfo,
   drawing?: CadEditorDrawing,
-): Promise<'delivered' | 'canceled' | 'failed'> {
+): Promise<string | undefined> {
   recordToolUsage('satellite', 'land_division_planta_pdf', 'download', {
     label: 'Gerar planta da subdivisao',
     metadata: { parcels: layer.parcels.length },
@@ -39,10 +44,11 @@ export async function generateSubdivisionPlanPdf(
       mimeType: 'application/pdf',
       data,
     });
-    return ok ? 'delivered' : canceled ? 'canceled' : 'failed';
+    if (canceled) return undefined;
+    return ok ? 'Planta (PDF) gerada.' : refusedText;
   } catch (error) {
     logClientError(`planta da subdivisão falhou: ${failureText(error)}`);
-    return 'failed';
+    return refusedText;
   }
 }
 

@@ -40,8 +40,7 @@ export function usePlanForm(
           close();
           say('Gerando planta (PDF)…');
           const outcome = await generateSubdivisionPlanPdf(layer, info, drawing);
-          if (outcome === 'delivered') say('Planta (PDF) gerada.');
-          if (outcome === 'failed') say('Não foi possível gerar a planta.');
+          if (outcome) say(outcome);
         },
       },
     openPlanForm(info = emptyPlanInfo()) {
