@@ -7,14 +7,8 @@ import { TextField } from '../ui/Field';
 import { MapSheet } from './MapSheet';
 import { formatLatLonText } from './stakeout';
 import styles from './UtmTargetSheet.module.css';
-import {
-  beginUtmEntry,
-  computeUtmReadout,
-  formatUtmReadout,
-  locateUtmEntry,
-  parseUtmPair,
-  type UtmEntry,
-} from './utmReadout';
+import { beginUtmEntry, locateUtmEntry, parseUtmPair, type UtmEntry } from './utmEntry';
+import { computeUtmReadout, formatUtmReadout } from './utmReadout';
 
 interface UtmTargetSheetProps {
   /** The map's centre, in whose zone coordinates are expected. */

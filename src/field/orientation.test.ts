@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { headingFromOrientation } from '../platform/deviceHeading';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { toTrueHeading } from './useTrueHeading';
-import { computeUtmReadout, formatUtmReadout, locateUtmEntry, parseMetres, parseUtmPair } from './utmReadout';
+import { locateUtmEntry, parseMetres, parseUtmPair } from './utmEntry';
+import { computeUtmReadout, formatUtmReadout } from './utmReadout';
 
 test('the sun over Brasília and over the equator', () => {
   const brasilia = [-15.78, -47.93] as const;

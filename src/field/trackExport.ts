@@ -39,9 +39,10 @@ export const photosFormat: TrackFormat = {
   isForPhotos: true,
   build: async ({ track, marks, photos }) => {
     const { data, withoutPicture } = await trackToKmz(track.points, marks, photos, readTrackPicture);
-    const missing = withoutPicture.length > 0 && ` ⚠ Sem a imagem, ilegível: ${withoutPicture.join(', ')}.`;
     const pictureCount = photos.length - withoutPicture.length;
-    return { data, message: `KMZ pronto, com ${countOf(pictureCount, 'foto')}.${missing || ''}` };
+    const missing =
+      withoutPicture.length > 0 ? ` ⚠ Sem a imagem, ilegível: ${withoutPicture.join(', ')}.` : '';
+    return { data, message: `KMZ pronto, com ${countOf(pictureCount, 'foto')}.${missing}` };
   },
 };
 
@@ -73,11 +74,12 @@ export const trackFormats: readonly TrackFormat[] = [
     mimeType: 'application/dxf',
     build: ({ track, marks, photos }) => {
       const { dxf, zone } = buildTrackDxf(track.points, marks, photos);
-      const unplaced = photos.filter(({ isUnplaced }) => isUnplaced).length;
-      const left = unplaced && ` Sem local medido, fora do desenho: ${countOf(unplaced, 'foto')}.`;
+      const unplacedCount = photos.filter(({ isUnplaced }) => isUnplaced).length;
+      const left =
+        unplacedCount > 0 ? ` Sem local medido, fora do desenho: ${countOf(unplacedCount, 'foto')}.` : '';
       return {
         data: encodeDxf(dxf),
-        message: `Trilha exportada em DXF (UTM ${zone} — SIRGAS 2000).${left || ''}`,
+        message: `Trilha exportada em DXF (UTM ${zone} — SIRGAS 2000).${left}`,
       };
     },
   },

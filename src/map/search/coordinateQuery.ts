@@ -1,5 +1,5 @@
 import type { LatLon } from '../../core/records';
-import { locateUtmEntry, parseUtmPair } from '../../field/utmReadout';
+import { locateUtmEntry, parseUtmPair } from '../../field/utmEntry';
 
 const coordinateZoom = 17;
 

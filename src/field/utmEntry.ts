@@ -1,0 +1,67 @@
+import { type Hemisphere, parseZoneNumber } from '../core/manualSurvey';
+import type { LatLon } from '../core/records';
+import { parseTypedNumber } from '../core/typedNumber';
+import { inferUtmZone, utmToLatLon } from '../core/utmCoordinates';
+import { isEasting, isUtmLatitude } from '../core/utmRanges';
+
+/** What is typed for a place in UTM. */
+export interface UtmEntry {
+  zone: string;
+  hemisphere: Hemisphere;
+  e: string;
+  n: string;
+}
+
+export function beginUtmEntry({ lat, lon }: LatLon): UtmEntry {
+  const zone = Number.parseInt(inferUtmZone(lon, lat), 10);
+  return { zone: String(zone), hemisphere: lat < 0 ? 'S' : 'N', e: '', n: '' };
+}
+
+const metres = String.raw`\d{1,3}(?:\.\d{3})+(?:,\d+)?|\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:[.,]\d+)?`;
+const readoutPattern = new RegExp(
+  String.raw`^\s*(\d{1,2})\s*([NS])\s+E\s*(${metres})\s+N\s*(${metres})\s*$`,
+  'i',
+);
+const zonePattern = /(?:^|[^\d.,])(\d{1,2})\s*([C-HJ-NP-X])?(?![\d.,A-Z])/i;
+const northingFirst = /N[^\dE]*\d[\d.,]*[^\dE]*E/i;
+const leastMetres = 10_000;
+
+/**
+ * The whole entry from a copied pair such as "23S  E 234.567,89  N 8.245.678,12", "234567.89, 8245678.12" or
+ * "22 K 234567.89 m E 8245678.12 m S"; what the text leaves out stays as it was. Undefined for anything else.
+ */
+export function parseUtmPair(text: string, entry: UtmEntry): UtmEntry | undefined {
+  const [, ownZone, ownHemisphere, ownE, ownN] = readoutPattern.exec(text) ?? [];
+  if (ownZone && ownHemisphere && ownE && ownN) {
+    return { zone: ownZone, hemisphere: readHemisphere(ownHemisphere), e: ownE, n: ownN };
+  }
+  const numbers = text.match(new RegExp(metres, 'g')) ?? [];
+  const [first, second, ...more] = numbers.filter((number) => parseMetres(number) >= leastMetres);
+  if (!first || !second || more.length) return undefined;
+  const [, zone = entry.zone, band] = zonePattern.exec(text) ?? [];
+  const isNorthingFirst =
+    parseMetres(first) >= 1e6 ||
+    (parseMetres(second) < 1e6 && northingFirst.test(text.replace(zonePattern, '')));
+  const [e, n] = isNorthingFirst ? [second, first] : [first, second];
+  return { zone, hemisphere: band ? readHemisphere(band) : entry.hemisphere, e, n };
+}
+
+/** "S" is the south, as surveyors write it; other letters are the bands that some programs print. */
+function readHemisphere(letter: string): Hemisphere {
+  const band = letter.toUpperCase();
+  return band === 'S' || band < 'N' ? 'S' : 'N';
+}
+
+/** Metres as typed. In "234.567" the mark groups: no place in UTM has so few metres. */
+export function parseMetres(text: string): number {
+  const isGrouped = /^\s*[1-9]\d{0,2}[.,]\d{3}(?![.,\d])/.test(text);
+  return parseTypedNumber(isGrouped ? text.replace(/[.,]/, '') : text);
+}
+
+export function locateUtmEntry({ zone, hemisphere, e, n }: UtmEntry): LatLon | undefined {
+  const number = parseZoneNumber(zone);
+  const easting = parseMetres(e);
+  if (number === undefined || !isEasting(easting)) return undefined;
+  const place = utmToLatLon(easting, parseMetres(n), `${number}${hemisphere}`);
+  return isUtmLatitude(place.lat) && Math.abs(place.lon) <= 180 ? place : undefined;
+}
