@@ -9,6 +9,7 @@ import {
 import type { ParsedData } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { tellFailure } from '../platform/failureText';
+import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Choice } from '../ui/Choice';
@@ -108,7 +109,9 @@ export function ManualProjectScreen({
       <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
       <VertexTotals vertices={vertices} />
       {list.removed && (
-        <RemovedVertex name={vertexName(list.removed.vertex, list.removed.index)} onUndo={list.bringBack} />
+        <ActionNotice action="Desfazer" onAction={list.bringBack}>
+          {vertexName(list.removed.vertex, list.removed.index)} removido.
+        </ActionNotice>
       )}
       <VertexRows list={list} zoneLabel={zoneLabel} />
       {/* When a project is corrected the list of vertices comes first, and the fields for new ones last. */}
@@ -153,17 +156,6 @@ function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
         </p>
       )}
     </>
-  );
-}
-
-function RemovedVertex({ name, onUndo }: { name: string; onUndo: () => void }) {
-  return (
-    <Notice>
-      <div className={styles.removed}>
-        <span>{name} removido.</span>
-        <Button onClick={onUndo}>Desfazer</Button>
-      </div>
-    </Notice>
   );
 }
 

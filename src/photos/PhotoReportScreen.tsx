@@ -3,9 +3,10 @@ import { countOf } from '../core/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
 import type { PhotoSource } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
+import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import { Notice, Progress } from '../ui/Notice';
+import { Progress } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { PhotoCard } from './PhotoCard';
@@ -150,12 +151,9 @@ function PhotoNews({ isWorking, onClose }: { isWorking: boolean; onClose: () => 
       {isWorking ? (
         <Progress label="Processando imagem…" />
       ) : (
-        <Notice tone="error">
-          <div className={styles.failure}>
-            <span>Não foi possível processar a imagem. Tente novamente.</span>
-            <Button onClick={onClose}>Fechar</Button>
-          </div>
-        </Notice>
+        <ActionNotice tone="error" action="Fechar" onAction={onClose}>
+          Não foi possível processar a imagem. Tente novamente.
+        </ActionNotice>
       )}
     </div>
   );

@@ -2,11 +2,11 @@ import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../core/format';
 import type { SurveyPoint } from '../core/records';
+import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { CheckField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
-import { Notice } from '../ui/Notice';
 import styles from './AutoRenamePanel.module.css';
 import {
   computeNamePadding,
@@ -102,12 +102,9 @@ function FieldNames({ points, onChange }: AutoRenamePanelProps) {
   const names = points.flatMap(({ fieldName }) => fieldName ?? []);
   if (names.length === 0) return null;
   return (
-    <Notice>
-      <div className={styles.restore}>
-        <span>Nomes trocados em sequência. Antes: {listFirstNames(names)}</span>
-        <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
-      </div>
-    </Notice>
+    <ActionNotice action="Desfazer" onAction={() => onChange(restoreFieldNames(points))}>
+      Nomes trocados em sequência. Antes: {listFirstNames(names)}
+    </ActionNotice>
   );
 }
 
