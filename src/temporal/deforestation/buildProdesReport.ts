@@ -7,7 +7,7 @@ import type { DeterSummary } from './deterAlerts';
 import { fetchDeterAlerts } from './fetchDeterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { readDeclaredAreaHa } from './prodesAttributes';
-import { answerOfDeter, type ReadSources, wasReadWhole } from './reportSources';
+import { answerOfDeter, notReadWhole, type ReadSources, wasReadWhole } from './reportSources';
 
 export interface ProdesReportContext {
   analysis: ProdesAnalysis;
@@ -66,10 +66,10 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
       box,
       { isStrict: true, signal },
     );
-    // What could be read is shown, but a source that was read only in part counts as not read.
-    const chunks = state === 'complete' ? loadedChunks : -1;
+    // What could be read is shown all the same.
+    const chunks = state === 'complete' ? loadedChunks : notReadWhole;
     return { features, chunks, publishedAt: generatedAt, latestYear };
   } catch {
-    return { features: [], chunks: -1, publishedAt: undefined, latestYear: undefined };
+    return { features: [], chunks: notReadWhole, publishedAt: undefined, latestYear: undefined };
   }
 }

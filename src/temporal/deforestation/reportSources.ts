@@ -2,8 +2,11 @@ import type { DeterSummary } from './deterAlerts';
 
 /** What was read of each source for the deforestation report, and what may therefore be said of it. */
 
+/** Stands for the number of files when not all could be read: the source then says nothing of the property. */
+export const notReadWhole = -1;
+
 export interface ReadSources {
-  /** How many files were read; −1 when a source couldn't be read completely and so says nothing of the property. */
+  /** How many files were read, or `notReadWhole`. */
   prodesChunks: number;
   embargoChunks: number;
   /** When the files read were published. */
@@ -16,7 +19,7 @@ export interface ReadSources {
   partial: boolean;
 }
 
-export const wasReadWhole = (chunks: number) => chunks >= 0;
+export const wasReadWhole = (chunks: number) => chunks !== notReadWhole;
 
 /** How completely the two services answered that know of alerts. */
 export function answerOfDeter(deter: DeterSummary | null | undefined): 'whole' | 'part' | 'none' {

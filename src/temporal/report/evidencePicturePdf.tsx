@@ -2,6 +2,7 @@ import { Circle, G, Path, Rect, Svg, View } from '@react-pdf/renderer';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
+import { overlay } from '../reportParts/figurePartsPdf';
 import { figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { placePicture } from '../reportParts/reportMapPdf';
 import type { AttachedScene } from './sceneTexts';
@@ -40,10 +41,7 @@ export function EvidencePicture({ scene, outlines, color, frame, width, height }
   return (
     <View style={place}>
       <Picture src={dataUrl} style={{ ...placePicture(box, projection), objectFit: 'fill' }} />
-      <Svg
-        viewBox={`0 0 ${width} ${height}`}
-        style={{ position: 'absolute', top: 0, left: 0, width, height }}
-      >
+      <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
         {path && (
           <G>
             <Path d={path} fill="none" stroke="#FFFFFF" strokeWidth={3} strokeLinejoin="round" />

@@ -2,7 +2,8 @@ import { Path, Svg, Text, View } from '@react-pdf/renderer';
 import { cutToWidth } from '../../print/cutToWidth';
 import { arcPath, boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { ClassAreaRow } from './areaRows';
-import { EmptyFigure, overlay, Swatch } from './reportBlocksPdf';
+import { EmptyFigure, overlay } from './figurePartsPdf';
+import { Swatch } from './reportBlocksPdf';
 
 const c = pulsePalette;
 

@@ -6,6 +6,7 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
+import { overlay } from './figurePartsPdf';
 import {
   type FigureProjection,
   figureProjection,
@@ -14,7 +15,6 @@ import {
   ringsPath,
 } from './mapFrame';
 import { MapChips, mapLineColors, ScaleBar } from './mapLabelsPdf';
-import { overlay } from './reportBlocksPdf';
 
 /** The maps of the reports: a satellite picture, the property's outline and the polygons on it. Sizes are in points. */
 

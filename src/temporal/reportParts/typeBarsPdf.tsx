@@ -3,7 +3,8 @@ import { formatReportHa } from '../../core/formatHectares';
 import { cutWords } from '../../print/cutToWidth';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { TypeAreaRow } from './areaRows';
-import { EmptyFigure, reportContentWidth, Swatch } from './reportBlocksPdf';
+import { EmptyFigure } from './figurePartsPdf';
+import { reportContentWidth, Swatch } from './reportBlocksPdf';
 
 /** The reports' bars of areas by kind. Sizes are in points. */
 

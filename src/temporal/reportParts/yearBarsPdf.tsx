@@ -3,7 +3,8 @@ import { shortHectares } from '../../core/formatHectares';
 import { prodesYearStrokeColor } from '../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from './areaRows';
-import { baseLineColor, EmptyFigure, overlay, reportContentWidth, type SizedProps } from './reportBlocksPdf';
+import { baseLineColor, EmptyFigure, overlay, type SizedProps } from './figurePartsPdf';
+import { reportContentWidth } from './reportBlocksPdf';
 
 const c = pulsePalette;
 

@@ -11,8 +11,7 @@ import type { EditedRole, TemporalScene } from './surveyModel';
 /** In pixels. */
 export const captureSize = { width: 1200, height: 900 };
 
-export const captureFileName = (acquisitionDate: string | undefined, role: EditedRole) =>
-  `wayback-${acquisitionDate}-${role}.jpg`;
+export const captureFileName = (isoDay: string, role: EditedRole) => `wayback-${isoDay}-${role}.jpg`;
 
 export const isCaptureFileName = (fileName: string) =>
   /^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName);

@@ -15,13 +15,14 @@ import type { EditedRole, TemporalScene } from './surveyModel';
 
 /** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
 
-/** Throws `undatedText` if a picture isn't dated, and another sentence if they are in the wrong order. */
-function checkDates(before: WaybackRelease, after: WaybackRelease, undatedText: string): void {
+/** The days of two pictures. Throws `undatedText` if one has none, and another sentence if they are in the wrong order. */
+function readDays(before: WaybackRelease, after: WaybackRelease, undatedText: string): [string, string] {
   const [from, to] = [before.acquisitionDate, after.acquisitionDate];
   if (!from || !to) throw new Error(undatedText);
   if (from >= to) {
     throw new Error('A cena anterior precisa ter data de aquisição menor que a cena posterior.');
   }
+  return [from, to];
 }
 
 interface PairRequest {
@@ -40,7 +41,7 @@ export function checkHistoricalPair({ geometry, before, after }: PairRequest): C
   if (!before || !after || before.releaseNumber === after.releaseNumber) {
     throw new Error('Escolha duas imagens diferentes para a comparação.');
   }
-  checkDates(
+  readDays(
     before,
     after,
     'A data real de aquisição não está disponível em uma das imagens. Escolha outro par.',
@@ -75,14 +76,14 @@ export async function storeHistoricalPair(
     validateReleaseUniformity(pair.posterior, metadataSamples, zoom),
   ]);
   // Asked again: at another zoom a release can show another scene.
-  checkDates(
+  const [earlierDay, laterDay] = readDays(
     earlier.release,
     later.release,
     'A data real de aquisição não está disponível no zoom usado pela captura.',
   );
 
-  const before = await takePicture(earlier.release, 'anterior', footprint);
-  const after = await takePicture(later.release, 'posterior', footprint);
+  const before = await takePicture(earlier.release, { role: 'anterior', day: earlierDay }, footprint);
+  const after = await takePicture(later.release, { role: 'posterior', day: laterDay }, footprint);
   const stored = await putEvidencePair(place, { before: before.file, after: after.file });
   return {
     anterior: {
@@ -103,10 +104,9 @@ interface TakenPicture {
 
 async function takePicture(
   release: WaybackRelease,
-  role: EditedRole,
+  { role, day }: { role: EditedRole; day: string },
   { captureCoordinates, overlayRings }: CaptureFootprint,
 ): Promise<TakenPicture> {
-  const { acquisitionDate } = release;
   const { width, height } = captureSize;
   const capture = await buildSatelliteImage(captureCoordinates, width, height, {
     source: releaseTileSource(release),
@@ -115,13 +115,13 @@ async function takePicture(
   });
   if (!capture) {
     throw new Error(
-      `Não foi possível capturar a imagem de ${formatDay(acquisitionDate ?? '')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
+      `Não foi possível capturar a imagem de ${formatDay(day)} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
     );
   }
   const picture = await (await fetch(capture.dataUrl)).blob();
   if (picture.size === 0 || !picture.type.startsWith('image/')) {
     throw new Error('A captura histórica ficou vazia e não foi anexada.');
   }
-  const file = new File([picture], captureFileName(acquisitionDate, role), { type: 'image/jpeg' });
+  const file = new File([picture], captureFileName(day, role), { type: 'image/jpeg' });
   return { file, box: capture.bbox };
 }
