@@ -40,6 +40,9 @@ export function formatDay(isoDay: string): string {
   return isoDay.replace(/^(\d{4})-(\d\d)-(\d\d).*/s, '$3/$2/$1');
 }
 
+/** "2026-12-27", as outside services write a day; in UTC. */
+export const toIsoDay = (time: number | Date): string => new Date(time).toISOString().slice(0, 10);
+
 /** The day and the time to the second. */
 export function formatDateTime(time: string | Date): string {
   return new Date(time).toLocaleString('pt-BR');

@@ -1,4 +1,4 @@
-import { dayMs, hourMs } from '../core/durations';
+import { dayMs, hourMs, isYoungerThan } from '../core/durations';
 import { hashText } from '../core/hashText';
 import type { LonLatRing } from '../core/publicFeature';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
@@ -60,12 +60,6 @@ export const largeAnswers: AnswerStore = {
     await writeLargeRecord(name, entry);
   },
 };
-
-/** A time ahead of the clock was written while the clock was wrong: nobody knows how old that is. */
-export function isYoungerThan(lifetimeMs: number, time: number): boolean {
-  const ageMs = Date.now() - time;
-  return ageMs >= 0 && ageMs < lifetimeMs;
-}
 
 export interface Asking {
   /** Whoever checks a farm wants to hear the source itself, however young the last answer is. */

@@ -1,4 +1,4 @@
-import { hourMs } from '../core/durations';
+import { hourMs, isYoungerThan } from '../core/durations';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
 import { checkWatchedFarm, type FarmCheck, type FarmFindings } from './checkWatchedFarm';
@@ -79,8 +79,8 @@ async function checkFarms(
 const dueAfterMs = hourMs;
 
 function isDue(farm: WatchedFarm): boolean {
-  const ageMs = Date.now() - (farm.lastCheckAt ?? 0);
-  return !isFarmChecked(farm) || !!farm.semResposta?.length || ageMs < 0 || ageMs > dueAfterMs;
+  const isRecent = isYoungerThan(dueAfterMs, farm.lastCheckAt ?? 0);
+  return !isRecent || !isFarmChecked(farm) || !!farm.semResposta?.length;
 }
 
 /** Windows check one farm at a time: two at once would raise the same news twice. */

@@ -1,7 +1,6 @@
-import { dayMs } from '../../core/durations';
+import { dayMs, isYoungerThan } from '../../core/durations';
 import { formatDecimal } from '../../core/format';
 import { formatDay } from '../../core/formatDate';
-import { isYoungerThan } from '../dossierCache';
 import type { NdviSeries } from '../sources/ndvi';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';

@@ -1,10 +1,10 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ComponentProps, ReactNode } from 'react';
-import { dayMs } from '../../core/durations';
+import { dayMs, isYoungerThan } from '../../core/durations';
 import { formatShortDate } from '../../core/formatDate';
 import { CardHeader, ShadowCard } from '../../print/pulseCards';
 import { pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
-import { type DossierCacheEntry, isYoungerThan } from '../dossierCache';
+import type { DossierCacheEntry } from '../dossierCache';
 import type { DossierSourceBlock, FarmDossierInput } from './farmDossier';
 
 /** The cards of the printed dossier. Sizes are points. */

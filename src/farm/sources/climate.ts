@@ -1,4 +1,5 @@
 import { dayMs } from '../../core/durations';
+import { toIsoDay } from '../../core/formatDate';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
 import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
@@ -50,7 +51,7 @@ const requestedDays = 35;
 /** Rain of a day that counts as one with rain. */
 export const rainyDayMm = 1;
 
-const powerDateText = (time: number) => new Date(time).toISOString().slice(0, 10).replaceAll('-', '');
+const powerDateText = (time: number) => toIsoDay(time).replaceAll('-', '');
 
 /** The days that the figures cover. */
 export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>

@@ -1,10 +1,10 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { hourMs } from '../../core/durations';
+import { hourMs, isYoungerThan } from '../../core/durations';
 import { boxOfRings, listOuterRings } from '../../core/featureGeometry';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, cachedDossierFetch, type DossierFetchResult, isYoungerThan } from '../dossierCache';
+import { type Asking, cachedDossierFetch, type DossierFetchResult } from '../dossierCache';
 import type { LatLonBounds } from '../farmBox';
 import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';

@@ -1,4 +1,5 @@
 import { dayMs } from '../../core/durations';
+import { toIsoDay } from '../../core/formatDate';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import type { LatLonBounds } from '../farmBox';
@@ -93,7 +94,7 @@ function filterByPlace(place: AlertsPlace) {
 async function askForAlerts(place: AlertsPlace, days: number, token: string): Promise<RawAlert[]> {
   const { declaration, filter, variables } = filterByPlace(place);
   const query = `query alerts(${declaration}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertQueryFields} } } }`;
-  const startDate = new Date(Date.now() - days * dayMs).toISOString().slice(0, 10);
+  const startDate = toIsoDay(Date.now() - days * dayMs);
   const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(
     query,
     { ...variables, startDate, limit: alertLimit },

@@ -1,4 +1,5 @@
-import { dayMs } from '../../core/durations';
+import { dayMs, isYoungerThan } from '../../core/durations';
+import { toIsoDay } from '../../core/formatDate';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
@@ -6,7 +7,7 @@ import { isFieldMode } from '../../platform/fieldMode';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { isTimeout, limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, isYoungerThan, outlineKey } from '../dossierCache';
+import { type Asking, outlineKey } from '../dossierCache';
 import { decimateRing, largestOuterRing } from '../farmOutline';
 import { isNumber, isText, listOf, recordOf } from '../recordForms';
 
@@ -41,7 +42,6 @@ interface WtssAnswer {
 }
 
 async function summarize(coverage: string, ring: LonLatRing): Promise<NdviSeries['serie']> {
-  const dateText = (time: number) => new Date(time).toISOString().slice(0, 10);
   const answer = await fetch(serviceUrl('brazilDataCube', `/bdc/wtss/v4/${coverage}/summarize`), {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
@@ -49,8 +49,8 @@ async function summarize(coverage: string, ring: LonLatRing): Promise<NdviSeries
     body: JSON.stringify({
       attributes: ['NDVI'],
       geom: { type: 'Polygon', coordinates: [decimateRing(ring)] },
-      start_date: dateText(Date.now() - 365 * dayMs),
-      end_date: dateText(Date.now()),
+      start_date: toIsoDay(Date.now() - 365 * dayMs),
+      end_date: toIsoDay(Date.now()),
       applyAttributeScale: true,
       masked: true,
       aggregations: ['mean'],

@@ -1,3 +1,4 @@
+import { toIsoDay } from '../../core/formatDate';
 import { compareTexts } from '../compareTexts';
 
 /**
@@ -37,7 +38,7 @@ export const defaultAttribution = 'Powered by Esri';
 export function isoDateFromMillis(millis: unknown): string | undefined {
   if (typeof millis !== 'number' || !(millis > 0)) return undefined;
   const date = new Date(millis);
-  return Number.isNaN(date.getTime()) ? undefined : date.toISOString().slice(0, 10);
+  return Number.isNaN(date.getTime()) ? undefined : toIsoDay(date);
 }
 
 const trimmedOrAbsent = (text: unknown) => (typeof text === 'string' && text.trim()) || undefined;

@@ -1,3 +1,4 @@
+import { toIsoDay } from '../../core/formatDate';
 import { showsYear } from '../imagery/shownYear';
 import {
   editedRoles,
@@ -115,7 +116,7 @@ export function sceneAcquisitionTime({ acquisitionDate }: TemporalScene): number
   const parts = /^(\d{4})-(\d{2})-(\d{2})$/.exec(acquisitionDate ?? '');
   if (!parts) return null;
   const time = Date.parse(`${acquisitionDate}T00:00:00Z`);
-  const isSame = !Number.isNaN(time) && new Date(time).toISOString().slice(0, 10) === acquisitionDate;
+  const isSame = !Number.isNaN(time) && toIsoDay(time) === acquisitionDate;
   return isSame ? time : null;
 }
 
