@@ -3,7 +3,7 @@ import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { LonLat } from '../core/webMercator';
 import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
-import { isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
+import { type Form, isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 
 /** What a farm's dossier hands over when the user asks to watch it. */
 export interface WatchFarmRequest {
@@ -104,6 +104,9 @@ const snapshotFields = {
   atualizadoEm: isNumber,
 };
 
+/** What is read field by field; the middle follows from the box. */
+type FarmFields = Omit<WatchedFarm, 'center' | 'snapshot'>;
+
 const farmFields = {
   id: isText,
   titulo: isText,
@@ -113,19 +116,18 @@ const farmFields = {
   sourceLabel: isText,
   areaHa: orNull(isNumber),
   bbox: isBox,
-  center: isRecord,
   ring: isRing,
   outline: isOutline,
   addedAt: isNumber,
   lastCheckAt: orNull(isNumber),
-  snapshot: isRecord,
   semResposta: listOf(isText),
   semDesmatamento: isFlag,
 };
 
 /** None without a name of its own or a place. */
 export function readStoredFarm(stored: unknown): WatchedFarm | undefined {
-  const kept = keepFitting(stored, farmFields) as Partial<WatchedFarm>;
+  if (!isRecord(stored)) return undefined;
+  const kept = keepFitting<FarmFields>(stored, farmFields);
   const { id, outline, ring } = kept;
   const bbox = kept.bbox ?? geometryBbox(outline ?? { coordinates: ring });
   if (id === undefined || !bbox) return undefined;
@@ -140,27 +142,28 @@ export function readStoredFarm(stored: unknown): WatchedFarm | undefined {
     id,
     bbox,
     center: bboxCenter(bbox),
-    snapshot: keepFitting<WatchedFarmSnapshot>(kept.snapshot, snapshotFields),
+    snapshot: keepFitting<WatchedFarmSnapshot>(stored.snapshot, snapshotFields),
   };
 }
 
 const alertFields = {
   id: isText,
   farmId: isText,
-  kind: isText,
-  severity: isText,
+  // Those of a later version stay as they are: screens show them as information.
+  kind: isText as Form<FarmAlertKind>,
+  severity: isText as Form<FarmAlertSeverity>,
   titulo: isText,
   detalhe: isText,
   detectedAt: isNumber,
   publicadoEm: isText,
   seen: isFlag,
-  imagens: isRecord,
   local: isOutline,
 };
 
 export function readStoredAlert(stored: unknown): FarmAlert | undefined {
-  const kept = keepFitting(stored, alertFields) as Partial<FarmAlert>;
-  const { id, farmId, imagens } = kept;
+  if (!isRecord(stored)) return undefined;
+  const kept = keepFitting<Omit<FarmAlert, 'imagens'>>(stored, alertFields);
+  const { id, farmId } = kept;
   if (id === undefined || farmId === undefined) return undefined;
   return {
     kind: 'info',
@@ -173,6 +176,8 @@ export function readStoredAlert(stored: unknown): FarmAlert | undefined {
     ...kept,
     id,
     farmId,
-    ...(imagens && { imagens: keepFitting(imagens, { antes: isText, depois: isText }) }),
+    imagens: isRecord(stored.imagens)
+      ? keepFitting(stored.imagens, { antes: isText, depois: isText })
+      : undefined,
   };
 }
