@@ -56,12 +56,11 @@ export function describeCheck(summary: FarmCheckSummary): string {
   const { farms, novos, semResposta, loginRecusado, semDesmatamento, semEspaco } = summary;
   const farmsWithNews = new Set(novos.map(({ farmId }) => farmId)).size;
   const isWhole = semResposta.length + loginRecusado.length === 0;
+  const allClear = isWhole
+    ? `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`
+    : `${farms} fazenda(s) verificada(s) em parte: nenhuma novidade até aqui.`;
   const sentences = [
-    novos.length > 0 && `⚠ ${novos.length} alerta(s) novo(s) em ${farmsWithNews} fazenda(s).`,
-    novos.length === 0 && isWhole && `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`,
-    novos.length === 0 &&
-      !isWhole &&
-      `${farms} fazenda(s) verificada(s) em parte: nenhuma novidade até aqui.`,
+    novos.length > 0 ? `⚠ ${novos.length} alerta(s) novo(s) em ${farmsWithNews} fazenda(s).` : allClear,
     semResposta.length > 0 && `Sem resposta: ${semResposta.join(', ')}.`,
     ...loginRecusado.map((source) => `${source} recusou o seu login: entre de novo abaixo.`),
     semDesmatamento && 'O desmatamento não foi verificado: conecte o MapBiomas Alerta abaixo.',

@@ -4,13 +4,7 @@ import { type Attributes, findText } from './attributes';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import type { GeoJsonFeature } from './publishedFiles';
 import { readStatedHectares } from './statedArea';
-import {
-  codeAttributeKeys,
-  type DatasetId,
-  type DatasetLayer,
-  type StaticSourceConfig,
-  staticSources,
-} from './staticSources';
+import { codeAttributeKeys, type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
 
@@ -43,12 +37,13 @@ function geometrySignature(geometry: FeatureGeometry): string {
 export function buildRegistryFeature(
   { geometry, properties }: GeoJsonFeature,
   layer: DatasetLayer,
-  { idPrefix, keepAllProps, defaultDiagnostic }: StaticSourceConfig,
+  dataset: DatasetId,
 ): PublicFeature | undefined {
   if (!isPolygonGeometry(geometry)) return undefined;
+  const { keepAllProps, defaultDiagnostic } = staticSources[dataset];
   const attributes = properties ?? {};
   return {
-    id: `${idPrefix}_${layer.id}_${identify(attributes, geometry, idPrefix)}`,
+    id: `${dataset}_${layer.id}_${identify(attributes, geometry, dataset)}`,
     sourceId: layer.id,
     sourceLabel: layer.label,
     confidenceLevel: layer.confidenceLevel,

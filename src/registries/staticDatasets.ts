@@ -8,7 +8,7 @@ import { maxFeaturesInView, prodesLayerId } from './publicLayers';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 import { buildRegistryFeature, dropRepeatedFeatures } from './registryFeature';
-import { type DatasetId, staticSources } from './staticSources';
+import type { DatasetId } from './staticSources';
 
 /** What a layer has in a view, and how much of it could be read. */
 export interface LayerFeaturesResult {
@@ -37,14 +37,13 @@ const chunkFeatureCache = new LRUCache<string, PublicFeature[]>({
 
 /** The polygons of one file of a layer. */
 export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
-  const source = staticSources[id];
   return async (layer, chunk, version, options) => {
     const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
     // An empty list may stand for a file that was missing: strict readers ask for it again.
     if (known && (known.length > 0 || !options.isStrict)) return { items: known, isWhole: true };
     const { features: content, isWhole } = await readChunkFeatures(id, version, chunk, options);
-    const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);
+    const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, id) ?? []);
     if (isWhole) chunkFeatureCache.set(key, features);
     return { items: features, isWhole };
   };

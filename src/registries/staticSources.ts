@@ -10,8 +10,6 @@ export const isPropertyBase = (id: DatasetId) => id === 'car' || id === 'sigef';
 
 /** A published dataset: a folder with a manifest and files that cover a box each. */
 export interface StaticSourceConfig {
-  /** Begins the ids of its features and the keys of its files on the device. */
-  idPrefix: DatasetId;
   folder: string;
   logTag: string;
   /** For features whose layer says nothing of its own. */
@@ -55,29 +53,25 @@ const folderOf = (name: string) => `${settings.publishedDataBaseUrl}/${name}`;
 
 export const staticSources: Readonly<Record<DatasetId, StaticSourceConfig>> = {
   car: {
-    idPrefix: 'car',
     folder: folderOf('car'),
     logTag: 'CAR',
     defaultDiagnostic:
       'Perímetro carregado da base CAR. O CAR é declaratório e ambiental. Para documento técnico oficial, confira com levantamento GNSS/RTK, matrícula e situação registral.',
   },
   sigef: {
-    idPrefix: 'sigef',
     folder: folderOf('sigef'),
     logTag: 'SIGEF',
     defaultDiagnostic:
       'Geometria certificada do SIGEF/INCRA. Confira a situação atual da parcela, a responsabilidade técnica e a matrícula registral antes do documento oficial.',
   },
   ambiental: {
-    idPrefix: 'ambiental',
     folder: folderOf('ambiental'),
     logTag: 'AMBIENTAL',
     keepAllProps: true,
   },
-  iterpa: { idPrefix: 'iterpa', folder: folderOf('iterpa'), logTag: 'ITERPA', keepAllProps: true },
-  basemap: { idPrefix: 'basemap', folder: folderOf('basemap'), logTag: 'BASEMAP' },
+  iterpa: { folder: folderOf('iterpa'), logTag: 'ITERPA', keepAllProps: true },
+  basemap: { folder: folderOf('basemap'), logTag: 'BASEMAP' },
   incra: {
-    idPrefix: 'incra',
     folder: '/data/incra-acervo',
     logTag: 'INCRA',
     defaultDiagnostic:
