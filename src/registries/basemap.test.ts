@@ -2,8 +2,8 @@ import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { loadBasemapFeaturesInView } from './basemap';
+import { datasetFolder } from './datasets';
 import { TestWeb } from './datasets.testkit';
-import { staticSources } from './staticSources';
 
 const layerId = 'basemap-vias';
 const view: LonLatBox = [-47.02, -2.01, -47, -1.99];
@@ -22,7 +22,7 @@ const road = (lon: number) => ({
 
 test('a view shows its own roads, however many the same file has elsewhere', async () => {
   const web = new TestWeb();
-  const { folder } = staticSources.basemap;
+  const folder = datasetFolder('basemap');
   const elsewhere = Array.from({ length: 2500 }, (_, i) => road(-48 + i / 10_000));
   const features = [...elsewhere, road(-47.01)];
   const chunk = { id: 'c', file: 'c.json', bbox: [-48, -3, -47, -1], count: features.length };

@@ -1,34 +1,25 @@
 import { LRUCache } from 'lru-cache';
 import { limitTime } from '../platform/limitTime';
+import { type DatasetId, type DatasetManifest, datasetFolder } from './datasets';
 import { keepAnswers } from './keepAnswers';
 import { getOfflineStore } from './offlineStore';
 import { offlineEntryKey, type ReadOptions } from './publishedFiles';
-import {
-  type DatasetId,
-  type DatasetManifest,
-  type StaticSourceConfig,
-  staticSources,
-} from './staticSources';
 
 const manifestTtlMs = 60_000;
 const manifestMissTtlMs = 5000;
 const manifestTimeoutMs = 12_000;
 
-const publishedManifests = keepAnswers(
-  (id: DatasetId) => fetchManifest(staticSources[id]),
-  manifestTtlMs,
-  manifestMissTtlMs,
-);
+const publishedManifests = keepAnswers(fetchManifest, manifestTtlMs, manifestMissTtlMs);
 
 /** The manifest as it is published now; none when it can't be read. */
-export async function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
-  return staticSources[id].isOff ? undefined : publishedManifests.get(id);
-}
+export const loadPublishedManifest = publishedManifests.get;
 
 /** Has the next search or view soon ask for the manifest anew. */
 export const expireManifestSoon = publishedManifests.expireSoon;
 
-async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<DatasetManifest | undefined> {
+async function fetchManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
+  const folder = datasetFolder(id);
+  const logTag = `[${id.toUpperCase()}]`;
   try {
     const response = await fetch(`${folder}/manifest.json`, {
       cache: 'no-store',
@@ -39,9 +30,9 @@ async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<Da
     const text = await response.text();
     const fault = describeFault(folder, response, text);
     if (!fault) return readManifest(text);
-    console.warn(`[${logTag}] ${fault}`);
+    console.warn(`${logTag} ${fault}`);
   } catch (error) {
-    console.warn(`[${logTag}] Falha ao carregar manifest.json:`, error);
+    console.warn(`${logTag} Falha ao carregar manifest.json:`, error);
   }
   return undefined;
 }

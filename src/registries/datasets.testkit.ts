@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
+import { type DatasetId, type DatasetLayer, datasetFolder } from './datasets';
 import { lookupBucket } from './lookupIndex';
 import { hitNameTokens } from './nameWords';
 import { compactCode } from './searchText';
-import { type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 interface TestParcel {
   code: string;
@@ -61,7 +61,7 @@ export class TestWeb {
 
   /** Publishes one layer of a dataset, a file for each list of parcels. */
   publish(id: DatasetId, layerId: string, generatedAt: string, ...chunks: TestParcel[][]): void {
-    const { folder } = staticSources[id];
+    const folder = datasetFolder(id);
     const layer: DatasetLayer = {
       id: layerId,
       label: `Camada ${layerId}`,
@@ -89,7 +89,7 @@ export class TestWeb {
   }
 
   private publishIndex(id: DatasetId, layerId: string, generatedAt: string, chunks: TestParcel[][]): void {
-    const folder = `${staticSources[id].folder}/${id}-lookup-index`;
+    const folder = `${datasetFolder(id)}/${id}-lookup-index`;
     const shards = new Map<string, unknown[]>();
     const add = (shard: string, row: unknown) => shards.set(shard, [...(shards.get(shard) ?? []), row]);
     chunks.forEach((parcels, chunk) => {

@@ -2,11 +2,11 @@ import { LRUCache } from 'lru-cache';
 import { hashText } from '../core/hashText';
 import { limitTime } from '../platform/limitTime';
 import { expireManifestSoon, loadPublishedManifest } from './datasetManifests';
+import { datasetFolder } from './datasets';
 import { keepAnswers } from './keepAnswers';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
 import { publishedFileUrl, readJsonObject } from './publishedFiles';
 import type { ParcelHit } from './searchHits';
-import { staticSources } from './staticSources';
 
 /** The published index of a dataset: rows in files by code and by first letter of the name. */
 export type IndexId = 'car' | 'sigef' | 'iterpa';
@@ -48,7 +48,7 @@ async function loadLookupManifest(id: IndexId): Promise<LookupManifest | undefin
   try {
     const signal = limitTime(lookupTimeoutMs);
     const manifest = await readJsonObject(
-      await fetch(`${staticSources[id].folder}/${indexName(id)}.json`, { cache: 'no-store', signal }),
+      await fetch(`${datasetFolder(id)}/${indexName(id)}.json`, { cache: 'no-store', signal }),
     );
     return Array.isArray(manifest.layers) ? (manifest as unknown as LookupManifest) : undefined;
   } catch {

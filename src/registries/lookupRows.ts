@@ -1,8 +1,8 @@
 import { findText } from './attributes';
+import type { DatasetId } from './datasets';
 import type { LookupEntry } from './offlineRecords';
 import type { GeoJsonFeature } from './publishedFiles';
 import { compactCode } from './searchText';
-import type { DatasetId } from './staticSources';
 
 interface LookupFields {
   codes: readonly string[];

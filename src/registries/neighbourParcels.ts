@@ -7,8 +7,8 @@ import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { askRegistries } from './askRegistries';
 import { findText } from './attributes';
 import { bboxesOverlapStrict } from './boxes';
+import { codeAttributeKeys } from './datasets';
 import { isSameGround, keepNearest, thinRing } from './parcelOutlines';
-import { codeAttributeKeys } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;

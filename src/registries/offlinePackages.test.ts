@@ -2,10 +2,10 @@ import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
+import { datasetFolder } from './datasets';
 import { TestWeb } from './datasets.testkit';
 import { formatCoverageMessage, packageDoneMessage } from './packageTexts';
 import type { ParcelHit } from './searchHits';
-import { staticSources } from './staticSources';
 
 const layerId = 'car-area-imovel';
 const area: LonLatBox = [-47.1, -13.1, -47, -13];
@@ -79,7 +79,7 @@ it('estimates from the manifests alone, and says when there is nothing to downlo
 it('calls an area empty only when every dataset was read', async () => {
   const elsewhere: LonLatBox = [-57.1, -13.1, -57, -13];
   expect((await packages.estimatePackage(elsewhere)).totalChunks).toBe(0);
-  web.files.set(`${staticSources.sigef.folder}/manifest.json`, 503);
+  web.files.set(`${datasetFolder('sigef')}/manifest.json`, 503);
   await restart();
   await expect(packages.estimatePackage(elsewhere)).rejects.toThrow('Parte das bases não pôde ser lida');
   expect((await packages.estimatePackage(area)).totalChunks).toBe(2);
@@ -161,7 +161,7 @@ it('counts a download with a missing file as incomplete, and completes it with t
 });
 
 it('is not whole without a dataset that could not be read', async () => {
-  const manifest = `${staticSources.sigef.folder}/manifest.json`;
+  const manifest = `${datasetFolder('sigef')}/manifest.json`;
   web.files.set(manifest, 503);
   await restart();
   const done = await packages.downloadPackage(area);
@@ -175,11 +175,11 @@ it('is not whole without a dataset that could not be read', async () => {
 it('says which of the data are there, and nothing of a background map that is not published', async () => {
   expect(packageDoneMessage(await packages.downloadPackage(area))).toMatch(/^Pacote baixado — 2 imóveis \(/);
   web.publish('basemap', 'basemap-vias', 'v1', [west]);
-  web.files.set(`${staticSources.ambiental.folder}/manifest.json`, 503);
+  web.files.set(`${datasetFolder('ambiental')}/manifest.json`, 503);
   await restart();
   const message = packageDoneMessage(await packages.downloadPackage(area));
   expect(message).toMatch(/^Imóveis CAR\/SIGEF baixados \(2\)\. As camadas ambientais/);
-  web.files.delete(`${staticSources.ambiental.folder}/manifest.json`);
+  web.files.delete(`${datasetFolder('ambiental')}/manifest.json`);
   await restart();
   expect(packageDoneMessage(await packages.downloadPackage(area))).toContain('2 imóveis + mapa base');
 });

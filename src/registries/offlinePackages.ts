@@ -1,9 +1,9 @@
 import { holdWindowLock } from '../platform/windowLock';
 import { loadPublishedManifest } from './datasetManifests';
+import type { DatasetId } from './datasets';
 import type { HeldPackages, OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { offlineEntryKey } from './publishedFiles';
-import type { DatasetId } from './staticSources';
 
 /** What a package takes along. */
 export const packageBases: readonly DatasetId[] = ['car', 'sigef', 'basemap', 'ambiental'];

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import type { LonLatBox } from '../core/webMercator';
-import type { DatasetId } from './staticSources';
+import type { DatasetId } from './datasets';
 
 /** A stored file of the published registry data. */
 export interface OfflineEntry {

@@ -1,13 +1,13 @@
 import { newId } from '../core/newId';
 import type { LonLatBox } from '../core/webMercator';
 import { isFullStore } from '../platform/isFullStore';
+import type { DatasetId } from './datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { type DownloadableBase, listDownloadableBases, validatePackageBbox } from './packageEstimate';
 import { type PackageFilesOptions, storePackageFiles } from './packageFiles';
 import { formatPackageDate } from './packageTexts';
-import type { DatasetId } from './staticSources';
 
 interface DownloadOptions extends PackageFilesOptions {
   label?: string;

@@ -1,9 +1,9 @@
 import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { loadPublishedManifest } from './datasetManifests';
+import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './datasets';
 import { packageBases } from './offlinePackages';
 import { areaTooLarge } from './packageTexts';
-import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './staticSources';
 
 export interface PackageEstimate {
   bbox: LonLatBox;

@@ -2,18 +2,18 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { isFullStore } from '../platform/isFullStore';
 import { limitTime } from '../platform/limitTime';
-import { buildLookupRows } from './lookupRows';
-import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
-import { getOfflineStore } from './offlineStore';
-import type { DownloadableBase } from './packageEstimate';
-import { type GeoJsonFeature, offlineEntryKey, publishedFileUrl, readFeatures } from './publishedFiles';
 import {
   chunksInBbox,
   type DatasetChunk,
   type DatasetId,
   type DatasetLayer,
   isPropertyBase,
-} from './staticSources';
+} from './datasets';
+import { buildLookupRows } from './lookupRows';
+import type { LookupEntry, OfflinePackage, OfflinePackageSource } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
+import type { DownloadableBase } from './packageEstimate';
+import { type GeoJsonFeature, offlineEntryKey, publishedFileUrl, readFeatures } from './publishedFiles';
 
 export interface PackageDownloadProgress {
   totalChunks: number;

@@ -1,9 +1,9 @@
 import { countOf, formatDecimal } from '../core/format';
 import { tellFailure } from '../platform/failureText';
+import { isPropertyBase } from './datasets';
 import type { OfflinePackage } from './offlineRecords';
 import type { PackageCoverage } from './packageCoverage';
 import type { PackageEstimate } from './packageEstimate';
-import { isPropertyBase } from './staticSources';
 
 /** Names the error for an area too large to download: of an error, the worker passes on its name and its message. */
 export const areaTooLarge = 'AreaTooLarge';

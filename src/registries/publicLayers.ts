@@ -1,5 +1,7 @@
+import type { DatasetId } from './datasets';
+
 /** The published dataset that a layer is read from. */
-export type LayerBase = 'car' | 'sigef' | 'ambiental' | 'iterpa' | 'incra';
+export type LayerBase = Exclude<DatasetId, 'basemap'>;
 
 export interface PublicLayer {
   id: string;

@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
+import { type DatasetChunk, type DatasetId, datasetFolder } from './datasets';
 import { getOfflineStore } from './offlineStore';
-import { type DatasetChunk, type DatasetId, staticSources } from './staticSources';
 
 /**
  * How much of what was asked was answered: everything, a part, nothing because a service failed, or nothing because
@@ -62,7 +62,7 @@ interface FileFeatures {
 
 /** With its version, so that no older publication's file is taken from a cache. */
 export function publishedFileUrl(id: DatasetId, file: string, version: string): string {
-  return `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
+  return `${datasetFolder(id)}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
 }
 
 /** A file's features. Those of a file that the publication lists but does not have are none, unless read strictly. */

@@ -2,17 +2,16 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from './boxes';
 import { loadHeldManifest, loadPublishedManifest } from './datasetManifests';
-import type { OfflinePackage } from './offlineRecords';
-import { getOfflineStore } from './offlineStore';
-import type { ReadOptions, ReadState } from './publishedFiles';
 import {
   chunksInBbox,
   type DatasetChunk,
   type DatasetId,
   type DatasetLayer,
   type DatasetManifest,
-  staticSources,
-} from './staticSources';
+} from './datasets';
+import type { OfflinePackage } from './offlineRecords';
+import { getOfflineStore } from './offlineStore';
+import type { ReadOptions, ReadState } from './publishedFiles';
 
 /** What the caller keeps of a file, and whether the file was whole. */
 interface ChunkItems<Item> {
@@ -53,11 +52,9 @@ interface LayerQuery<Item> {
  * those that can't be.
  */
 export async function readLayerInBox<Item>(query: LayerQuery<Item>): Promise<LayerRead<Item>> {
-  const { id, box, options } = query;
-  const { isStrict, offline } = options;
-  if (staticSources[id].isOff) return { items: [], loadedChunks: 0, state: isStrict ? 'failed' : 'complete' };
+  const { isStrict, offline } = query.options;
   const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
-    bboxesOverlapStrict(bbox, box),
+    bboxesOverlapStrict(bbox, query.box),
   );
   const held = isStrict ? undefined : await readCoveringPackages(packages, query);
   if (held) return held;

@@ -1,10 +1,10 @@
 import { isPolygonGeometry } from '../core/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import { type Attributes, findText } from './attributes';
+import { codeAttributeKeys, type DatasetId, type DatasetLayer, featureRules } from './datasets';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import type { GeoJsonFeature } from './publishedFiles';
 import { readStatedHectares } from './statedArea';
-import { codeAttributeKeys, type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
 
@@ -40,7 +40,7 @@ export function buildRegistryFeature(
   dataset: DatasetId,
 ): PublicFeature | undefined {
   if (!isPolygonGeometry(geometry)) return undefined;
-  const { keepAllProps, defaultDiagnostic } = staticSources[dataset];
+  const { keepAllProps, defaultDiagnostic } = featureRules[dataset];
   const attributes = properties ?? {};
   return {
     id: `${dataset}_${layer.id}_${identify(attributes, geometry, dataset)}`,
@@ -74,7 +74,7 @@ const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =
  * neighbouring parcels: they are two, and the later one is numbered.
  */
 export function dropRepeatedFeatures(id: DatasetId, features: readonly PublicFeature[]): PublicFeature[] {
-  const { keepAllProps } = staticSources[id];
+  const { keepAllProps } = featureRules[id];
   const areSame = (known: PublicFeature, feature: PublicFeature) =>
     haveSameGround(known, feature) && (!keepAllProps || haveSameAttributes(known, feature));
   const byId = new Map<string, PublicFeature>();

@@ -2,6 +2,7 @@ import { serveWorks } from '../platform/serveWorks';
 import type { Works } from '../platform/workAside';
 import { loadBasemapFeaturesInView } from './basemap';
 import { loadDatasetManifest } from './datasetManifests';
+import type { DatasetId } from './datasets';
 import { loadIbgeBoundariesInView } from './ibgeClient';
 import { deletePackage, findOutdatedPackages, readHeldPackages } from './offlinePackages';
 import { getPackageCoverage } from './packageCoverage';
@@ -11,7 +12,6 @@ import type { ReadOptions } from './publishedFiles';
 import { resolveSearchHit } from './resolveSearchHit';
 import { searchEverywhere } from './searchEverywhere';
 import { loadAllFeaturesInBbox, loadFeaturesInView } from './staticDatasets';
-import type { DatasetId } from './staticSources';
 
 /** A dataset as the list of layers needs it: the whole manifest names every file of the country. */
 async function summarizeDataset(id: DatasetId, options: ReadOptions) {

@@ -91,7 +91,6 @@ it('shares one manifest request, and asks for nothing without a network', async 
   expect((await load.loadFeaturesInView('sigef', 'sigef-parcela', view, { offline: true })).state).toBe(
     'offline',
   );
-  expect((await load.loadFeaturesInView('incra', 'x', view)).state).toBe('complete');
   expect(web.asked.length).toBe(asked);
 });
 

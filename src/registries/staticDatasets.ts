@@ -4,11 +4,11 @@ import { readProdesYear } from '../core/prodesYears';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesIntersect, bboxesOverlapStrict, withMargin } from './boxes';
+import type { DatasetId } from './datasets';
 import { maxFeaturesInView, prodesLayerId } from './publicLayers';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 import { buildRegistryFeature, dropRepeatedFeatures } from './registryFeature';
-import type { DatasetId } from './staticSources';
 
 /** What a layer has in a view, and how much of it could be read. */
 export interface LayerFeaturesResult {

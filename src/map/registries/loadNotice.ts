@@ -26,7 +26,7 @@ export interface LayerNotice {
   outcome?: 'read' | 'failed';
 }
 
-const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef' || base === 'incra';
+const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef';
 
 type Named = Pick<PublicLayer, 'noun'>;
 

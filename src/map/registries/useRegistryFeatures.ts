@@ -20,7 +20,7 @@ interface RegistryCommands {
   turnOn: (layerId: string) => void;
 }
 
-const bases: readonly LayerBase[] = ['car', 'sigef', 'incra', 'ambiental', 'iterpa'];
+const bases: readonly LayerBase[] = ['car', 'sigef', 'ambiental', 'iterpa'];
 
 /** The layers that the map can be opened for. */
 const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
