@@ -37,40 +37,53 @@ function chooseCorner({ u0, v0, u1, v1, settlement }: Piece): Rectangle | undefi
   };
 }
 
-/**
- * Strips of open land across a property: first what was open long ago (year 0), then what was cleared later, one strip
- * a year; the rest is forest.
- */
-function listStrips(land: Piece) {
-  const { u0, v0, u1, v1 } = land;
-  const place = [u0, v0, u1, v1];
-  const axis = u1 - u0 > v1 - v0 ? 'u' : 'v';
-  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
-  const isBackwards = chance(...place, 51) < 0.5;
-  const placeAt = (part: number) => Math.round(from + (to - from) * (isBackwards ? 1 - part : part));
-  const strips: Strip[] = [];
-  const marginM = 14;
-  let share = 0.02;
-  const add = (size: number, year: number) => {
-    const [near, far] = [placeAt(share), placeAt(share + size)];
-    const [low, high] = isBackwards ? [far, near] : [near, far];
-    share += size;
-    if (year > lastYear) return;
-    strips.push(
-      axis === 'u'
-        ? { u0: low, u1: high, v0: v0 + marginM, v1: v1 - marginM, year }
-        : { v0: low, v1: high, u0: u0 + marginM, u1: u1 - marginM, year },
-    );
-  };
-  add(0.1 + 0.65 * chance(...place, 52), 0);
-  if (chance(...place, 53) < 0.35) {
-    let year = firstClearingYear + Math.floor(chance(...place, 54) * 12);
-    for (let i = 0; i < 3 && share < 0.8; i++) {
-      add(0.04 + 0.14 * chance(...place, 55, i), year);
-      year += 1 + Math.floor(chance(...place, 56, i) * 7);
-    }
+/** A part of a property that was opened at once, as a share of the property's length. */
+interface Opening {
+  share: number;
+  year: number;
+}
+
+/** The strips begin a little inside the property. */
+const firstEdge = 0.02;
+const marginM = 14;
+/** Once so much of a property is open the rest stays forest. */
+const mostOpen = 0.8;
+const mostClearings = 3;
+
+/** First what was open long ago (year 0), then what was cleared later. */
+function listOpenings(place: number[]): Opening[] {
+  const old: Opening = { share: 0.1 + 0.65 * chance(...place, 52), year: 0 };
+  const openings = [old];
+  if (chance(...place, 53) >= 0.35) return openings;
+  let edge = firstEdge + old.share;
+  let year = firstClearingYear + Math.floor(chance(...place, 54) * 12);
+  for (let i = 0; i < mostClearings && edge < mostOpen; i++) {
+    const share = 0.04 + 0.14 * chance(...place, 55, i);
+    openings.push({ share, year });
+    edge += share;
+    year += 1 + Math.floor(chance(...place, 56, i) * 7);
   }
-  return strips;
+  return openings;
+}
+
+/** Strips of open land across a property, one beside the other along its longer side; the rest is forest. */
+function listStrips({ u0, v0, u1, v1 }: Piece): Strip[] {
+  const place = [u0, v0, u1, v1];
+  const isAlongU = u1 - u0 > v1 - v0;
+  const [from, to] = isAlongU ? [u0, u1] : [v0, v1];
+  const isBackwards = chance(...place, 51) < 0.5;
+  const placeAt = (share: number) => Math.round(from + (to - from) * (isBackwards ? 1 - share : share));
+  let edge = firstEdge;
+  return listOpenings(place).flatMap(({ share, year }): Strip[] => {
+    const near = placeAt(edge);
+    edge += share;
+    const far = placeAt(edge);
+    if (year > lastYear) return [];
+    const [low, high] = isBackwards ? [far, near] : [near, far];
+    return isAlongU
+      ? [{ u0: low, u1: high, v0: v0 + marginM, v1: v1 - marginM, year }]
+      : [{ v0: low, v1: high, u0: u0 + marginM, u1: u1 - marginM, year }];
+  });
 }
 
 /** Clearings inside a reserve, where none may be: one in each of as many bands, so that they lie apart. */

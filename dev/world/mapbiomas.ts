@@ -79,15 +79,25 @@ function describeAlert({ index, box, areaHa, reserve }: AlertedLand, world: stri
   };
 }
 
+const picturePixels = 480;
+const pictureQuality = 85;
+/** How much wider a picture is than the land that it is about. */
+const pictureReach = 1.8;
+
 async function drawAlert(query: URLSearchParams): Promise<Answer | undefined> {
   const box = readBox(query.get('box'));
   const [west, south, east, north] = box;
   if (!(east > west && north > south)) return undefined;
-  const size = 480;
-  const half = ((east - west) / 360) * 0.9;
+  const half = ((east - west) / 360) * (pictureReach / 2);
   const { x, y } = shareOf(middleOf(box));
   const extent = { left: x - half, right: x + half, top: y - half, bottom: y + half };
   const view = { year: Number(query.get('year')) };
-  const picture = { extent, width: size, height: size, view, quality: 85 };
+  const picture = {
+    extent,
+    width: picturePixels,
+    height: picturePixels,
+    view,
+    quality: pictureQuality,
+  };
   return { type: 'image/jpeg', body: await drawPicture(`alert ${query}`, picture) };
 }

@@ -8,6 +8,9 @@ const tilePixels = 512;
 const maxZoom = 22;
 const maxPictureSide = 2048;
 const jpegQuality = 90;
+/** How much of a picture the asked coordinates fill, which is never taken from nearer than this zoom. */
+const filledShare = 0.8;
+const nearestZoom = 19;
 
 /** The satellite tile vendor. */
 export async function satellite({ path }: Ask): Promise<Answer | undefined> {
@@ -42,7 +45,7 @@ function drawStaticMap(query: URLSearchParams) {
   return isArea ? drawJpeg(extent, width, height) : undefined;
 }
 
-/** The asked place: a box, a centre with its zoom, or coordinates that fill four fifths of the picture. */
+/** The asked place: a box, a centre with its zoom, or coordinates. */
 function readExtent(query: URLSearchParams, width: number, height: number) {
   if (query.has('bbox')) {
     const [west, south, east, north] = readBox(query.get('bbox'));
@@ -63,7 +66,11 @@ function readExtent(query: URLSearchParams, width: number, height: number) {
   const xs = places.map(({ x }) => x);
   const ys = places.map(({ y }) => y);
   const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  const pixel = Math.max((right - left) / width / 0.8, (bottom - top) / height / 0.8, pixelAtZoom(19));
+  const pixel = Math.max(
+    (right - left) / width / filledShare,
+    (bottom - top) / height / filledShare,
+    pixelAtZoom(nearestZoom),
+  );
   return extentAround({ x: (left + right) / 2, y: (top + bottom) / 2 }, pixel, width, height);
 }
 

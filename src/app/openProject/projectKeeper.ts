@@ -127,11 +127,18 @@ export class ProjectKeeper {
     const id = app.latest().project.meta?.id;
     const hasUnsaved = this.isPending() && this.#record.hasEdits(app.latest());
     const answer = this.#record.answerStoreChange(id, hasUnsaved, isElsewhere);
-    if (answer?.kind === 'save again') this.#saveSoon();
-    else if (answer?.kind === 'take over') this.takeOver(answer.newer, isElsewhere);
-    else if (answer) {
-      const { kind, overwritten } = answer;
-      if (this.#record.write(kind === 'put back' ? overwritten : this.#turnIntoCopy(overwritten))) onSaved();
+    switch (answer?.kind) {
+      case 'save again':
+        this.#saveSoon();
+        break;
+      case 'take over':
+        this.takeOver(answer.newer, isElsewhere);
+        break;
+      case 'put back':
+        if (this.#record.write(answer.overwritten)) onSaved();
+        break;
+      case 'restore as copy':
+        if (this.#record.write(this.#turnIntoCopy(answer.overwritten))) onSaved();
     }
   }
 
