@@ -74,8 +74,9 @@ export function OpenProjectScreen({
   };
   const endRename = () => setRenamingId(undefined);
   const saveName = (id: string, name: string) => {
-    if (name.trim()) renameProject(id, name);
     endRename();
+    if (!name.trim()) return;
+    renameProject(id, name);
     noteChange();
   };
 

@@ -1,5 +1,5 @@
 import { countProjects } from '../../project/projectStore';
-import { goTo, type StepProps } from '../appState';
+import { changeTools, goTo, type StepProps } from '../appState';
 import { NewProjectScreen } from '../openProject/NewProjectScreen';
 import { openTool } from '../openProject/projectActions';
 
@@ -17,9 +17,11 @@ export function Screen({ app }: StepProps) {
       onCreateManual={() =>
         openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual'])
       }
-      onOpenProjects={() =>
-        openTool(app, 'open-project', ['project', 'open_projects_list', 'Abrir projetos salvos'])
-      }
+      onOpenProjects={() => {
+        // Opened from home, the list may be there to choose a project for a stakeout on the map.
+        changeTools(app, { map: null });
+        openTool(app, 'open-project', ['project', 'open_projects_list', 'Abrir projetos salvos']);
+      }}
       onBack={() => goTo(app, 'home')}
     />
   );
