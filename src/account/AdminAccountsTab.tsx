@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { formatTextOrDash } from '../core/formatText';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
@@ -12,6 +13,7 @@ import {
 import {
   AdminActionButton,
   AdminReadFailure,
+  type AdminReading,
   AdminSearchInput,
   AdminValueText,
   formatAdminDateTime,
@@ -29,30 +31,20 @@ export interface AdminAction {
   run: () => Promise<AdminActionResult>;
 }
 
-interface AdminAccountsTabProps {
-  search: string;
-  onSearch: (search: string) => void;
+interface AdminAccountsTabProps extends AdminReading {
   currentEmail: string | null;
-  refreshCount: number;
-  onRetry: () => void;
   onAsk: (action: AdminAction) => void;
 }
 
-export function AdminAccountsTab({
-  search,
-  onSearch,
-  currentEmail,
-  refreshCount,
-  onRetry,
-  onAsk,
-}: AdminAccountsTabProps) {
+export function AdminAccountsTab({ currentEmail, refreshCount, onRetry, onAsk }: AdminAccountsTabProps) {
+  const [search, setSearch] = useState('');
   const sought = useSettled(search);
   const answer = useLatestAnswer([sought, refreshCount], () => listAdminAccounts(sought));
   return (
     <>
       <AdminSearchInput
         value={search}
-        onChange={onSearch}
+        onChange={setSearch}
         placeholder="Buscar por e-mail, nome, cidade ou UF"
       />
       {answer === undefined && <p className={styles.small}>Carregando…</p>}

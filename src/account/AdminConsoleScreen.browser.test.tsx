@@ -85,6 +85,15 @@ test('a search is asked once a word, and the answer to an older one is dropped',
   await expect.element(page.getByText('Dona · você')).toBeVisible();
 });
 
+test('a tab keeps what was searched for while another one is looked at', async () => {
+  await open('Contas');
+  await page.getByRole('searchbox').fill('rui');
+  await open('Erros');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('');
+  await open('Contas');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('rui');
+});
+
 test('tool usage is filtered by period and tool', async () => {
   answers.admin_tool_usage_summary = [
     { ...tool, tool_id: 'trim', label: 'Aparar', total_events: 1000 },

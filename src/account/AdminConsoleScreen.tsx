@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { Activity, useState } from 'react';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { StatCard } from '../ui/Card';
@@ -9,15 +9,9 @@ import { Notice } from '../ui/Notice';
 import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
 import styles from './AdminConsoleScreen.module.css';
 import { AdminErrorsTab } from './AdminErrorsTab';
-import { AdminToolsTab, initialToolFilter } from './AdminToolsTab';
-import {
-  type AdminAnswer,
-  type AdminOverview,
-  type ClientErrorRow,
-  describeRefusal,
-  fetchAdminOverview,
-} from './adminProcedures';
-import { AdminChip, AdminReadFailure } from './adminWidgets';
+import { AdminToolsTab } from './AdminToolsTab';
+import { describeRefusal, fetchAdminOverview } from './adminProcedures';
+import { AdminChip, AdminReadFailure, type AdminReading } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import { authBackground } from './authBackground';
 
@@ -34,14 +28,16 @@ interface AdminConsoleScreenProps {
 }
 
 export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenProps) {
-  const [tab, setTab] = useState<(typeof tabs)[number]['id']>('overview');
-  const [accountSearch, setAccountSearch] = useState('');
-  const [errorSearch, setErrorSearch] = useState('');
-  const [openErrorId, setOpenErrorId] = useState<ClientErrorRow['id'] | null>(null);
-  const [toolFilter, setToolFilter] = useState(initialToolFilter);
+  const [shownTab, setShownTab] = useState<(typeof tabs)[number]['id']>('overview');
   const { isBusy, outcome, refreshCount, refresh, runAdminAction } = useAdminActions();
   const [asked, setAsked] = useState<AdminAction | null>(null);
-  const overview = useLatestAnswer([refreshCount], fetchAdminOverview);
+  const reading = { refreshCount, onRetry: refresh };
+  const contents = {
+    overview: <Overview {...reading} />,
+    accounts: <AdminAccountsTab {...reading} currentEmail={currentEmail} onAsk={setAsked} />,
+    tools: <AdminToolsTab {...reading} />,
+    errors: <AdminErrorsTab {...reading} />,
+  };
 
   return (
     <MobileFrame>
@@ -53,42 +49,18 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
         </header>
         <nav className={styles.tabs}>
           {tabs.map(({ id, label }) => (
-            <AdminChip key={id} isChosen={id === tab} onClick={() => setTab(id)}>
+            <AdminChip key={id} isChosen={id === shownTab} onClick={() => setShownTab(id)}>
               {label}
             </AdminChip>
           ))}
         </nav>
         {outcome && <Notice tone={outcome.tone}>{outcome.text}</Notice>}
-
-        {tab === 'overview' && <Overview answer={overview} onRetry={refresh} />}
-        {tab === 'accounts' && (
-          <AdminAccountsTab
-            search={accountSearch}
-            onSearch={setAccountSearch}
-            currentEmail={currentEmail}
-            refreshCount={refreshCount}
-            onRetry={refresh}
-            onAsk={setAsked}
-          />
-        )}
-        {tab === 'tools' && (
-          <AdminToolsTab
-            filter={toolFilter}
-            onFilter={setToolFilter}
-            refreshCount={refreshCount}
-            onRetry={refresh}
-          />
-        )}
-        {tab === 'errors' && (
-          <AdminErrorsTab
-            search={errorSearch}
-            onSearch={setErrorSearch}
-            openId={openErrorId}
-            onOpen={setOpenErrorId}
-            refreshCount={refreshCount}
-            onRetry={refresh}
-          />
-        )}
+        {/* A hidden tab reads nothing and keeps what was searched for. */}
+        {tabs.map(({ id }) => (
+          <Activity key={id} mode={id === shownTab ? 'visible' : 'hidden'}>
+            {contents[id]}
+          </Activity>
+        ))}
       </main>
       {asked && (
         <ActionQuestion
@@ -105,13 +77,8 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
   );
 }
 
-interface OverviewProps {
-  /** None while it is being read. */
-  answer: AdminAnswer<AdminOverview> | undefined;
-  onRetry: () => void;
-}
-
-function Overview({ answer, onRetry }: OverviewProps) {
+function Overview({ refreshCount, onRetry }: AdminReading) {
+  const answer = useLatestAnswer([refreshCount], fetchAdminOverview);
   return (
     <>
       <h2 className={styles.group}>Usuários</h2>

@@ -1,40 +1,27 @@
+import { useState } from 'react';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
 import styles from './AdminConsoleScreen.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
-import { AdminReadFailure, AdminSearchInput, formatAdminDateTime } from './adminWidgets';
+import { AdminReadFailure, type AdminReading, AdminSearchInput, formatAdminDateTime } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 
 const maxErrors = 100;
 const maxStackLength = 1500;
 const maxTraceEntries = 12;
 
-interface AdminErrorsTabProps {
-  search: string;
-  onSearch: (search: string) => void;
+export function AdminErrorsTab({ refreshCount, onRetry }: AdminReading) {
+  const [search, setSearch] = useState('');
   /** The error whose details are open. */
-  openId: ClientErrorRow['id'] | null;
-  onOpen: (id: ClientErrorRow['id'] | null) => void;
-  refreshCount: number;
-  onRetry: () => void;
-}
-
-export function AdminErrorsTab({
-  search,
-  onSearch,
-  openId,
-  onOpen,
-  refreshCount,
-  onRetry,
-}: AdminErrorsTabProps) {
+  const [openId, setOpenId] = useState<ClientErrorRow['id'] | null>(null);
   const sought = useSettled(search);
   const answer = useLatestAnswer([sought, refreshCount], () => listClientErrors(sought, maxErrors));
   return (
     <>
       <AdminSearchInput
         value={search}
-        onChange={onSearch}
+        onChange={setSearch}
         placeholder="Buscar por mensagem, versão ou e-mail"
       />
       <p className={widgets.small}>
@@ -65,7 +52,7 @@ export function AdminErrorsTab({
             type="button"
             className={styles.link}
             aria-expanded={error.id === openId}
-            onClick={() => onOpen(error.id === openId ? null : error.id)}
+            onClick={() => setOpenId(error.id === openId ? null : error.id)}
           >
             {error.id === openId ? 'ocultar detalhes' : 'ver pilha e rastro de telas'}
           </button>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { formatDay } from '../core/formatDate';
 import { missingMark } from '../core/formatText';
 import { StatCard, StatRow } from '../ui/Card';
@@ -10,7 +11,7 @@ import {
   listToolUsageUsers,
   type ToolUsageDailyRow,
 } from './adminProcedures';
-import { AdminChip, AdminReadFailure, AdminSearchInput } from './adminWidgets';
+import { AdminChip, AdminReadFailure, type AdminReading, AdminSearchInput } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import { ToolDaysCard, ToolRankingCard, ToolUsersCard } from './toolUsageCards';
 
@@ -26,7 +27,7 @@ interface ToolFilter {
   toolId: string | null;
 }
 
-export const initialToolFilter: ToolFilter = { days: 30, search: '', toolId: null };
+const firstFilter: ToolFilter = { days: 30, search: '', toolId: null };
 
 /** The figures and what they are for. While others are read these stay: with millions of events that takes seconds. */
 function useToolUsage({ days, search: typed, toolId }: ToolFilter, refreshCount: number) {
@@ -53,16 +54,10 @@ function describeDailyCut(rows: ToolUsageDailyRow[], periodDays: number): string
   return periodDays > maxDailyPeriodDays ? `Últimos ${maxDailyPeriodDays} dias.` : undefined;
 }
 
-interface AdminToolsTabProps {
-  filter: ToolFilter;
-  onFilter: (filter: ToolFilter) => void;
-  refreshCount: number;
-  onRetry: () => void;
-}
-
-export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
+export function AdminToolsTab({ refreshCount, onRetry }: AdminReading) {
+  const [filter, setFilter] = useState(firstFilter);
   const { days, search, toolId } = filter;
-  const change = (part: Partial<ToolFilter>) => onFilter({ ...filter, ...part });
+  const change = (part: Partial<ToolFilter>) => setFilter({ ...filter, ...part });
   const usage = useToolUsage(filter, refreshCount);
   const shown = usage?.filter;
   const isOutdated = shown?.days !== days || shown.search !== search || shown.toolId !== toolId;

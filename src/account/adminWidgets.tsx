@@ -37,14 +37,19 @@ export function AdminSearchInput(props: AdminSearchInputProps) {
   return <SearchField label={props.placeholder} {...props} />;
 }
 
-/** Says that something could not be read, where an empty list would say that there is nothing. */
-export function AdminReadFailure({
-  answers,
-  onRetry,
-}: {
-  answers: (AdminAnswer<unknown> | undefined)[];
+/** What each tab is given. */
+export interface AdminReading {
+  /** Rises when all is to be read anew. */
+  refreshCount: number;
   onRetry: () => void;
-}) {
+}
+
+interface AdminReadFailureProps extends Pick<AdminReading, 'onRetry'> {
+  answers: (AdminAnswer<unknown> | undefined)[];
+}
+
+/** Says that something could not be read, where an empty list would say that there is nothing. */
+export function AdminReadFailure({ answers, onRetry }: AdminReadFailureProps) {
   const failure = answers.find((answer) => answer?.failure)?.failure;
   if (!failure) return null;
   return (
