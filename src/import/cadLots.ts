@@ -6,6 +6,7 @@ import {
   sidesOf,
   signedRingArea,
 } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { isUpright, markerShare, representativeShare } from './closedOutlines';
 import { isLotName, type LabelledFace, labelFaces } from './faceLabels';
@@ -74,7 +75,7 @@ function dropSheetFaces(faces: readonly LabelledFace[], diagonal: number): reado
   const oblique = faces.filter(({ vertices }) => {
     const upright = sidesOf(vertices)
       .filter(([from, to]) => isUpright(from, to))
-      .reduce((sum, [from, to]) => sum + Math.hypot(to.x - from.x, to.y - from.y), 0);
+      .reduce((sum, [from, to]) => sum + distanceBetween(from, to), 0);
     return upright < ringPerimeter(vertices) / 2;
   });
   const isLarge = ({ vertices }: LabelledFace) => extentDiagonal(vertices) >= representativeShare * diagonal;

@@ -1,4 +1,5 @@
 import { extentDiagonal, findBox, type PlanePoint, sidesOf, signedRingArea } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { CadPoint, CadPolyline } from './cadRecords';
 
 /** A closed line of a drawing without repeated vertices. */
@@ -25,8 +26,6 @@ const farthestRepeatM = 0.5;
 
 /** How far a side may lean, as a share of its length, and still run along the sheet. */
 const uprightLean = 0.001;
-
-const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /** None when the polyline is open or too small. */
 function readClosedOutline(polyline: CadPolyline): ClosedOutline | undefined {

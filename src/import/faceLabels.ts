@@ -1,4 +1,5 @@
 import { findBox, isPointInRing, type PlanePoint } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './networkFaces';
 import { isPlausibleVertexName } from './plausibleNames';
@@ -28,8 +29,6 @@ export function labelFaces(faces: readonly CadFace[], texts: readonly CadText[])
   }
   return faces.map((face) => ({ ...face, label: labelOf.get(face)?.label }));
 }
-
-const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
 const longestLabel = 48;
 

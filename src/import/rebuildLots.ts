@@ -1,5 +1,6 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
 import { extentDiagonal, findBox, type PlaneBox, sidesOf } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import { type CadLotReconstruction, reconstructCadLots } from './cadLots';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 import { isUpright, markerShare, sameAreaShare } from './closedOutlines';
@@ -77,8 +78,7 @@ function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
 function keepMarkedPlaces(spline: CadPolyline, { inserts, polylines }: CadDrawing): CadPolyline {
   const reach = extentDiagonal(polylines.flatMap(({ vertices }) => vertices)) * markerShare;
   const markers = inserts.filter(({ name }) => name);
-  const isMarked = (place: CadPoint) =>
-    markers.some(({ x, y }) => Math.hypot(x - place.x, y - place.y) <= reach);
+  const isMarked = (place: CadPoint) => markers.some((marker) => distanceBetween(marker, place) <= reach);
   const { vertices } = spline;
   const inner = vertices.slice(1, -1).filter(isMarked);
   return inner.length > 0

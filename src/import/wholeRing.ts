@@ -1,4 +1,5 @@
 import { extentDiagonal, type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { CadPolyline } from './cadRecords';
 import { listChainedRings } from './chainedRings';
 import { sameAreaShare } from './closedOutlines';
@@ -84,11 +85,11 @@ function dropMereTouches(
   tolerance: number,
 ): PlanePoint[] {
   const isOnWay = (place: PlanePoint, from: PlanePoint, to: PlanePoint) => {
-    const length = Math.hypot(to.x - from.x, to.y - from.y);
+    const length = distanceBetween(from, to);
     const cross = (to.x - from.x) * (place.y - from.y) - (to.y - from.y) * (place.x - from.x);
     return Math.abs(cross) <= tolerance * length;
   };
-  const isNear = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y) <= tolerance;
+  const isNear = (a: PlanePoint, b: PlanePoint) => distanceBetween(a, b) <= tolerance;
   const endsHere = (corner: PlanePoint, from: PlanePoint, to: PlanePoint) =>
     lines.some((line) =>
       line.vertices.some(

@@ -1,5 +1,8 @@
 import type { PlanePoint } from './ring';
 
+/** In the plane. */
+export const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+
 /** Squared distance in the plane from (x, y) to the segment from a to b. */
 export function squaredDistanceToSegment(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
   const dx = b.x - a.x;
