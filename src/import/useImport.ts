@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { recordToolUsage } from '../platform/usageLog';
+import { asksForChoice, recordFailure, recordResult } from './importEvents';
 import { importFile, importText, isReadAsBytes } from './importFile';
 import { readFileText } from './pickedFile';
 import type { ColumnMapping } from './rawPoints';
@@ -32,30 +32,6 @@ const choiceFailures = {
 
 type ImportChoice = keyof typeof choiceFailures;
 
-const choiceEvents = [
-  ['needsOdsSheetSelection', 'import_needs_ods_sheet', 'Importação pede perímetro ODS'],
-  ['needsCadParcelSelection', 'import_needs_cad_parcel', 'Importação pede lote do desenho CAD'],
-  ['needsPdfParcelSelection', 'import_needs_pdf_parcel', 'Importação pede parcela do PDF SIGEF'],
-  ['needsColumnMapping', 'import_needs_mapping', 'Importação pede mapeamento'],
-] as const;
-
-function recordFailure(label: string, metadata: Record<string, unknown>) {
-  recordToolUsage('import', 'import_fail', 'error', { label, metadata });
-}
-
-function recordResult(result: ImportResult) {
-  const format = result.detectedFormat;
-  const choice = choiceEvents.find(([need]) => result[need]);
-  if (!choice) {
-    const metadata = { format, points: result.points.length };
-    recordToolUsage('import', 'import_success', 'success', { label: 'Importação com sucesso', metadata });
-    return;
-  }
-  const [need, toolId, label] = choice;
-  const metadata = need === 'needsColumnMapping' ? { format } : undefined;
-  recordToolUsage('import', toolId, 'open', { label, metadata });
-}
-
 /** Text formats are read in one go on this thread: the notice that reading goes on must be on screen first. */
 const letScreenPaint = () => new Promise((resolve) => setTimeout(resolve, 50));
 
@@ -78,7 +54,7 @@ export function useImport(before?: { result: ImportResult; file?: File }) {
     if (fatal) {
       showError(fatal.message);
       recordFailure('Falha na importação', { reason: 'fatal', format, detail: fatal.message });
-    } else if (next.points.length === 0 && !choiceEvents.some(([need]) => next[need])) {
+    } else if (next.points.length === 0 && !asksForChoice(next)) {
       showError('Nenhum ponto foi encontrado. Verifique se o formato está correto.');
       recordFailure('Importação sem pontos', { reason: 'zero_points', format });
     } else {
