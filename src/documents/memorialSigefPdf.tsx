@@ -2,7 +2,7 @@ import { Document, Page, Text, View } from '@react-pdf/renderer';
 import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatDistance } from '../core/format';
-import { formatTextOrDash } from '../core/formatText';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
@@ -56,7 +56,7 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
         </View>
         <Text style={styles.title}>Memorial Descritivo</Text>
         <Text style={styles.subtitle}>Padrão INCRA / SIGEF</Text>
-        <Text style={styles.propertyLine}>{`${propertyName} — ${nameMunicipality(imovel)}`}</Text>
+        <Text style={styles.propertyLine}>{`${propertyName} — ${formatPlace(imovel)}`}</Text>
         <View style={styles.goldRule} />
 
         <Identification property={imovel} />
@@ -133,9 +133,6 @@ function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) 
   );
 }
 
-const nameMunicipality = ({ municipio, uf }: PropertyInfo) =>
-  `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
-
 function Identification({ property }: { property: PropertyInfo }) {
   return (
     <Section title="IDENTIFICAÇÃO DO IMÓVEL">
@@ -148,7 +145,7 @@ function Identification({ property }: { property: PropertyInfo }) {
         <Fact label="Matrícula" value={formatTextOrDash(property.matricula)} />
       </Row>
       <Row>
-        <Fact label="Município / UF" value={nameMunicipality(property)} />
+        <Fact label="Município / UF" value={formatPlace(property)} />
         <Fact label="Comarca" value={formatTextOrDash(property.comarca)} />
       </Row>
       {trimOrEmpty(property.codigoIncra) && (

@@ -110,8 +110,8 @@ export function PhotoReportScreen({
 }
 
 /**
- * The way back, which waits for a photo that is still being processed and would be lost; not where it can't be read, so
- * that its failure is seen. Whoever asks a second time goes at once.
+ * Going back waits for a photo that is still being processed, which would be lost. If that photo can't be read the
+ * screen stays, so that the user sees it. A second tap leaves at once.
  */
 function useLeaveWithPhoto(isWorking: boolean, hasFailed: boolean, onBack: () => void): () => void {
   const [isLeaving, setLeaving] = useState(false);

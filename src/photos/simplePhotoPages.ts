@@ -10,6 +10,7 @@ import {
   mmToPoints,
   type PaperItem,
   type PaperPage,
+  type PaperText,
   paperColors,
   pointsToMm,
   wrapToWidth,
@@ -50,14 +51,7 @@ export function layoutPhotoReport(
   ];
 }
 
-interface Placement {
-  x: number;
-  /** Baseline. */
-  y: number;
-  size: number;
-  color: string;
-  bold?: boolean;
-  anchor?: 'middle' | 'end';
+interface Placement extends Omit<PaperText, 'kind' | 'text'> {
   /** What the text may take of the page; a longer one gets smaller and wraps once. */
   width: number;
 }
@@ -139,12 +133,8 @@ function layoutPhotoPages(entry: PhotographedPoint, info: PropertyInfo): PaperPa
   const countUnderPhoto = countNoteLines(underPhoto);
   const rest = splitEvery(lines.slice(countUnderPhoto), countNoteLines(onFurtherPage));
   return [
-    [...photo, ...placeHeading('OBSERVAÇÃO', 230), ...placeNote(lines.slice(0, countUnderPhoto), underPhoto)],
-    ...rest.map((shown) => [
-      ...frame,
-      ...placeHeading('OBSERVAÇÃO (continuação)', 26),
-      ...placeNote(shown, onFurtherPage),
-    ]),
+    [...photo, ...placeNote('OBSERVAÇÃO', lines.slice(0, countUnderPhoto), underPhoto)],
+    ...rest.map((shown) => [...frame, ...placeNote('OBSERVAÇÃO (continuação)', shown, onFurtherPage)]),
   ];
 }
 
@@ -154,15 +144,12 @@ function wrapNote(note: string): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => wrapToWidth(paragraph, frameWidth, noteFont));
 }
 
-function placeNote(lines: readonly string[], firstLine: number): PaperItem[] {
-  return lines.map((text, i) => ({
-    kind: 'text',
-    text,
-    x: left,
-    y: firstLine + i * noteLineHeight,
-    color: navy,
-    ...noteFont,
-  }));
+function placeNote(title: string, lines: readonly string[], firstLine: number): PaperItem[] {
+  const style = { kind: 'text', x: left, color: navy, ...noteFont } as const;
+  return [
+    ...placeHeading(title, firstLine - 10),
+    ...lines.map((text, i) => ({ ...style, text, y: firstLine + i * noteLineHeight })),
+  ];
 }
 
 function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {

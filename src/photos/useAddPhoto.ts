@@ -23,9 +23,9 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
 
   const addPhoto = async (pointId: string, source: PhotoSource) => {
     let isFromPicker = false;
-    let counted = 0;
+    let isCounted = false;
     const result = await takePhoto(source, (file) => {
-      counted = 1;
+      isCounted = true;
       setPendingCount((count) => count + 1);
       if (!file) return;
       isFromPicker = true;
@@ -34,7 +34,7 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
         metadata: { type: file.type || 'unknown' },
       });
     });
-    setPendingCount((count) => count - counted);
+    if (isCounted) setPendingCount((count) => count - 1);
     if (result.status === 'unreadable') setFailed(true);
     // By now another project may be open.
     if (result.status !== 'taken' || !isOpen.current) return;

@@ -57,7 +57,7 @@ function drawnSheet(text: string, width: number, height: number) {
 }
 
 /** The first `svg` element of a page or document, with the elements of that name inside it. */
-export function findSvgElement(text: string): string | undefined {
+function findSvgElement(text: string): string | undefined {
   let start = -1;
   let depth = 0;
   for (const tag of text.matchAll(/<svg(?=[\s>])|<\/svg>/g)) {
