@@ -30,12 +30,6 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
   const [altitude, setAltitude] = useState('');
   const [name, setName] = useState('');
   const place = locateUtmEntry(entry);
-  // A copied place fills every field, whichever it is pasted into.
-  const change = (part: 'zone' | 'e' | 'n') => (text: string) => {
-    const copied = readPlace(text);
-    const utm = copied ? formatUtmReadout(computeUtmReadout(copied.lat, copied.lon)) : text;
-    setEntry(parseUtmPair(utm, entry) ?? { ...entry, [part]: text });
-  };
   return (
     <MapSheet
       kicker="Ponto auxiliar"
@@ -57,40 +51,7 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
           value={system}
           onChange={setSystem}
         />
-        <div className={styles.pair}>
-          <TextField
-            label="Zona UTM"
-            inputMode="numeric"
-            placeholder="22"
-            value={entry.zone}
-            onChange={change('zone')}
-          />
-          <Choice
-            className={styles.switch}
-            label="Hemisfério"
-            options={hemisphereNames}
-            value={entry.hemisphere}
-            onChange={(hemisphere) => setEntry({ ...entry, hemisphere })}
-          />
-        </div>
-        <div className={styles.pair}>
-          <TextField
-            label="E (m)"
-            inputMode="decimal"
-            placeholder="ex.: 234567.89"
-            autoComplete="off"
-            value={entry.e}
-            onChange={change('e')}
-          />
-          <TextField
-            label="N (m)"
-            inputMode="decimal"
-            placeholder="ex.: 8245678.12"
-            autoComplete="off"
-            value={entry.n}
-            onChange={change('n')}
-          />
-        </div>
+        <UtmFields entry={entry} readPlace={readPlace} onChange={setEntry} />
         <div className={styles.pair}>
           <TextField
             label="Altitude (opcional)"
@@ -116,5 +77,57 @@ export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmT
         </Button>
       </form>
     </MapSheet>
+  );
+}
+
+interface UtmFieldsProps extends Pick<UtmTargetSheetProps, 'readPlace'> {
+  entry: UtmEntry;
+  onChange: (entry: UtmEntry) => void;
+}
+
+/** A copied place fills all of them, whichever it is pasted into. */
+function UtmFields({ entry, readPlace, onChange }: UtmFieldsProps) {
+  const change = (part: 'zone' | 'e' | 'n') => (text: string) => {
+    const copied = readPlace(text);
+    const utm = copied ? formatUtmReadout(computeUtmReadout(copied.lat, copied.lon)) : text;
+    onChange(parseUtmPair(utm, entry) ?? { ...entry, [part]: text });
+  };
+  return (
+    <>
+      <div className={styles.pair}>
+        <TextField
+          label="Zona UTM"
+          inputMode="numeric"
+          placeholder="22"
+          value={entry.zone}
+          onChange={change('zone')}
+        />
+        <Choice
+          className={styles.switch}
+          label="Hemisfério"
+          options={hemisphereNames}
+          value={entry.hemisphere}
+          onChange={(hemisphere) => onChange({ ...entry, hemisphere })}
+        />
+      </div>
+      <div className={styles.pair}>
+        <TextField
+          label="E (m)"
+          inputMode="decimal"
+          placeholder="ex.: 234567.89"
+          autoComplete="off"
+          value={entry.e}
+          onChange={change('e')}
+        />
+        <TextField
+          label="N (m)"
+          inputMode="decimal"
+          placeholder="ex.: 8245678.12"
+          autoComplete="off"
+          value={entry.n}
+          onChange={change('n')}
+        />
+      </div>
+    </>
   );
 }

@@ -54,23 +54,11 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
         </header>
         {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}
         <ul className={styles.lots}>
-          {lots.map((lot) => {
-            const index = lot.parcel?.index ?? 0;
-            return (
-              <li key={lot.id}>
-                <button type="button" onClick={() => onOpen(lot)}>
-                  <span className={styles.badge} style={{ background: lot.parcel?.color ?? lotColor(index) }}>
-                    {index + 1}
-                  </span>
-                  <span className={styles.name}>
-                    <SpokenOnly>Abrir </SpokenOnly>
-                    <strong>{lot.name}</strong>
-                    <small>{formatLotArea(lot.parcel?.areaM2) || `${lot.pointCount} vértices`}</small>
-                  </span>
-                </button>
-              </li>
-            );
-          })}
+          {lots.map((lot) => (
+            <li key={lot.id}>
+              <LotButton lot={lot} onClick={() => onOpen(lot)} />
+            </li>
+          ))}
         </ul>
         {onExportAll && lots.length > 0 && (
           <Button variant="primary" block disabled={progress !== undefined} onClick={() => void exportAll()}>
@@ -84,5 +72,21 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
         </p>
       </main>
     </MobileFrame>
+  );
+}
+
+function LotButton({ lot, onClick }: { lot: SavedProject; onClick: () => void }) {
+  const { index = 0, color = lotColor(index), areaM2 } = lot.parcel ?? {};
+  return (
+    <button type="button" onClick={onClick}>
+      <span className={styles.badge} style={{ background: color }}>
+        {index + 1}
+      </span>
+      <span className={styles.name}>
+        <SpokenOnly>Abrir </SpokenOnly>
+        <strong>{lot.name}</strong>
+        <small>{formatLotArea(areaM2) || `${lot.pointCount} vértices`}</small>
+      </span>
+    </button>
   );
 }
