@@ -98,10 +98,6 @@ it('keeps the settings in their limits', () => {
   expect([configure(setRows(0)).rows, configure(setRows(30)).rows]).toEqual([1, 20]);
   expect(configure(setSplit(0.99)).split).toBe(0.95);
   expect(configure(cycleFrontEdge(-1)).frontEdgeIdx).toBe(3);
-  expect(configure(selectMode('areafront'), toggleFront)).toMatchObject({
-    mode: 'equal',
-    frontEnabled: false,
-  });
 });
 
 it('applies no lots without area, and none that miss the road', () => {

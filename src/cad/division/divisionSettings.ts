@@ -102,15 +102,12 @@ export const setAzimuth = (az: number): DivisionChange => recut(() => ({ az }));
 export const setInput = (index: number, value: number): DivisionChange =>
   recut(({ inputs }) => ({ inputs: inputs.with(index, value) }));
 
-export const toggleFront: DivisionChange = recut(({ frontEnabled, mode }) =>
-  frontEnabled && mode === 'areafront'
-    ? { frontEnabled: false, mode: 'equal', inputs: [] }
-    : { frontEnabled: !frontEnabled },
-);
+export const toggleFront: DivisionChange = recut(({ frontEnabled }) => ({ frontEnabled: !frontEnabled }));
 
 export const cycleFrontEdge = (step: number): DivisionChange =>
   recut(({ frontEdgeIdx }, ring) => ({ frontEdgeIdx: (frontEdgeIdx + step + ring.length) % ring.length }));
 
+/** While "0,5" is being typed there is a moment without an area. */
 export const setAreaTarget = (area: number): DivisionChange =>
   recut(() => ({ areaTarget: area > 0 ? area : 0.01 }));
 
