@@ -33,3 +33,7 @@ export function describeProperty(info: PropertyInfo, sigef?: Pick<SigefData, 'sn
   const codigoIncra = trimOrEmpty(sigef?.sncr);
   return trimTexts(codigoIncra ? { ...info, codigoIncra } : info);
 }
+
+/** What the property is called where it has no name yet. */
+export const nameProperty = ({ nomeImovel }: Pick<PropertyInfo, 'nomeImovel'>) =>
+  nomeImovel.trim() || 'Imóvel';

@@ -1,6 +1,7 @@
 import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinate, formatDecimal } from '../core/format';
 import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
 import { isEasting } from '../core/utmRanges';
@@ -96,7 +97,7 @@ export function renderCoordinateAppendix(
     ...renderTitle(
       theme,
       `${nameCompany(companyInfo, unnamedCompany)} — APÊNDICE: QUADRO DE COORDENADAS`,
-      `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`,
+      `${nameProperty(info)} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`,
     ),
     ...renderTableHead(theme, columns),
   ];

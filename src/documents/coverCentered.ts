@@ -1,5 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 import { tableLook } from '../print/blocks';
 import { wrapRuns } from '../print/longWords';
@@ -105,7 +106,7 @@ function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
   return {
     stack: [
       {
-        text: info.nomeImovel || 'Imóvel',
+        text: nameProperty(info),
         color: theme.primary,
         bold: true,
         fontSize: 22,

@@ -1,5 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import { tableLook } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
@@ -135,7 +136,7 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
     stack: [
       { text: 'IMÓVEL', color: theme.muted, bold: true, fontSize: 7.5, characterSpacing: 1 },
       {
-        text: info.nomeImovel || 'Imóvel',
+        text: nameProperty(info),
         color: theme.ink,
         bold: true,
         fontSize: 18,

@@ -1,3 +1,4 @@
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
@@ -19,7 +20,7 @@ export const documentMakers = {
       company?: CompanyInfo | null,
     ) =>
       buildPaperDocument(layoutPlainMemorial(model, info, coordinateSystem, memorialText, company), {
-        title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
+        title: `Memorial Descritivo — ${nameProperty(info)}`,
         author: nameCompany(company, unnamedCompany),
       });
   }),

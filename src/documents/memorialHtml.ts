@@ -3,6 +3,7 @@ import { escapeHtml } from '../core/escapeText';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
@@ -59,7 +60,7 @@ export function renderMemorialHtml(
 <head>
 <meta charset="UTF-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Memorial Descritivo - ${escapeHtml(info.nomeImovel || 'Imóvel')}</title>
+<title>Memorial Descritivo - ${escapeHtml(nameProperty(info))}</title>
 <style>${styles}</style>
 </head>
 <body>

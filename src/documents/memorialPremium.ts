@@ -2,6 +2,7 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatTextOrDash } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
@@ -40,7 +41,7 @@ export function buildMemorialDocDefinition(
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom([margin, marginTop, margin, marginBottom], letterhead),
     language: 'pt-BR',
-    info: { title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`, author: companyName },
+    info: { title: `Memorial Descritivo — ${nameProperty(info)}`, author: companyName },
     defaultStyle: { font: 'Arial', fontSize: 9.5, color: theme.ink, lineHeight: 1.15 },
     styles: buildStyles(theme),
     background: () =>

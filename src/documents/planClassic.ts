@@ -1,4 +1,5 @@
 import { formatCoordinateSystemLabel } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -43,7 +44,7 @@ export function renderPlanHtml(...facts: PlanFacts): string {
   const [polygon, info] = facts;
   const kind = maySpeakOfSurvey(polygon.vertices) ? 'Planta Topográfica' : 'Planta';
   return renderPlanPage({
-    title: `${kind} — ${info.nomeImovel || 'Imóvel'}`,
+    title: `${kind} — ${nameProperty(info)}`,
     orientation: 'landscape',
     svgs,
   });

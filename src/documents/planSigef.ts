@@ -1,5 +1,6 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatArea, formatDistance } from '../core/format';
+import { nameProperty } from '../core/propertyInfo';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
@@ -59,7 +60,7 @@ export function renderSigefPlanSheetHtml(
   const sheet = drawSigefSheet({ model, info, coordinateSystem, company, background, neighbours });
   if (!sheet) return '';
   const { svg, tableRows } = sheet;
-  const propertyName = info.nomeImovel.trim() || 'Imóvel';
+  const propertyName = nameProperty(info);
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,
     orientation: 'portrait',

@@ -1,4 +1,5 @@
 import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHectare } from '../core/format';
+import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
 import { technicalSupportNotice } from '../print/companyIdentity';
@@ -95,7 +96,7 @@ export function layoutCoordinateTable(
   coordinateSystem: string,
 ): PaperPage[] {
   return layoutSheetTable({
-    title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
+    title: `TABELA DE COORDENADAS — ${nameProperty(info)}`,
     columns: listVertexColumns(coordinateSystem).map(({ title, key }) => ({
       title: shortTitles[key] ?? title,
       width: columnWidths[key],

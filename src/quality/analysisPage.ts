@@ -1,5 +1,6 @@
 import { escapeHtml } from '../core/escapeText';
 import { formatTodayLong } from '../core/formatDate';
+import { nameProperty } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 
 /** The pages on which an analysis is read without any further file, and the blocks that they have in common. */
@@ -31,7 +32,7 @@ export function renderPage({ title, heading, facts, info, body, extraCss = '', i
 <html lang="pt-BR">
 <head>
 <meta charset="UTF-8">${isShownWhole ? '' : '\n<meta name="viewport" content="width=device-width, initial-scale=1">'}
-<title>${escapeHtml(`${title} — ${info.nomeImovel || 'Imóvel'}`)}</title>
+<title>${escapeHtml(`${title} — ${nameProperty(info)}`)}</title>
 <style>${reportPageCss}${extraCss}</style>
 </head>
 <body>

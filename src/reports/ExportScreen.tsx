@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { nameProperty } from '../core/propertyInfo';
 import { emptySigefData, type PhotoMap, type SigefData } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
@@ -63,7 +64,7 @@ export function ExportScreen(props: ExportScreenProps) {
   return (
     <WizardScreen
       title="Exportar Documentos"
-      subtitle={`${info.nomeImovel || 'Imóvel'} — ${vertexCount} vértices`}
+      subtitle={`${nameProperty(info)} — ${vertexCount} vértices`}
       onBack={recorded('goBack', props.onBack)}
       aside={
         props.onOpenAccount && (

@@ -1,6 +1,7 @@
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { declareVertexSources, describeThemedPerimeter } from '../core/memorialSentences';
+import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { splitAtCodes } from '../core/vertexNames';
@@ -45,7 +46,7 @@ export function MemorialPremiumPreview({
   return (
     <DocumentPage
       title="MEMORIAL DESCRITIVO"
-      subject={`${info.nomeImovel || 'Imóvel'} — ${formatPlace(info)}`}
+      subject={`${nameProperty(info)} — ${formatPlace(info)}`}
       company={companyInfo}
       defaultCompanyName={defaultCompanyName}
       closingNote="Prévia do Memorial Premium — o PDF (botão acima) é o documento final, com paginação e timbre."

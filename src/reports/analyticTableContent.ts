@@ -6,6 +6,7 @@ import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } fr
 import { pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexHeights';
 import { describeProjection } from '../print/projectionFacts';
+import { unnamedNeighbour } from './confrontanteGroups';
 
 /** What the analytic table states, as its PDF and its preview both show it. */
 
@@ -69,7 +70,7 @@ export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
     title: 'Confrontante',
     width: '*',
     style: 'td',
-    print: ({ confrontante }) => confrontante.trim() || 'Confrontante não informado',
+    print: ({ confrontante }) => confrontante.trim() || unnamedNeighbour,
   },
   { title: 'Observação', width: 130, style: 'td', print: () => missingMark, isOnPaperOnly: true },
 ];

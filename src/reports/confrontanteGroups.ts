@@ -1,5 +1,7 @@
 import type { DocumentSegment } from '../core/documentContext';
 
+export const unnamedNeighbour = 'Confrontante não informado';
+
 /** The sides that the property shares with one neighbour. */
 export interface ConfrontanteGroup {
   nome: string;
@@ -20,7 +22,7 @@ export function groupConfrontantes(sides: readonly DocumentSegment[]): Confronta
     let group = groupByName.get(key);
     if (!group) {
       group = {
-        nome: nome || 'Confrontante não informado',
+        nome: nome || unnamedNeighbour,
         informado: nome !== '',
         segmentos: [],
         extensao: 0,

@@ -2,6 +2,7 @@ import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core
 import { escapeCdata, escapeHtml, escapeXml } from '../core/escapeText';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatCreaNumber, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
 import { nameVertex } from '../core/vertexNames';
@@ -15,7 +16,7 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateS
     name: nameVertex(polygon, i, vertex.name),
     position: writePosition(vertex, system),
   }));
-  const property = info.nomeImovel || 'Imóvel';
+  const property = nameProperty(info);
   return `<?xml version="1.0" encoding="UTF-8"?>
 <kml xmlns="http://www.opengis.net/kml/2.2" xmlns:gx="http://www.google.com/kml/ext/2.2">
   <Document>
@@ -49,7 +50,7 @@ function describeProperty(
   coordinateSystem: string,
 ): string {
   const facts = [
-    ['Imóvel:', info.nomeImovel || 'Imóvel'],
+    ['Imóvel:', nameProperty(info)],
     ['Proprietário:', formatTextOrDash(info.proprietario)],
     ['Matrícula:', formatTextOrDash(info.matricula)],
     ['Município/UF:', formatPlace(info)],
