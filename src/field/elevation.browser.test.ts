@@ -25,12 +25,11 @@ const placeAt = (pixel: number) => ({ lat: -0.01, lon: west + pixel * pixelDeg }
 const places = [0.5, 100.5, 255.5].map(placeAt);
 
 test('a tile that failed is asked for once a reading and again by the next', async () => {
-  const tile = { objectUrl: null, miss: false };
-  vi.mocked(loadCachedTile).mockResolvedValueOnce({ ...tile, src: 'data:image/png;base64,AAAA' });
+  vi.mocked(loadCachedTile).mockResolvedValueOnce({ src: 'data:image/png;base64,AAAA' });
   expect(await readElevations(places)).toEqual([null, null, null]);
   expect(loadCachedTile).toHaveBeenCalledTimes(1);
 
-  vi.mocked(loadCachedTile).mockResolvedValue({ ...tile, src: drawSlope() });
+  vi.mocked(loadCachedTile).mockResolvedValue({ src: drawSlope() });
   expect(await readElevations(places)).toEqual([512, 612, 767]);
   const profile = await sampleElevationProfile([placeAt(0.5), placeAt(255.5)], { stepM: 1000 });
   expect(profile[0]).toMatchObject({ distM: 0, elevM: 512 });
@@ -51,11 +50,8 @@ test('after a tile that never came the others are looked for on the device only'
 test('a picture that never loads is waited for once, not for each tile', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const tile = { objectUrl: null, miss: false, src: 'https://tiles.example/late.png' };
-  vi.mocked(loadCachedTile)
-    .mockReset()
-    .mockResolvedValueOnce(tile)
-    .mockResolvedValue({ ...tile, miss: true });
+  const tile = { src: 'https://tiles.example/late.png' };
+  vi.mocked(loadCachedTile).mockReset().mockResolvedValueOnce(tile).mockResolvedValue(undefined);
   vi.mocked(loadImageElement).mockReturnValueOnce(new Promise(() => {}));
   const reading = readElevations([40, 50].map((lat) => ({ lat, lon: 10 })));
   await vi.advanceTimersByTimeAsync(8000);

@@ -55,7 +55,7 @@ async function readTilePixels(address: string, reading: Reading): Promise<TilePi
       return null;
     },
   );
-  if (!tile || tile.miss) return null;
+  if (!tile) return null;
   const { src, objectUrl } = tile;
   const image = await Promise.race([loadImageElement(src), lateAfter(imageTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);

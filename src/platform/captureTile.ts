@@ -82,10 +82,10 @@ async function loadKeptTile(
   { zoom, row, column }: TilePlace,
 ): Promise<HTMLImageElement | null> {
   if (!source.persistentCache) return null;
-  const { objectUrl } = await loadCachedTile(source.tileUrl(zoom, row, column), { offline: true });
-  if (!objectUrl) return null;
-  const image = await loadImageElement(objectUrl);
-  URL.revokeObjectURL(objectUrl);
+  const kept = await loadCachedTile(source.tileUrl(zoom, row, column), { offline: true });
+  if (!kept?.objectUrl) return null;
+  const image = await loadImageElement(kept.objectUrl);
+  URL.revokeObjectURL(kept.objectUrl);
   return image;
 }
 

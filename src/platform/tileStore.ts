@@ -45,16 +45,12 @@ function absolute(address: string): string {
   return address.startsWith('/') ? new URL(address, location.href).href : address;
 }
 
-interface CachedTileResult {
-  /** What an image can show; empty when there is nothing. */
+interface CachedTile {
+  /** What an image can show. */
   src: string;
-  /** To be released by the caller. */
-  objectUrl: string | null;
-  /** Wanted without a network, and not stored. */
-  miss: boolean;
+  /** The same, where the caller has to release it. */
+  objectUrl?: string;
 }
-
-const missing: CachedTileResult = { src: '', objectUrl: null, miss: true };
 
 interface TileOptions {
   /** Only what the device holds. */
@@ -71,8 +67,9 @@ interface TileOptions {
 export const unending = new AbortController().signal;
 
 /**
- * A tile from the device, else from the network, and then it is stored. Throws when a server refuses it or sends
- * something else, and when the signal ends the download.
+ * A tile from the device, else from the network, and then it is stored; nothing when it would have to come from a
+ * network that may not be asked. Throws when a server refuses it or sends something else, and when the signal ends the
+ * download.
  */
 export async function loadCachedTile(
   address: string,
@@ -83,15 +80,15 @@ export async function loadCachedTile(
     isAwaited = false,
     signal = unending,
   }: TileOptions = {},
-): Promise<CachedTileResult> {
-  const fromNetwork = { src: address, objectUrl: null, miss: false };
-  if (!persistent) return offline ? missing : fromNetwork;
+): Promise<CachedTile | undefined> {
+  const fromNetwork = { src: address };
+  if (!persistent) return offline ? undefined : fromNetwork;
   // A broken store is no reason to show nothing.
   const cache = tileCacheAvailable() ? await openTileCache().catch(() => undefined) : undefined;
   const stored = await cache?.match(address).catch(() => undefined);
   if (stored) return ownPicture(await stored.blob());
   // Without a store of ours the browser's own may still have it.
-  if (offline) return cache ? missing : fromNetwork;
+  if (offline) return cache ? undefined : fromNetwork;
   const download = (ending: AbortSignal) => downloadTile(address, cache, ending);
   try {
     return await (isAwaited ? downloadFirst(download, signal) : queueDownload(download, signal, priority));
@@ -106,7 +103,7 @@ async function downloadTile(
   address: string,
   cache: Cache | undefined,
   signal: AbortSignal,
-): Promise<CachedTileResult> {
+): Promise<CachedTile> {
   const response = await fetch(address, { signal });
   checkPicture(response);
   // A cloned answer would pass through the thread that draws, byte by byte.
@@ -116,9 +113,9 @@ async function downloadTile(
   return ownPicture(picture);
 }
 
-function ownPicture(picture: Blob): CachedTileResult {
+function ownPicture(picture: Blob): CachedTile {
   const objectUrl = URL.createObjectURL(picture);
-  return { src: objectUrl, objectUrl, miss: false };
+  return { src: objectUrl, objectUrl };
 }
 
 /** Whether asking again is in vain: of the countryside the finest tiles are often not made. */

@@ -128,10 +128,11 @@ export class OfflineStore {
   }
 
   async hasAnyEntries(): Promise<boolean> {
-    if (this.hasEntries !== undefined) return this.hasEntries;
-    const count = await this.read<number | undefined>((database) => database.count('entries'), undefined);
-    if (count !== undefined) this.hasEntries = count > 0;
-    return count !== undefined && count > 0;
+    this.hasEntries ??= await this.read<boolean | undefined>(
+      async (database) => (await database.count('entries')) > 0,
+      undefined,
+    );
+    return this.hasEntries ?? false;
   }
 
   async getPackage(id: string): Promise<OfflinePackage | undefined> {

@@ -64,9 +64,9 @@ async function readTile(
   signal: AbortSignal,
 ): Promise<string | undefined> {
   const persistent = source.persistentCache;
-  const { src, objectUrl, miss } = await loadCachedTile(address, { offline, persistent, priority, signal });
-  if (miss) return undefined;
-  const shown = objectUrl ? keepObjectUrl(address, objectUrl) : src;
+  const tile = await loadCachedTile(address, { offline, persistent, priority, signal });
+  if (!tile) return undefined;
+  const shown = tile.objectUrl ? keepObjectUrl(address, tile.objectUrl) : tile.src;
   // Sources that end before the view does are seen enlarged.
   if (source.maxNativeZoom === undefined) return shown;
   const sharpened = await sharpenTile(await decodeImage(shown, signal));
