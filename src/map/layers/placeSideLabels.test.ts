@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { placeSideLabels } from './placeSideLabels';
+
+type Corner = [x: number, y: number];
+
+function choose(corners: Corner[]) {
+  const places = corners.map(([x, y]) => ({ x, y, nameWidthPx: 28 }));
+  const sides = places.map((from, index) => ({ index, from, to: places[(index + 1) % places.length]! }));
+  return [...placeSideLabels(sides, { pins: places, boxes: [] }).keys()].sort();
+}
+
+test.each<[string, Corner[], number[]]>([
+  [
+    'every side of a roomy field',
+    [
+      [0, 0],
+      [160, 0],
+      [160, 120],
+      [0, 120],
+    ],
+    [0, 1, 2, 3],
+  ],
+  [
+    'none where sides are hardly longer than their label',
+    [
+      [0, 0],
+      [60, 0],
+      [60, 60],
+      [0, 60],
+    ],
+    [],
+  ],
+  [
+    'one of two that run close together',
+    [
+      [0, 0],
+      [300, 0],
+      [300, 20],
+      [0, 20],
+    ],
+    [0],
+  ],
+  [
+    'the long side of a wedge, whose short ones would cover each other',
+    [
+      [0, 0],
+      [200, 0],
+      [100, -30],
+    ],
+    [0],
+  ],
+])('labels %s', (_, corners, labelled) => {
+  expect(choose(corners)).toEqual(labelled);
+});
+
+test('a label moves along its side out of the way of a lot, and goes where it finds no room', () => {
+  const side = { index: 0, from: { x: 0, y: 0 }, to: { x: 0, y: 200 } };
+  const lot = { left: -40, right: -5, top: 80, bottom: 120 };
+  const place = placeSideLabels([side], { pins: [], boxes: [lot] }).get(0)!;
+  expect(Math.abs(place.y - 100)).toBe(56);
+  expect(placeSideLabels([side], { pins: [], boxes: [{ ...lot, top: 20, bottom: 180 }] }).size).toBe(0);
+});
