@@ -1,6 +1,6 @@
 import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { isSurveyors } from '../../core/vertexSources';
-import type { AreaSize } from './drawnArea';
+import type { AreaSize } from './measureArea';
 
 interface DescribedArea extends Pick<AreaSize, 'isCrossed'> {
   vertices: readonly RingVertex[];

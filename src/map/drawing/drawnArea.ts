@@ -2,9 +2,6 @@ import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
-import { projectRing } from '../../core/ringMeasures';
-import { detectPolygonOrientation } from '../../core/ringOrientation';
 import { nameCorners, type RingVertex } from '../../core/ringVertex';
 import { type Pixel, pixelDistance } from '../../surface/view';
 
@@ -112,25 +109,6 @@ export function removeSelectedVertex(drawing: AreaDrawing): AreaDrawing {
   const { vertices, selected } = drawing;
   if (selected === undefined) return drawing;
   return takeStep(drawing, { vertices: vertices.toSpliced(selected, 1), selected: undefined });
-}
-
-export interface AreaSize {
-  /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */
-  positions: readonly PlaneVertex[];
-  areaM2: number;
-  perimeterM: number;
-  /** The outline crosses or touches itself: its area means nothing. */
-  isCrossed: boolean;
-}
-
-export function measureArea(vertices: readonly RingVertex[]): AreaSize {
-  const positions = projectRing(vertices);
-  return {
-    positions,
-    areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
-    perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
-    isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
-  };
 }
 
 /** A tap this near to a vertex means it. */

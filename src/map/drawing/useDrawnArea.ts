@@ -9,15 +9,14 @@ import type { MapNotices } from '../useMapNotices';
 import { useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
-  type AreaSize,
   addVertex,
   insertVertex,
-  measureArea,
   moveVertex,
   noDrawing,
   removeSelectedVertex,
   undoStep,
 } from './drawnArea';
+import { type AreaSize, measureArea } from './measureArea';
 
 export interface DrawnArea extends AreaDrawing, AreaSize, DrawingCommands, RoomQuestion, PutAway {}
 

@@ -1,12 +1,12 @@
 import { closeRing } from '../../core/geometry/ring';
 import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/kmlWriter';
-import { computeRingPerimeterEn } from '../../core/ringGeometry';
-import { computeRingArea, projectRing, zoneOfRing } from '../../core/ringMeasures';
+import { zoneOfRing } from '../../core/ringMeasures';
 import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { nameUtmSystem } from '../../core/systemText';
 import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
 import type { DeliveryResult } from '../../platform/deliverFile';
+import { measureArea } from '../drawing/measureArea';
 import { deliverExport, type ExportFormat } from './deliverExport';
 import { buildShapefileSet } from './shapefileSet';
 import { buildUtmDxf } from './utmDxf';
@@ -47,12 +47,13 @@ export function buildAreaExport(
   if (!zone || vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para exportar a área.');
   }
+  // As the map shows them and documents will print them.
+  const { areaM2, perimeterM } = measureArea(vertices);
   return {
     ring: closeRing(vertices.map(({ lat, lon }) => [lon, lat] as const)),
     vertexCount: vertices.length,
-    areaM2: computeRingArea(vertices),
-    // As the map shows it and documents will print it, not along the sphere.
-    perimeterM: computeRingPerimeterEn(projectRing(vertices)),
+    areaM2,
+    perimeterM,
     zone,
     coordSystem: coordSystem ?? nameUtmSystem('SIRGAS 2000', zone),
     exportedAt,
