@@ -19,7 +19,7 @@ interface HistoricalTimelinePanelProps {
   canSaveEvidence: boolean;
   onSaveEvidence: () => void;
   /** The observation has pictures already, which the new pair would replace. */
-  replacesEvidence?: boolean;
+  replacesEvidence: boolean;
   /** The year under review. */
   reviewedYear?: number;
   /** All options are shown, which covers most of the map on a phone. */
@@ -32,7 +32,7 @@ export function HistoricalTimelinePanel({
   timeline,
   canSaveEvidence,
   onSaveEvidence,
-  replacesEvidence = false,
+  replacesEvidence,
   reviewedYear,
   isExpanded,
   onExpand,

@@ -9,8 +9,8 @@ const dateFormat = new Intl.DateTimeFormat('pt-BR', {
 });
 
 /** A day as "05 de mar. de 2019"; a text that is no date stays as it is. */
-export function formatReleaseDate(text: string | undefined, fallback = 'Não informada'): string {
-  if (!text) return fallback;
+export function formatReleaseDate(text: string | undefined): string {
+  if (!text) return 'Não informada';
   const time = Date.parse(text);
   return Number.isNaN(time) ? text : dateFormat.format(time);
 }

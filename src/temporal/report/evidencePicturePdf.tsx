@@ -2,21 +2,19 @@ import { Circle, G, Path, Rect, Svg, View } from '@react-pdf/renderer';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
-import { overlay } from '../reportParts/figurePartsPdf';
+import { overlay, type SizedProps } from '../reportParts/figurePartsPdf';
 import { figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { placePicture } from '../reportParts/reportMapPdf';
 import type { AttachedScene } from './sceneTexts';
 
 export const pictureBackground = '#E9EEF5';
 
-interface EvidencePictureProps {
+interface EvidencePictureProps extends SizedProps {
   scene: AttachedScene;
   outlines: readonly (readonly LonLatRing[])[];
   color: string;
   /** The part of the ground to show; the whole picture if undefined. */
   frame?: LonLatBox;
-  width: number;
-  height: number;
 }
 
 /** A picture with the polygons drawn over it. If its place on earth is unknown, it is shown without them. */

@@ -16,10 +16,10 @@ interface Slice extends ClassAreaRow {
 /** A ring chart of the largest classes, as many as it has colours. */
 export function ClassDonut({
   analysis,
-  size = 104,
+  size,
 }: {
   analysis: { classes: readonly ClassAreaRow[] };
-  size?: number;
+  size: number;
 }) {
   const slices = donutPalette.flatMap((color, i): Slice[] => {
     const row = analysis.classes[i];

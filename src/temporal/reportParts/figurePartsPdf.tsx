@@ -5,8 +5,8 @@ import { pulsePalette, sized } from '../../print/pulseKit';
 
 /** The size of a chart, in points. */
 export interface SizedProps {
-  width?: number;
-  height?: number;
+  width: number;
+  height: number;
 }
 
 /** The colour of the line on which a chart stands. */

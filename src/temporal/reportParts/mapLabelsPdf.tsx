@@ -2,6 +2,7 @@ import { Line, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import type { LonLatBox } from '../../core/webMercator';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
+import type { SizedProps } from './figurePartsPdf';
 import { formatScaleLength, measureScale } from './mapFrame';
 
 const c = pulsePalette;
@@ -10,10 +11,8 @@ const c = pulsePalette;
 export const mapLineColors = { line: '#FFFFFF', edge: '#0B1220' } as const;
 const labelColor = '#FFFFFF';
 
-interface FrameProps {
+interface FrameProps extends SizedProps {
   frame: LonLatBox;
-  width: number;
-  height: number;
 }
 
 export function ScaleBar({ frame, width, height }: FrameProps) {

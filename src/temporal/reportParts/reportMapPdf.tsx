@@ -6,7 +6,7 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
-import { overlay } from './figurePartsPdf';
+import { overlay, type SizedProps } from './figurePartsPdf';
 import {
   type FigureProjection,
   figureProjection,
@@ -56,15 +56,13 @@ export interface SatelliteBackdrop {
   bbox: LonLatBox;
 }
 
-interface PropertyMapFigureProps {
-  propertyGeometry: FeatureGeometry | null | undefined;
+interface PropertyMapFigureProps extends SizedProps {
+  propertyGeometry: FeatureGeometry;
   satellite?: SatelliteBackdrop | null;
   /** The polygons, the last one on top. */
   features: readonly MapOverlayFeature[];
   /** Different for each map of a document. */
   mapId: string;
-  width?: number;
-  height?: number;
   /** With a scale, the place on earth, an arrow to the north and the picture's maker. */
   showChips?: boolean;
   /** Who made the picture. */
@@ -80,8 +78,8 @@ export function PropertyMapFigure({
   satellite,
   features,
   mapId,
-  width = 527,
-  height = 600,
+  width,
+  height,
   showChips = true,
   imageryAttribution,
 }: PropertyMapFigureProps) {
@@ -146,11 +144,9 @@ export function placePicture([west, south, east, north]: LonLatBox, { x, y }: Fi
   return { position: 'absolute', left, top, width: x(east) - left, height: y(south) - top } as const;
 }
 
-interface GroundProps {
+interface GroundProps extends SizedProps {
   /** The property's outline as an SVG path. */
   property: string;
-  width: number;
-  height: number;
 }
 
 /** Darkens the picture around the property. */

@@ -3,7 +3,6 @@ import { prodesYearColor } from '../../core/prodesYears';
 import { boldFace, formatFixed, pulsePalette, sized } from '../../print/pulseKit';
 import type { CumulativeRow } from './areaRows';
 import { baseLineColor, EmptyFigure, overlay, type SizedProps } from './figurePartsPdf';
-import { reportContentWidth } from './reportBlocksPdf';
 
 const c = pulsePalette;
 
@@ -41,14 +40,7 @@ const sideMargin = 6;
 const yearsHeight = 18;
 
 /** A curve of a share that grows from year to year. */
-export function ShareCurve({
-  points: shares,
-  color,
-  unit,
-  tooShort,
-  width = reportContentWidth,
-  height = 132,
-}: ShareCurveProps) {
+export function ShareCurve({ points: shares, color, unit, tooShort, width, height }: ShareCurveProps) {
   const baseline = height - yearsHeight;
   const places = placeShares(shares, width, baseline);
   const [first, ...later] = places;

@@ -4,7 +4,7 @@ import { cutWords } from '../../print/cutToWidth';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { TypeAreaRow } from './areaRows';
 import { EmptyFigure } from './figurePartsPdf';
-import { reportContentWidth, Swatch } from './reportBlocksPdf';
+import { Swatch } from './reportBlocksPdf';
 
 /** The reports' bars of areas by kind. Sizes are in points. */
 
@@ -16,15 +16,11 @@ const shortestBar = 3;
 interface ConsolidationBarProps {
   consolidatedHa: number;
   postCutoffHa: number;
-  width?: number;
+  width: number;
 }
 
 /** A bar with the areas cleared before and after the date of the forest code. */
-export function ConsolidationBar({
-  consolidatedHa,
-  postCutoffHa,
-  width = reportContentWidth,
-}: ConsolidationBarProps) {
+export function ConsolidationBar({ consolidatedHa, postCutoffHa, width }: ConsolidationBarProps) {
   const total = consolidatedHa + postCutoffHa;
   const lengthOf = (areaHa: number) => (areaHa > 0 ? Math.max(shortestBar, (areaHa / total) * width) : 0);
   const parts = [
@@ -72,13 +68,7 @@ const valueShare = 0.2;
 const markWidth = 19;
 
 /** A bar for each kind of change, as long as its area. */
-export function TypeBars({
-  types,
-  width = reportContentWidth,
-}: {
-  types: readonly TypeBar[];
-  width?: number;
-}) {
+export function TypeBars({ types, width }: { types: readonly TypeBar[]; width: number }) {
   if (types.length === 0) {
     return (
       <EmptyFigure size={8.5} room={16}>
@@ -128,7 +118,7 @@ export function AnalysisTypeBars({
   width,
 }: {
   analysis: { types: readonly TypeAreaRow[] };
-  width?: number;
+  width: number;
 }) {
   return <TypeBars types={analysis.types} width={width} />;
 }

@@ -4,7 +4,6 @@ import { prodesYearStrokeColor } from '../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from './areaRows';
 import { baseLineColor, EmptyFigure, overlay, type SizedProps } from './figurePartsPdf';
-import { reportContentWidth } from './reportBlocksPdf';
 
 const c = pulsePalette;
 
@@ -85,11 +84,7 @@ function plotYears(years: readonly YearAreaRow[], width: number, height: number)
 }
 
 /** A bar for each year, as high as its area, with the date of the forest code between them. */
-export function YearBarsChart({
-  years,
-  width = reportContentWidth,
-  height = 205,
-}: SizedProps & { years: readonly YearAreaRow[] }) {
+export function YearBarsChart({ years, width, height }: SizedProps & { years: readonly YearAreaRow[] }) {
   if (years.length === 0) {
     return (
       <EmptyFigure size={9} room={26}>
