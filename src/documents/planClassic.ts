@@ -78,7 +78,7 @@ export function renderPlanSvg(...facts: PlanFacts): string {
     renderClassicDrawing(polygon, points),
     renderNorthArrow(),
     renderScaleBar(extent.spanE, unitsPerMetre),
-    ...renderClassicPanel(polygon, coordinateSystem, locationImageDataUrl, locationExtent),
+    renderClassicPanel(polygon, coordinateSystem, locationImageDataUrl, locationExtent),
     renderClassicTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
     renderBorder(3, 1.5),
   ]);

@@ -32,14 +32,14 @@ export function renderClassicPanel(
   coordinateSystem: string,
   locationImage: string | undefined,
   locationExtent: LonLatBox | undefined,
-): string[] {
+): string {
   const count = Math.min(polygon.vertices.length, mostTableRows);
   const rowHeight = clampValue(tallestRows / count, rowHeights.least, rowHeights.most);
   const surveyTop = tableTop + tableHeadHeight + count * rowHeight + 8;
   const surveyHeight = listsAllVertices(polygon) ? 64 : 80;
   // The picture takes what the others leave.
   const locationTop = surveyTop + surveyHeight + 6;
-  const tableAndSurvey = [
+  return [
     renderArea(panel, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 }),
     renderPanelTitle(coordinateSystem),
     renderCoordinateTable(polygon, {
@@ -57,11 +57,8 @@ export function renderClassicPanel(
       },
     }),
     renderSurveyData(polygon, surveyTop, surveyHeight),
-  ];
-  return [
-    tableAndSurvey.join(''),
     renderClassicLocation(polygon, coordinateSystem, locationTop, locationImage, locationExtent),
-  ];
+  ].join('');
 }
 
 function renderPanelTitle(coordinateSystem: string): string {
