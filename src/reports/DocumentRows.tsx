@@ -4,17 +4,12 @@ import { labelOf } from './deliveryPresets';
 import styles from './ExportScreen.module.css';
 import type { ExportProject } from './exportProject';
 import { type ExportRow, type ExportRowGroup, listExportRows } from './exportRows';
+import { isOnGlobe } from './kmlFile';
 import { makeProjectFile, projectFiles } from './projectFiles';
 
-interface DocumentRowsProps {
-  project: ExportProject;
-  /** Whether the survey is placed in the world. */
-  isPlaced: boolean;
-}
-
 /** The documents that are downloaded one by one. */
-export function DocumentRows({ project, isPlaced }: DocumentRowsProps) {
-  return listExportRows(project.photos.size, isPlaced).map((group) => (
+export function DocumentRows({ project }: { project: ExportProject }) {
+  return listExportRows(project.photos.size, isOnGlobe(project.polygon)).map((group) => (
     <RowGroup key={group.title} group={group} project={project} />
   ));
 }

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { nameProperty } from '../core/propertyInfo';
 import { emptySigefData, type PhotoMap, type SigefData } from '../core/records';
-import { isEasting } from '../core/utmRanges';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
@@ -101,7 +100,7 @@ export function ExportScreen(props: ExportScreenProps) {
         </Button>
       )}
 
-      <DocumentRows project={project} isPlaced={isEasting(polygon.centroid.e)} />
+      <DocumentRows project={project} />
 
       <h2 className={styles.divider}>SIGEF</h2>
       <SigefOdsCard {...surveyed} sigef={sigef} onChange={changeSigef} />

@@ -106,11 +106,8 @@ const otherForms: readonly ExportRow[] = [
   { id: 'memorial-txt', icon: 'document', sub: 'Texto simples para edição', accent: accents.memorial },
 ];
 
-/**
- * The documents offered one by one: first what every delivery has, last other forms of the same. No globe can show a
- * survey that isn't placed in the world.
- */
-export function listExportRows(photoCount: number, isPlaced: boolean): readonly ExportRowGroup[] {
+/** The documents offered one by one: first what every delivery has, last other forms of the same. */
+export function listExportRows(photoCount: number, isOnGlobe: boolean): readonly ExportRowGroup[] {
   return [
     { title: 'Planta e memorial', rows: main },
     {
@@ -120,7 +117,7 @@ export function listExportRows(photoCount: number, isPlaced: boolean): readonly 
     {
       title: 'Planilhas, KML e outros formatos',
       isFolded: true,
-      rows: isPlaced ? otherForms : otherForms.filter(({ id }) => id !== 'kml'),
+      rows: isOnGlobe ? otherForms : otherForms.filter(({ id }) => id !== 'kml'),
     },
   ];
 }

@@ -1,4 +1,3 @@
-import { isEasting } from '../core/utmRanges';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
@@ -16,7 +15,7 @@ import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { PackageFileId } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
-import { buildKml } from './kmlFile';
+import { buildKml, isOnGlobe } from './kmlFile';
 import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 
 type Content = ZipEntry['content'];
@@ -102,7 +101,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
     make: ({ polygon, info, coordinateSystem, warn }) => {
-      if (isEasting(polygon.centroid.e)) return buildKml(polygon, info, coordinateSystem);
+      if (isOnGlobe(polygon)) return buildKml(polygon, info, coordinateSystem);
       warn('Não há KML deste projeto: as coordenadas são locais, e ele precisa delas num fuso UTM.');
       return undefined;
     },
