@@ -13,7 +13,7 @@ import {
 import type { SavedProject } from '../../project/savedProject';
 import type { FrontLine } from './frontage';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
-import { toLotRecord, toTractRecord } from './lotRecords';
+import { type LotProject, toLotRecord, toTractRecord } from './lotRecords';
 import type { NamedLot } from './lots';
 import { asEdit, findFormerLots, findLotProject, isEdited, renewLots, setApart } from './renewLots';
 import { createRingSurveyor } from './tractCorners';
@@ -107,7 +107,7 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
   return { ...renewed, updatedAt: saved.updatedAt };
 }
 
-function renewAlone(saved: SavedProject, fresh: SavedProject): Changes {
+function renewAlone(saved: LotProject, fresh: LotProject): Changes {
   const { lots } = renewLots({ lots: [saved] }, [fresh]);
   return { toSave: lots.filter((lot) => lot !== saved), toDelete: [] };
 }

@@ -53,14 +53,17 @@ export function toTractRecord(
   return toRecord(project, { ...meta, name: nomeImovel, autoName: ownName === '' }, companyInfo, 'result');
 }
 
+/** The project of a lot. */
+export type LotProject = SavedProject & { parcel: ParcelInfo };
+
 export function toLotRecord(
   draft: LotDraft,
   companyInfo: CompanyInfo,
   meta: { createdAt: number; parentId?: string },
-): SavedProject {
+): LotProject {
   const { parsedData, propertyInfo, confrontantes } = draft;
   const project = { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes };
-  return toRecord(project, { ...meta, parcel: describeParcel(draft) }, companyInfo, 'property-info');
+  return { ...toRecord(project, meta, companyInfo, 'property-info'), parcel: describeParcel(draft) };
 }
 
 export const describeParcel = ({ index, label, areaM2, color, parsedData }: LotDraft): ParcelInfo => ({

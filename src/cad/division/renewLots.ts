@@ -3,20 +3,27 @@ import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { LotDraft } from './lotDrafts';
 import { isAmong, isGroundOf, type PlaneCorner, readGround } from './lotGround';
+import type { LotProject } from './lotRecords';
 import { renewPerimeter } from './renewPerimeter';
 
 type Draft = Pick<LotDraft, 'parsedData'>;
 
 /** The corners that the division gave a lot; versions that noted none left them as they were. */
-const groundOf = ({ parcel, snapshot }: SavedProject): readonly PlaneCorner[] =>
-  parcel?.ground ? readGround(parcel.ground) : snapshot.orderedVertices;
+const groundOf = ({ parcel, snapshot }: LotProject): readonly PlaneCorner[] =>
+  parcel.ground ? readGround(parcel.ground) : snapshot.orderedVertices;
 
 interface FormerLots {
   parent?: SavedProject;
-  lots: SavedProject[];
+  lots: LotProject[];
 }
 
-const loadLots = () => listProjectHeads().flatMap(({ id, parcel }) => (parcel && loadProject(id)) || []);
+const isLotProject = (project: SavedProject | undefined): project is LotProject =>
+  project?.parcel !== undefined;
+
+const loadLots = (): LotProject[] =>
+  listProjectHeads()
+    .map(({ id, parcel }) => (parcel ? loadProject(id) : undefined))
+    .filter(isLotProject);
 
 /** A corner of the tract that was corrected since changes its area by less, a part that is divided alone by more. */
 const mostCorrectedShare = 0.05;
@@ -43,7 +50,7 @@ export function findFormerLots(tract: readonly PlaneCorner[], drafts: readonly D
   const saved = loadLots();
   const parent = findDividedTract(tract, saved);
   const isOfParent = ({ parentId }: SavedProject) => parent !== undefined && parentId === parent.id;
-  const isOfDraft = (lot: SavedProject) => {
+  const isOfDraft = (lot: LotProject) => {
     const ground = groundOf(lot);
     return drafts.some(({ parsedData }) => isGroundOf(parsedData.points, ground));
   };
@@ -51,7 +58,7 @@ export function findFormerLots(tract: readonly PlaneCorner[], drafts: readonly D
 }
 
 /** The project that a lot has already. */
-export function findLotProject({ parsedData }: Draft): SavedProject | undefined {
+export function findLotProject({ parsedData }: Draft): LotProject | undefined {
   return loadLots().find((lot) => isGroundOf(parsedData.points, groundOf(lot)));
 }
 
@@ -59,13 +66,13 @@ export function findLotProject({ parsedData }: Draft): SavedProject | undefined 
 export const isEdited = ({ createdAt, updatedAt }: SavedProject) => updatedAt !== createdAt;
 
 /** The projects of the lots, those that there were renewed, and those of the same division whose lots are no more. */
-export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly SavedProject[]) {
+export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly LotProject[]) {
   // Of several that a lot has, the latest that the user worked on.
   const preferred = [...former.filter(isEdited), ...former.filter((lot) => !isEdited(lot))].map((lot) => ({
     lot,
     ground: groundOf(lot),
   }));
-  const formerNames = new Set(former.map(({ parcel }) => parcel!.label));
+  const formerNames = new Set(former.map(({ parcel }) => parcel.label));
   const lots = fresh.map((lot) => {
     const kept = preferred.find(({ ground }) => isGroundOf(lot.snapshot.orderedVertices, ground));
     if (!kept) return lot;
@@ -83,19 +90,19 @@ const contentOf = ({ name, parentId, parcel, snapshot }: SavedProject) => {
   return JSON.stringify([name, parentId, parcel, propertyInfo, companyInfo, confrontantes, orderedVertices]);
 };
 
-function renewUnedited(kept: SavedProject, fresh: SavedProject): SavedProject {
+function renewUnedited(kept: LotProject, fresh: LotProject): LotProject {
   return contentOf(kept) === contentOf(fresh) ? kept : { ...fresh, id: kept.id };
 }
 
 /** What the user wrote stays; the numbers and the corners that the lots got anew are those of the division. */
-function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: ReadonlySet<string>): SavedProject {
-  const { ground } = kept.parcel!;
+function renewEdited(kept: LotProject, fresh: LotProject, lotNames: ReadonlySet<string>): LotProject {
+  const { ground } = kept.parcel;
   const former = ground ? readGround(ground) : [];
   const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, (text) =>
     isLotNames(text, lotNames),
   );
   const { name, nomeImovel } = renewNames(kept, fresh);
-  const renewed: SavedProject = {
+  const renewed: LotProject = {
     ...kept,
     name,
     autoName: kept.autoName || name === nomeImovel,
@@ -121,8 +128,8 @@ const isLotNames = (text: string, lotNames: ReadonlySet<string>) =>
 const apartMark = ' (divisão anterior)';
 
 /** The names of project and property, with the lot's new number in place of the old one at their end. */
-function renewNames(kept: SavedProject, fresh: SavedProject): { name: string; nomeImovel: string } {
-  const [before, after] = [kept.parcel!.label, fresh.parcel!.label];
+function renewNames(kept: LotProject, fresh: LotProject): { name: string; nomeImovel: string } {
+  const [before, after] = [kept.parcel.label, fresh.parcel.label];
   const rename = (name: string) =>
     name === before || name.endsWith(` ${before}`) ? name.slice(0, -before.length) + after : name;
   const { name } = kept;
@@ -141,6 +148,6 @@ export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
 }
 
 /** The project as edited just now. Without a sync status it will be uploaded. */
-export function asEdit({ syncStatus, ...project }: SavedProject): SavedProject {
+export function asEdit<Project extends SavedProject>({ syncStatus, ...project }: Project) {
   return { ...project, updatedAt: Date.now() };
 }
