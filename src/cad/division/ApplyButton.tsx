@@ -15,7 +15,7 @@ interface ApplyButtonProps {
 /** Puts the lots on the map, after a question when others would leave it. */
 export function ApplyButton({ panel, onApplied }: ApplyButtonProps) {
   const [isAsking, setAsking] = useState(false);
-  const { loses, ground, outcome, lots } = panel;
+  const { loss, ground, outcome, lots } = panel;
   const apply = () => {
     panel.apply();
     onApplied();
@@ -25,26 +25,26 @@ export function ApplyButton({ panel, onApplied }: ApplyButtonProps) {
       <Button
         variant="primary"
         disabled={!isApplicable(outcome)}
-        onClick={() => (loses ? setAsking(true) : apply())}
+        onClick={() => (loss ? setAsking(true) : apply())}
       >
         {ground.kind === 'lot'
           ? `✓ Aplicar — substituir lote por ${lots.length}`
           : `✓ Aplicar — ${countOf(lots.length, 'lote')} ao projeto`}
         <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
       </Button>
-      {loses && isAsking && <ReplaceDialog loses={loses} onKeep={() => setAsking(false)} onReplace={apply} />}
+      {loss && isAsking && <ReplaceDialog loss={loss} onKeep={() => setAsking(false)} onReplace={apply} />}
     </>
   );
 }
 
 interface ReplaceDialogProps {
-  loses: DivisionLoss;
+  loss: DivisionLoss;
   onKeep: () => void;
   onReplace: () => void;
 }
 
-function ReplaceDialog({ loses, onKeep, onReplace }: ReplaceDialogProps) {
-  const count = countOf(loses.lotCount, 'lote');
+function ReplaceDialog({ loss, onKeep, onReplace }: ReplaceDialogProps) {
+  const count = countOf(loss.lotCount, 'lote');
   return (
     <ConfirmDialog
       title="Substituir a subdivisão aplicada?"
@@ -54,7 +54,7 @@ function ReplaceDialog({ loses, onKeep, onReplace }: ReplaceDialogProps) {
       onConfirm={onReplace}
     >
       <p>
-        {loses.what === 'another tract'
+        {loss.what === 'another tract'
           ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
           : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
         Os projetos já criados a partir desses lotes são mantidos.

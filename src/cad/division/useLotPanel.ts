@@ -36,8 +36,8 @@ export interface LotPanel extends DividedLots {
   ring: readonly RingVertex[];
   settings: DivisionSettings;
   pickedLot?: number;
-  /** To be asked for before the lots are applied. */
-  loses?: DivisionLoss;
+  /** What applying the lots would take off the map, to be asked for. */
+  loss?: DivisionLoss;
   change: (change: DivisionChange) => void;
   chooseMode: (mode: DivisionMode) => void;
   pickLot: (index?: number) => void;
@@ -84,7 +84,7 @@ export function useLotPanel(
   const { ground, layer, settings, pickedLot } = value;
   const ring = ground?.ring ?? area;
   const divided = useMemo(() => ground && divideGround(ground, ring, settings), [ground, ring, settings]);
-  const loses = useMemo(() => findLoss({ layer, ground }, ring), [layer, ground, ring]);
+  const loss = useMemo(() => findLoss({ layer, ground }, ring), [layer, ground, ring]);
   if (!ground || !divided) return undefined;
 
   const { preview } = divided.outcome;
@@ -102,7 +102,7 @@ export function useLotPanel(
     ring,
     settings,
     pickedLot,
-    loses,
+    loss,
     change,
     pickLot,
     chooseMode(mode) {
