@@ -1,3 +1,4 @@
+import { meanPoint } from '../core/geometry/ring';
 import type { Pixel } from '../surface/view';
 
 interface DraftSide {
@@ -57,8 +58,7 @@ export function placeDraftLabels(sides: readonly DraftSide[], isClosed: boolean)
     ...sides.map(({ from }) => from),
     ...(isClosed ? [] : sides.slice(-1).map(({ to }) => to)),
   ];
-  const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-  const figure = { x: mean(corners.map(({ x }) => x)), y: mean(corners.map(({ y }) => y)) };
+  const figure = meanPoint(corners);
   const latestFirst = sides.map((side, index) => ({ side, index })).reverse();
   if (isClosed) latestFirst.push(...latestFirst.splice(0, 1));
   const taken: { left: number; right: number; y: number }[] = [];

@@ -2,6 +2,7 @@ import { polygonize } from '@turf/polygonize';
 import {
   findBox,
   isPointInRing,
+  meanPoint,
   type PlanePoint,
   ringAreaCentroid,
   ringPerimeter,
@@ -100,6 +101,5 @@ function findInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
     (best, stretch) => (stretch.width > (best?.width ?? 0) ? stretch : best),
     first,
   );
-  const meanOf = (axis: 'x' | 'y') => ring.reduce((sum, place) => sum + place[axis], 0) / ring.length;
-  return widest ? { x: widest.middle, y } : { x: meanOf('x'), y: meanOf('y') };
+  return widest ? { x: widest.middle, y } : meanPoint(ring);
 }

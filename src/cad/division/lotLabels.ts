@@ -1,4 +1,4 @@
-import { isPointInRing } from '../../core/geometry/ring';
+import { isPointInRing, meanPoint } from '../../core/geometry/ring';
 import { type BoardArea, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
@@ -56,7 +56,7 @@ function chooseFreeLabels(
   for (const [index, lot] of ordered) {
     if (lot.ring.length < 3) continue;
     const points = lot.ring.map((position) => placeOnBoard(board, position));
-    const middle = meanOf(points);
+    const middle = meanPoint(points);
     const width = widthOfLabel(lot);
     const at = shifts
       .map(([across, down]) => ({ x: middle.x + across * width, y: middle.y + down * labelHeight }))
@@ -66,11 +66,6 @@ function chooseFreeLabels(
     if (at) shown.push({ lot, index, at });
   }
   return shown;
-}
-
-function meanOf(points: readonly Pixel[]): Pixel {
-  const sum = points.reduce((total, { x, y }) => ({ x: total.x + x, y: total.y + y }), { x: 0, y: 0 });
-  return { x: sum.x / points.length, y: sum.y / points.length };
 }
 
 /** Where the labels of the lots stand, so that others can be placed beside them. */

@@ -84,6 +84,12 @@ export function ringAreaCentroid(ring: readonly PlanePoint[]): PlanePoint | unde
   return { x: origin.x + x / (3 * doubled), y: origin.y + y / (3 * doubled) };
 }
 
+/** The mean of some points, not the centroid of their area. */
+export function meanPoint(points: readonly PlanePoint[]): PlanePoint {
+  const meanOf = (axis: 'x' | 'y') => points.reduce((sum, point) => sum + point[axis], 0) / points.length;
+  return { x: meanOf('x'), y: meanOf('y') };
+}
+
 /** Even-odd rule; a point on the boundary may count either way. */
 export function isPointInRing(point: PlanePoint, ring: readonly PlanePoint[]): boolean {
   let inside = false;
