@@ -1,5 +1,5 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { boxOfPlaces } from '../core/featureGeometry';
+import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 

@@ -1,8 +1,8 @@
 import { isRecord } from './isRecord';
+import { boxOfRings } from './lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
-import type { LatLon } from './records';
 import { computeRingArea } from './ringMeasures';
-import type { LonLat, LonLatBox } from './webMercator';
+import type { LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
 const mainPolygons = new WeakMap<FeatureGeometry, LonLatRing[]>();
@@ -53,38 +53,6 @@ export function featureBox(geometry: FeatureGeometry): LonLatBox {
   const box = boxOfRings(listOuterRings(geometry));
   boxes.set(geometry, box);
   return box;
-}
-
-/** Turned inside out (infinite) for none. */
-export function boxOfRings(rings: readonly (readonly LonLat[])[]): LonLatBox {
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const ring of rings) {
-    // Read by index: destructuring costs ten times as much as the comparisons.
-    for (const position of ring) {
-      const lon = position[0];
-      const lat = position[1];
-      if (lon < west) west = lon;
-      if (lon > east) east = lon;
-      if (lat < south) south = lat;
-      if (lat > north) north = lat;
-    }
-  }
-  return [west, south, east, north];
-}
-
-/**
- * The same for records of latitude and longitude: making days of track into rings first would take five times as
- * long.
- */
-export function boxOfPlaces(places: readonly LatLon[]): LonLatBox {
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const { lat, lon } of places) {
-    if (lon < west) west = lon;
-    if (lon > east) east = lon;
-    if (lat < south) south = lat;
-    if (lat > north) north = lat;
-  }
-  return [west, south, east, north];
 }
 
 /** Whether the place lies inside an outer ring; holes count as inside. */

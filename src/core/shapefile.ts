@@ -1,4 +1,4 @@
-import { boxOfRings } from './featureGeometry';
+import { boxOfRings } from './lonLatBox';
 import { bigInts, doubles, joinBytes, littleInts } from './packBytes';
 import type { LonLat, LonLatBox } from './webMercator';
 

@@ -1,6 +1,6 @@
 import { memo } from 'react';
-import { boxOfPlaces } from '../core/featureGeometry';
 import { sidesOf } from '../core/geometry/ring';
+import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type Board, boxOnBoard, overlaps, placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';

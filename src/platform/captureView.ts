@@ -1,4 +1,4 @@
-import { boxOfRings } from '../core/featureGeometry';
+import { boxOfRings } from '../core/lonLatBox';
 import { type LonLat, type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/webMercator';
 
 /** What a picture of the ground shows: its middle, and its size in pixels. */

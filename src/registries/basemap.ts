@@ -1,7 +1,8 @@
 import { LRUCache } from 'lru-cache';
+import { bboxesIntersect } from '../core/lonLatBox';
 import type { LonLatBox } from '../core/webMercator';
 import { findText } from './attributes';
-import { bboxesIntersect, boxOfCoordinates } from './boxes';
+import { boxOfCoordinates } from './boxes';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 

@@ -1,13 +1,7 @@
 import { expect, it } from 'vitest';
+import { bboxesIntersect } from '../core/lonLatBox';
 import type { LonLatBox } from '../core/webMercator';
-import {
-  bboxesIntersect,
-  bboxesOverlapStrict,
-  commonBox,
-  coversBox,
-  spreadPlaces,
-  withMargin,
-} from './boxes';
+import { bboxesOverlapStrict, commonBox, coversBox, spreadPlaces, withMargin } from './boxes';
 
 const box: LonLatBox = [0, 0, 10, 10];
 

@@ -1,16 +1,9 @@
+import { boxOfRings } from '../core/lonLatBox';
 import type { LonLat, LonLatBox } from '../core/webMercator';
 
 /** The extent of any GeoJSON geometry's coordinates; turned inside out (infinite) without a finite position. */
 export function boxOfCoordinates(coordinates: unknown): LonLatBox {
-  // Not by core's `boxOfRings`: the home screen counts the alerts of farms, and would load all map projections with it.
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [lon, lat] of listPositions(coordinates)) {
-    west = Math.min(west, lon);
-    south = Math.min(south, lat);
-    east = Math.max(east, lon);
-    north = Math.max(north, lat);
-  }
-  return [west, south, east, north];
+  return boxOfRings([listPositions(coordinates)]);
 }
 
 function listPositions(part: unknown): LonLat[] {
@@ -19,11 +12,6 @@ function listPositions(part: unknown): LonLat[] {
   if (typeof lon !== 'number' || typeof lat !== 'number')
     return part.flatMap((inner) => listPositions(inner));
   return Number.isFinite(lon) && Number.isFinite(lat) ? [[lon, lat]] : [];
-}
-
-/** Boxes that touch meet. */
-export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
-  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 }
 
 /** Boxes that only touch do not overlap. */

@@ -1,8 +1,8 @@
 import { featureBox, featureContainsPoint } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
+import { bboxesIntersect } from '../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LonLat, LonLatBox } from '../core/webMercator';
-import { bboxesIntersect } from './boxes';
 
 /** The political boundary of a state or municipality. Never a property. */
 export interface IbgeBoundary {

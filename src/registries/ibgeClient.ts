@@ -1,9 +1,10 @@
 import { featureContainsPoint } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
+import { bboxesIntersect } from '../core/lonLatBox';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
-import { bboxesIntersect, spreadPlaces } from './boxes';
+import { spreadPlaces } from './boxes';
 import { type IbgeBoundary, ibgeStates, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';
 
 const meshPath = '/api/v3/malhas';

@@ -1,4 +1,4 @@
-import { boxOfRings } from '../core/featureGeometry';
+import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';

@@ -1,7 +1,7 @@
 import simplify from 'simplify-js';
-import { boxOfRings } from '../core/featureGeometry';
 import { isPointInRing, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
+import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing } from '../core/publicFeature';
 import { spreadPlaces } from './boxes';
 

@@ -1,9 +1,10 @@
 import { LRUCache } from 'lru-cache';
 import { featureBox } from '../core/featureGeometry';
+import { bboxesIntersect } from '../core/lonLatBox';
 import { readProdesYear } from '../core/prodesYears';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
-import { bboxesIntersect, bboxesOverlapStrict, withMargin } from './boxes';
+import { bboxesOverlapStrict, withMargin } from './boxes';
 import type { DatasetId } from './datasets';
 import { maxFeaturesInView, prodesLayerId } from './publicLayers';
 import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';

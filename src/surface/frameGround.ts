@@ -1,4 +1,4 @@
-import { boxOfPlaces } from '../core/featureGeometry';
+import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
 import type { GroundFrame } from './freeGround';

@@ -1,4 +1,4 @@
-import { boxOfPlaces } from '../../core/featureGeometry';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import type { LonLat } from '../../core/webMercator';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';

@@ -1,16 +1,10 @@
+import { bboxesIntersect } from '../lonLatBox';
 import type { FeatureGeometry } from '../publicFeature';
+import type { LonLatBox } from '../webMercator';
 import { areApart, clipConvex, hasGround, subtractPolygon } from './convexPieces';
 import type { LocalPlane } from './localPlane';
 import { indexPieces, listMeeting, type PieceIndex } from './pieceIndex';
-import {
-  bboxesOverlap,
-  decomposeTrapezoids,
-  type LonLatBbox,
-  type Piece,
-  piecesAreaM2,
-  planeAbout,
-  polygonBbox,
-} from './trapezoids';
+import { decomposeTrapezoids, type Piece, piecesAreaM2, planeAbout, polygonBbox } from './trapezoids';
 
 /**
  * How much of a polygon lies within a property, and what is left of one after taking away another: polygons are cut
@@ -21,7 +15,7 @@ import {
 /** A property cut into pieces once, for all that is measured within it. */
 export interface ClipIndex extends PieceIndex {
   proj: LocalPlane;
-  bbox: LonLatBbox;
+  bbox: LonLatBox;
   areaM2: number;
 }
 
@@ -46,7 +40,7 @@ export function clipToIndex(
   keepPieces = true,
 ): ClippedGeometry {
   const bbox = polygonBbox(geometry);
-  if (!bbox || !bboxesOverlap(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
+  if (!bbox || !bboxesIntersect(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
   const pieces = clipPieces(decomposeTrapezoids(geometry, index.proj), index);
   return { areaM2: piecesAreaM2(pieces), pieces: keepPieces ? pieces : [] };
 }

@@ -1,6 +1,7 @@
 import { squareMetresPerHectare } from '../format';
+import { boxOfRings } from '../lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../publicFeature';
-import type { LonLat } from '../webMercator';
+import type { LonLat, LonLatBox } from '../webMercator';
 import { type LocalPlane, localProjection } from './localPlane';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 
@@ -8,8 +9,6 @@ import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 
 /** A convex polygon in metres, without a closing repeat. */
 export type Piece = readonly PlanePoint[];
-
-export type LonLatBbox = [west: number, south: number, east: number, north: number];
 
 /** Slabs thinner than this (metres) and trapezoids smaller (square metres) are noise of the arithmetic. */
 const clipEpsilon = 1e-6;
@@ -31,24 +30,9 @@ export function geometryPolygons(geometry: FeatureGeometry | null | undefined): 
 const isFinitePosition = (position: LonLat) => Number.isFinite(position[0]) && Number.isFinite(position[1]);
 
 /** The box of all positions that are numbers. */
-export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBbox | null {
-  const box: LonLatBbox = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const ring of polygonRings(geometry)) {
-    for (const position of ring) {
-      if (!isFinitePosition(position)) continue;
-      const [lon, lat] = position;
-      if (lon < box[0]) box[0] = lon;
-      if (lat < box[1]) box[1] = lat;
-      if (lon > box[2]) box[2] = lon;
-      if (lat > box[3]) box[3] = lat;
-    }
-  }
+export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBox | null {
+  const box = boxOfRings(polygonRings(geometry).map((ring) => ring.filter(isFinitePosition)));
   return box[0] <= box[2] ? box : null;
-}
-
-/** Touching counts. */
-export function bboxesOverlap(a: LonLatBbox, b: LonLatBbox): boolean {
-  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 }
 
 interface PlaneEdge {
@@ -183,5 +167,5 @@ export function geometryAreaM2(geometry: FeatureGeometry | null | undefined): nu
 }
 
 /** A plane of metres about the middle of a box. */
-export const planeAbout = ([west, south, east, north]: LonLatBbox) =>
+export const planeAbout = ([west, south, east, north]: LonLatBox) =>
   localProjection((west + east) / 2, (south + north) / 2);

@@ -1,6 +1,7 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { hourMs, isYoungerThan } from '../../core/durations';
-import { boxOfRings, listOuterRings } from '../../core/featureGeometry';
+import { listOuterRings } from '../../core/featureGeometry';
+import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';

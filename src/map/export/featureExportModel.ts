@@ -1,4 +1,4 @@
-import { boxOfRings } from '../../core/featureGeometry';
+import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { computeRingArea } from '../../core/ringMeasures';
 import { inferUtmZone } from '../../core/utmCoordinates';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { boxOfPlaces } from '../../core/featureGeometry';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { fieldState } from '../../field/fieldState';
 import { openFieldTools } from '../../field/openFieldTools';

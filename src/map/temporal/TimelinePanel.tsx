@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { boxOfPlaces } from '../../core/featureGeometry';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';

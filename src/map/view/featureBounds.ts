@@ -1,4 +1,5 @@
-import { boxOfRings, getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import { boxOfRings } from '../../core/lonLatBox';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';

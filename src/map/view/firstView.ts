@@ -1,4 +1,4 @@
-import { boxOfPlaces } from '../../core/featureGeometry';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { frameBox } from '../../surface/frameGround';

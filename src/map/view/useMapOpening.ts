@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
-import { boxOfPlaces } from '../../core/featureGeometry';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';

@@ -1,5 +1,6 @@
-import { type LonLatBbox, polygonBbox } from '../../core/geometry/trapezoids';
+import { polygonBbox } from '../../core/geometry/trapezoids';
 import type { PublicFeature } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
 import { measureAside } from '../measureAside';
 import { identifyProperty, isBroughtAlong, type ReportProperty } from '../reportParts/reportProperty';
@@ -57,7 +58,7 @@ export async function buildProdesReport(
   };
 }
 
-async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal | undefined) {
+async function loadLayer(layerId: string, box: LonLatBox, signal: AbortSignal | undefined) {
   try {
     const { features, loadedChunks, state, generatedAt, latestYear } = await askRegistries(
       'featuresInBox',

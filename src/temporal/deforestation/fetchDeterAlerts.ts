@@ -1,7 +1,9 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { bboxesOverlap, type LonLatBbox, polygonBbox } from '../../core/geometry/trapezoids';
+import { polygonBbox } from '../../core/geometry/trapezoids';
 import { isRecord } from '../../core/isRecord';
+import { bboxesIntersect } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import type { LonLatBox } from '../../core/webMercator';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { readIsoDay } from '../isoDays';
@@ -23,7 +25,7 @@ interface DeterAnswer {
   biomesOk: number;
 }
 
-export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): Promise<DeterAnswer> {
+export async function fetchDeterAlerts(box: LonLatBox, signal?: AbortSignal): Promise<DeterAnswer> {
   const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
   const answered = answers.filter((answer) => answer !== null);
   return {
@@ -44,7 +46,7 @@ const roundingDeg = 0.001;
 /** Null when the service did not answer. */
 async function fetchDeterBiome(
   { path, layer }: (typeof deterWfsSources)[number],
-  box: LonLatBbox,
+  box: LonLatBox,
   signal: AbortSignal | undefined,
 ): Promise<DeterBiomeAnswer | null> {
   const query = new URLSearchParams({
@@ -64,11 +66,17 @@ async function fetchDeterBiome(
     if (!response.ok) return null;
     const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
     if (!Array.isArray(features)) return null;
-    const around = box.map((edge, i) => edge + (i < 2 ? -roundingDeg : roundingDeg)) as LonLatBbox;
+    const [west, south, east, north] = box;
+    const around: LonLatBox = [
+      west - roundingDeg,
+      south - roundingDeg,
+      east + roundingDeg,
+      north + roundingDeg,
+    ];
     const alerts = features.flatMap((feature) => {
       const alert = parseDeterFeature(feature);
       const place = alert && polygonBbox(alert.geometry);
-      return place && bboxesOverlap(place, around) ? alert : [];
+      return place && bboxesIntersect(place, around) ? alert : [];
     });
     // An alert without a readable place, or with one outside the box, may really lie on the property.
     const isWhole =

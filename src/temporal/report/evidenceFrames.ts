@@ -1,5 +1,5 @@
-import { boxOfRings } from '../../core/featureGeometry';
 import { geometryPolygons } from '../../core/geometry/trapezoids';
+import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { fitMercatorFrame } from '../reportParts/mapFrame';

@@ -1,4 +1,4 @@
-import { boxOfRings } from '../../core/featureGeometry';
+import { boxOfRings } from '../../core/lonLatBox';
 import type { LonLatRing } from '../../core/publicFeature';
 import {
   computeMetresPerPixel,
