@@ -1,7 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
-import { rule } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
+import { buildPageFooter } from '../print/pageFurniture';
 import type { PlanTheme } from '../print/planThemes';
 import { memorialPdfPage } from './memorialLook';
 
@@ -61,39 +61,16 @@ export function buildFooter(
   { companyName, documentNumber, page, pageCount }: FooterFacts,
   { muted }: PlanTheme,
 ): Content {
-  const owner = `${companyName}  ·  Doc. ${documentNumber}`;
-  return {
-    margin: [margin, 6, margin, 0],
-    stack: [
-      rule(contentWidth, 0.5, '#d8dee9'),
-      {
-        margin: [0, 3, 0, 0],
-        columns: [
-          {
-            width: '*',
-            text: owner,
-            fontSize: fitText(owner, 130, { size: 7.5 }, 3).size,
-            color: muted,
-          },
-          {
-            width: 'auto',
-            text: technicalSupportNotice,
-            fontSize: 7,
-            italics: true,
-            color: muted,
-            alignment: 'center',
-            noWrap: true,
-          },
-          {
-            width: '*',
-            text: `Pág. ${page} de ${pageCount}`,
-            fontSize: 7.5,
-            color: muted,
-            alignment: 'right',
-          },
-        ],
-        columnGap: 6,
-      },
-    ],
-  };
+  const look = {
+    marginX: margin,
+    top: 6,
+    width: contentWidth,
+    rule: { thickness: 0.5, color: '#d8dee9' },
+    gap: 3,
+    color: muted,
+    left: `${companyName}  ·  Doc. ${documentNumber}`,
+    middle: technicalSupportNotice,
+    pageWord: 'Pág.',
+  } as const;
+  return buildPageFooter(look, page, pageCount);
 }

@@ -107,6 +107,8 @@ interface PageFooterLook {
   gap: number;
   color: string;
   size?: number;
+  /** Before the page's number. */
+  pageWord?: 'Página' | 'Pág.';
   pageColor?: string;
   left: string;
   middle: string;
@@ -117,9 +119,9 @@ interface PageFooterLook {
 
 /** A rule over three texts, the last one the page's number. */
 export function buildPageFooter(look: PageFooterLook, page: number, pageCount: number): Content {
-  const { marginX, top = 0, width, gap, color, size = 7.5 } = look;
+  const { marginX, top = 0, width, gap, color, size = 7.5, pageWord = 'Página' } = look;
   const { size: middleSize, italics } = look.middleFont ?? { size: 7, italics: true };
-  const middle = fitLines(look.middle, 0.6 * width, { size: middleSize }, 3);
+  const middle = fitLines(look.middle, 0.6 * width, { size: middleSize });
   const middleFont = { size: middle.fontSize };
   const middleWidth = Math.max(...middle.text.split('\n').map((line) => measureText(line, middleFont))) + 2;
   const sideWidth = (width - middleWidth) / 2;
@@ -131,7 +133,7 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
       {
         margin: [0, gap, 0, 0],
         columns: [
-          { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }, 3) },
+          { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }) },
           {
             width: middleWidth,
             ...middle,
@@ -142,7 +144,7 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
           },
           {
             width: sideWidth,
-            text: `Página ${page} de ${pageCount}`,
+            text: `${pageWord} ${page} de ${pageCount}`,
             fontSize: size,
             color: look.pageColor ?? color,
             alignment: 'right',
@@ -154,8 +156,8 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
   };
 }
 
-/** A text that takes no more lines than its place has: a longer one is set smaller, never cut. */
-function fitLines(text: string, width: number, font: TextFont, maxLines: number) {
-  const fitted = fitText(text, width, font, maxLines);
+/** A text that takes no more than three lines: a longer one is set smaller, never cut. */
+function fitLines(text: string, width: number, font: TextFont) {
+  const fitted = fitText(text, width, font, 3);
   return { text: fitted.lines.join('\n'), fontSize: fitted.size };
 }
