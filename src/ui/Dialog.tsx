@@ -55,9 +55,9 @@ export function Dialog({
         event.preventDefault();
         if (!isHeld) onClose();
       }}
-      // At a second Escape in a row a browser closes it without asking: as long as it is on the page it stands open.
+      // At a second Escape in a row a browser closes it without asking.
       onClose={({ currentTarget }) => {
-        if (currentTarget.isConnected && !currentTarget.open) currentTarget.showModal();
+        if (isHeld && currentTarget.isConnected) currentTarget.showModal();
       }}
       onPointerDown={(event) => {
         pressedBeside.current = event.target === ref.current;
