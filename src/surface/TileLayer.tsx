@@ -136,11 +136,13 @@ function useTileGrid(surface: Surface, source: TileSource, buffer: number): Tile
   return useMemo(() => buildTileGrid(source, surface.latest(), buffer, board), [key, source, buffer, board]);
 }
 
+/** A list of the tiles in view alone changes within a tile too, at every eighth of it. */
+const stepsWithinTile = 8;
+
 function gridKey(source: TileSource, surface: Surface, buffer: number): string {
   const view = surface.latest();
   const shown = viewOfSource(source, view);
   const { x, y } = latLonToTile(shown.lat, shown.lon, shown.zoom);
-  // A list of the tiles in view alone changes within a tile too.
-  const steps = showsViewOnly(source, view, buffer) ? 8 : 1;
+  const steps = showsViewOnly(source, view, buffer) ? stepsWithinTile : 1;
   return `${view.zoom} ${Math.floor(x * steps)} ${Math.floor(y * steps)} ${view.width} ${view.height}`;
 }

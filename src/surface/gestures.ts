@@ -109,9 +109,9 @@ export function stepGesture(state: GestureState, event: PointerStep, rules: Gest
 
 function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, rules: GestureRules): Step {
   const pointers = [...state.pointers.filter((other) => other.id !== id), { id, x, y }];
-  const [first] = pointers;
-  if (pointers.length > 2) return { state: { ...state, pointers } };
-  if (pointers.length === 2 && first) {
+  const [first, second, third] = pointers;
+  if (third) return { state: { ...state, pointers } };
+  if (first && second) {
     const center = { x: (first.x + x) / 2, y: (first.y + y) / 2 };
     const distance = measureSpan(pointers);
     return {
