@@ -30,7 +30,10 @@ import { buildSignatureBlock, type ReportSignatureFacts } from './laudoSignature
 
 const { marginX, marginTop, marginBottom } = reportKitGrid;
 
-/** The look and the blocks of a technical report in the colours of a theme. */
+/**
+ * The look and the blocks of a technical report in the colours of a theme, for whoever writes one: the present report
+ * doesn't have them all.
+ */
 export interface ReportKit {
   colors: ReportColors;
   grid: typeof reportKitGrid & { contentWidth: number };

@@ -4,7 +4,7 @@ import { wrapLongWords } from '../print/longWords';
 import { headedTable } from './headedTable';
 import type { DocumentKitTokens } from './requerimentoLook';
 
-/** Blocks that the kit of the formal letters offers and that none of the present letters has. */
+/** Blocks that the kit of the formal letters has for further ones. */
 
 export function buildLabelOverValue(label: string, value: string): Content {
   return {

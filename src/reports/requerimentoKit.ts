@@ -24,7 +24,10 @@ import {
 } from './requerimentoLook';
 import { buildSignatureBlock, type DocumentSignatureFacts } from './requerimentoSignature';
 
-/** The look and the blocks of a formal letter in the colours of a theme. */
+/**
+ * The look and the blocks of a formal letter in the colours of a theme, for whoever writes one: the present letter doesn't
+ * have them all.
+ */
 export interface DocumentKit {
   tokens: DocumentKitTokens;
   type: typeof documentKitTypeScale;
@@ -33,6 +36,7 @@ export interface DocumentKit {
   styles: StyleDictionary;
   tableLayouts: DocumentTableLayouts;
   isImg: typeof isImageDataUrl;
+  /** Gives the block back as it is. */
   node: <Block>(block: Block) => Block;
   coverHeader: (facts: DocumentCoverFacts) => Content;
   sectionHeader: (number: string, title: string, options?: SectionOptions) => Content;
