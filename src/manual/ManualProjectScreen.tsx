@@ -22,7 +22,7 @@ import { locateVertices, toRingVertices } from './locateVertices';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { ManualVertexEntry } from './ManualVertexEntry';
-import { VertexRows } from './ManualVertexRows';
+import { ManualVertexRows } from './ManualVertexRows';
 import type { ManualDraft } from './manualDraft';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
@@ -113,7 +113,7 @@ export function ManualProjectScreen({
           {vertexName(list.removed.vertex, list.removed.index)} removido.
         </ActionNotice>
       )}
-      <VertexRows list={list} zoneLabel={zoneLabel} />
+      <ManualVertexRows list={list} zoneLabel={zoneLabel} />
       {/* When a project is corrected the list of vertices comes first, and the fields for new ones last. */}
       {isOfProject && entry}
     </WizardScreen>

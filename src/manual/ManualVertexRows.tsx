@@ -81,7 +81,7 @@ interface VertexRowsProps {
  * Hundreds of rows, which aren't rendered again while the next vertex is typed. What they call of the list depends on
  * nothing else either.
  */
-export const VertexRows = memo(
+export const ManualVertexRows = memo(
   AllVertexRows,
   (before, after) =>
     before.list.vertices === after.list.vertices &&

@@ -21,12 +21,12 @@ export function storeRecord(
 ): boolean {
   const before = readText(key);
   const aside = `${keyPrefix('unread')}${Date.now().toString(36)}:${key}`;
-  const putAside = before !== null && !isReadable(before);
-  if (putAside && !writeText(aside, before)) return false;
+  const isUnreadable = before !== null && !isReadable(before);
+  if (isUnreadable && !writeText(aside, before)) return false;
   const kept = keepCompanyImages(keyPrefix('image'), company);
   if (!kept || !writeText(key, write(kept))) {
     kept?.undo();
-    if (putAside) removeKey(aside);
+    if (isUnreadable) removeKey(aside);
     return false;
   }
   const used = new Set(Object.values(kept.images));

@@ -1,4 +1,4 @@
-import type { Content } from 'pdfmake/interfaces';
+import type { Column, Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatDateTime } from '../core/formatDate';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
@@ -68,59 +68,52 @@ export function buildCover(
   { imovel }: DocumentContext,
   company: string,
   logo: string | undefined,
-  { primary, accent, hairline }: AnuenciaColors,
+  colors: AnuenciaColors,
 ): Content[] {
-  const barWidth = 58;
-  const ruleStart = barWidth + 8;
+  const titles: Column = {
+    width: '*',
+    margin: [14, 0, 0, 0],
+    stack: [
+      {
+        text: wrapLongWords(`MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`),
+        style: 'eyebrow',
+      },
+      { text: 'Termo de Anuência de Confrontantes', style: 'heroTitle', margin: [0, 3, 0, 0] },
+      {
+        text: wrapLongWords(`${formatTextOrDash(imovel.nomeImovel)}  —  ${formatPlace(imovel)}`),
+        style: 'heroSub',
+        margin: [0, 3, 0, 0],
+      },
+    ],
+  };
   return [
-    {
-      margin: [0, 2, 0, 0],
-      columns: [
-        logo
-          ? { width: 66, image: logo, fit: [58, 58] }
-          : {
-              width: 66,
-              ...buildMonogramTile(company, {
-                side: 54,
-                fontSize: 21,
-                above: 15,
-                color: '#ffffff',
-                fillColor: primary,
-                outline: { width: 1.2, color: accent },
-              }),
-            },
-        {
-          width: '*',
-          margin: [14, 0, 0, 0],
-          stack: [
-            {
-              text: wrapLongWords(`MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`),
-              style: 'eyebrow',
-            },
-            { text: 'Termo de Anuência de Confrontantes', style: 'heroTitle', margin: [0, 3, 0, 0] },
-            {
-              text: wrapLongWords(`${formatTextOrDash(imovel.nomeImovel)}  —  ${formatPlace(imovel)}`),
-              style: 'heroSub',
-              margin: [0, 3, 0, 0],
-            },
-          ],
-        },
-      ],
-    },
-    {
-      margin: [0, 12, 0, 4],
-      canvas: [
-        { type: 'rect', x: 0, y: 0, w: barWidth, h: 3, color: accent, lineWidth: 0 },
-        {
-          type: 'line',
-          x1: ruleStart,
-          y1: 1.5,
-          x2: contentWidth,
-          y2: 1.5,
-          lineWidth: 0.8,
-          lineColor: hairline,
-        },
-      ],
-    },
+    { margin: [0, 2, 0, 0], columns: [buildCompanyMark(company, logo, colors), titles] },
+    buildCoverRule(colors),
   ];
+}
+
+/** The logo, or else the company's initials. */
+function buildCompanyMark(
+  company: string,
+  logo: string | undefined,
+  { primary, accent }: AnuenciaColors,
+): Column {
+  const width = 66;
+  if (logo) return { width, image: logo, fit: [58, 58] };
+  const outline = { width: 1.2, color: accent };
+  const look = { side: 54, fontSize: 21, above: 15, color: '#ffffff', fillColor: primary, outline };
+  return { width, ...buildMonogramTile(company, look) };
+}
+
+/** A bar in the accent colour that goes on as a thin line. */
+function buildCoverRule({ accent, hairline }: AnuenciaColors): Content {
+  const barWidth = 58;
+  const line = { x1: barWidth + 8, y1: 1.5, x2: contentWidth, y2: 1.5 };
+  return {
+    margin: [0, 12, 0, 4],
+    canvas: [
+      { type: 'rect', x: 0, y: 0, w: barWidth, h: 3, color: accent, lineWidth: 0 },
+      { type: 'line', ...line, lineWidth: 0.8, lineColor: hairline },
+    ],
+  };
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { countOf, formatCoordinate } from '../core/format';
 import { missingMark } from '../core/formatText';
-import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import { isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';
 import { vertexSourceOf } from '../core/vertexSources';
@@ -124,7 +124,7 @@ function GuessedZone({
 
 function SurveySummary({ data }: { data: ParsedData }) {
   const { info, points } = data;
-  const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
+  const fixedCount = points.filter(isFixedSolution).length;
   const alertCount = points.filter(hasGnssAlert).length;
   const heightless = points.filter((point) => !isHeightKnown(point));
   const isOfTerrain = heightless.every((point) => vertexSourceOf(point) === 'traced');
