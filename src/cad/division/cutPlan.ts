@@ -31,11 +31,14 @@ export interface CutWay extends Directions {
   joinsNeighbours: boolean;
 }
 
-/** The lots of a tract, the first of which is to be divided. */
-export function beginPlan(tract: readonly PlanePoint[], rings: readonly (readonly PlanePoint[])[]): CutPlan {
-  const [divided = tract] = rings;
+/** A lot that is to be divided, or a whole tract, with the tract's other lots behind it. */
+export function beginPlan(
+  divided: readonly PlanePoint[],
+  tract: readonly PlanePoint[],
+  others: readonly (readonly PlanePoint[])[],
+): CutPlan {
   return {
-    lots: rings.map((ring) => ({ ring, wantedM2: areaOf(ring) })),
+    lots: [divided, ...others].map((ring) => ({ ring, wantedM2: areaOf(ring) })),
     lines: [...sidesOf(tract), ...sidesOf(divided)],
     cuts: [],
     tractM2: areaOf(tract),

@@ -143,10 +143,11 @@ export function subdivideGrid(
   };
 }
 
-/** The whole ring as the first lot, with the others around it. */
+/** The whole ring as one lot, with the others around it. */
 function layPlan({ proj, poly }: DivisionFrame, around: Surroundings | undefined): CutPlan {
-  const others = (around?.otherLots ?? []).map((lot) => toPlane(proj, lot));
-  return beginPlan(around ? toPlane(proj, around.tract) : poly, [poly, ...others]);
+  if (!around) return beginPlan(poly, poly, []);
+  const others = around.otherLots.map((lot) => toPlane(proj, lot));
+  return beginPlan(poly, toPlane(proj, around.tract), others);
 }
 
 const wayThrough = ({ u, nrm }: DivisionFrame, around: Surroundings | undefined): CutWay => ({
