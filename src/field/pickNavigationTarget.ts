@@ -1,4 +1,5 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { distanceBetween, nearestOnSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 import { makeStakeoutTarget, type NavigationTargets, type StakeoutTarget } from './stakeout';
@@ -32,10 +33,10 @@ export function pickNavigationTarget(
   { vertices, edges }: NavigationTargets,
   { pixelOf, groundAt }: NavigationView,
 ): StakeoutTarget | undefined {
-  const vertex = findNearest(vertices, ({ coord }) => distanceToTap(tap, pixelOf(coord)));
+  const vertex = findNearest(vertices, ({ coord }) => distanceBetween(tap, pixelOf(coord)));
   if (vertex && vertex.distance <= vertexTolerancePx) return vertex.item;
-  const feet = edges.map((edge) => ({ edge, foot: footOnSegment(tap, pixelOf(edge.a), pixelOf(edge.b)) }));
-  const side = findNearest(feet, ({ foot }) => distanceToTap(tap, foot));
+  const feet = edges.map((edge) => ({ edge, foot: nearestOnSegment(tap, pixelOf(edge.a), pixelOf(edge.b)) }));
+  const side = findNearest(feet, ({ foot }) => distanceBetween(tap, foot));
   if (side && side.distance <= edgeTolerancePx) {
     const { edge, foot } = side.item;
     const place = groundAt(foot);
@@ -62,16 +63,4 @@ function findNearest<Item>(items: readonly Item[], measure: (item: Item) => numb
     if (!nearest || distance < nearest.distance) nearest = { index, item, distance };
   }
   return nearest;
-}
-
-function distanceToTap(tap: Pixel, point: Pixel): number {
-  return Math.hypot(tap.x - point.x, tap.y - point.y);
-}
-
-function footOnSegment(tap: Pixel, a: Pixel, b: Pixel): Pixel {
-  const dx = b.x - a.x;
-  const dy = b.y - a.y;
-  const squared = dx * dx + dy * dy;
-  const t = squared && Math.min(1, Math.max(0, ((tap.x - a.x) * dx + (tap.y - a.y) * dy) / squared));
-  return { x: a.x + t * dx, y: a.y + t * dy };
 }

@@ -1,6 +1,7 @@
 import { type PlanePoint, signedRingArea, valueAround } from '../../core/geometry/ring';
+import { distanceBetween } from '../../core/geometry/segment';
 import { type AreaSurplus, addArea, findSurplus, seenSurplusM2 } from './areaSurplus';
-import { areaOf, distance, dot, isSamePoint, type Side } from './cutRing';
+import { areaOf, dot, isSamePoint, type Side } from './cutRing';
 import { findPrintedPlace, listPrintedPlaces } from './printedPlaces';
 
 /** Neighbours have equal corners on the sides between them. */
@@ -174,7 +175,7 @@ function priceOf(cut: SlidingCut, places: EndPlaces, surplusOfOthers: AreaSurplu
   const areas = cut.beside.map((lot) => areaWith(lot, cut, places));
   const price = cut.beside.reduce(
     (sum, { wantedM2 }, i) => sum + ((1000 * (areas[i]! - wantedM2)) / cut.lengthM) ** 2,
-    (widthPerAlong * 1000 * distance(places.last, cut.last.exact)) ** 2,
+    (widthPerAlong * 1000 * distanceBetween(places.last, cut.last.exact)) ** 2,
   );
   const seenM2 = surplusOfOthers ? seenSurplusM2(areas.reduce(addArea, surplusOfOthers)) : 0;
   return seenM2 > 0 ? price + wrongSumPrice + pricePerSeenM2 * seenM2 : price;

@@ -1,11 +1,10 @@
 import { type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
-import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
 import { addsUp } from './areaSurplus';
 import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
 import {
   areaOf,
   type Directions,
-  distance,
   dot,
   findLevel,
   isSamePoint,
@@ -146,7 +145,8 @@ function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
   if (!end || met.length === 0) return parted;
   const at = slideCorner(below, end.at, end.side, wantedM2 - areaOf(below));
   const [from, to] = end.side;
-  const isOnSide = Math.min(distance(at, from), distance(at, to)) > cornerReachM && isBetween(at, end.side);
+  const isOnSide =
+    Math.min(distanceBetween(at, from), distanceBetween(at, to)) > cornerReachM && isBetween(at, end.side);
   if (!isOnSide) return parted;
   const move = (ring: PlanePoint[]) => ring.map((point) => (point === end.at ? at : point));
   return { below: move(below), above: move(above), crossings: crossings.with(0, { ...end, at }), met };

@@ -1,4 +1,5 @@
 import { type PlanePoint, sidesOf, signedRingArea } from '../../core/geometry/ring';
+import { distanceBetween } from '../../core/geometry/segment';
 
 /** Unit vectors along the cuts and across them. */
 export interface Directions {
@@ -10,7 +11,6 @@ export type Side = readonly [from: PlanePoint, to: PlanePoint];
 
 export const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
-export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
 
 /** How far across the cuts the ring reaches. */
@@ -113,7 +113,7 @@ function measureHeights(
   for (const [from, to] of sidesOf(corners)) {
     const share = crossingShare(from, to);
     if (share === undefined) continue;
-    const lengthM = distance(from.point, to.point);
+    const lengthM = distanceBetween(from.point, to.point);
     if (share * lengthM < cornerM) from.height = 0;
     else if ((1 - share) * lengthM < cornerM) to.height = 0;
   }

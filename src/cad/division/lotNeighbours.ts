@@ -1,9 +1,9 @@
 import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
-import { distance } from './cutRing';
 import { listSharedLengths } from './sharedLengths';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
@@ -67,6 +67,6 @@ export function createOuterNeighbourFinder(
 }
 
 function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
-  const leastM = Math.min(leastSharedM, distance(from, to) / 2);
+  const leastM = Math.min(leastSharedM, distanceBetween(from, to) / 2);
   return listSharedLengths(ring, [from, to], besideM).some((lengthM) => lengthM > leastM);
 }

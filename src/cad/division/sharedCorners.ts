@@ -1,10 +1,9 @@
 import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
-import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { computeRingAreaEn } from '../../core/ringGeometry';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
-import { distance } from './cutRing';
 
 /** Metres. In earlier versions the ends of long cuts stand so far beside the sides that they end on. */
 const mostBesideM = 0.05;
@@ -17,7 +16,7 @@ const sameCornerM = 0.02;
 function standsOnSide(corner: PlanePoint, from: PlanePoint, to: PlanePoint): boolean {
   const besideM = Math.sqrt(squaredDistanceToSegment(corner.x, corner.y, from, to));
   if (besideM > mostBesideM) return false;
-  const toEndM = Math.min(distance(corner, from), distance(corner, to));
+  const toEndM = Math.min(distanceBetween(corner, from), distanceBetween(corner, to));
   return toEndM > sameCornerM && besideM < Math.max(roundedM, besideShare * toEndM);
 }
 
@@ -33,7 +32,7 @@ function addCornersOnSides<Corner extends PlanePoint>(
   );
   return sidesOf(ring).flatMap(([from, to]) => {
     const between = near.filter((corner) => standsOnSide(corner, from, to));
-    return [from, ...between.sort((a, b) => distance(a, from) - distance(b, from))];
+    return [from, ...between.sort((a, b) => distanceBetween(a, from) - distanceBetween(b, from))];
   });
 }
 

@@ -1,9 +1,10 @@
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
-import { distance, type Side } from './cutRing';
+import { distanceBetween } from '../../core/geometry/segment';
+import type { Side } from './cutRing';
 
 /** How many metres of each side of a ring lie along a line, at most so far beside it. */
 export function listSharedLengths(ring: readonly PlanePoint[], [from, to]: Side, besideM: number): number[] {
-  const lengthM = distance(from, to);
+  const lengthM = distanceBetween(from, to);
   if (!(lengthM > 0)) return [];
   const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
   const places = ring.map(({ x, y }) => {

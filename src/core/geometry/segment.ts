@@ -3,13 +3,23 @@ import type { PlanePoint } from './ring';
 /** In the plane. */
 export const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
-/** Squared distance in the plane from (x, y) to the segment from a to b. */
-export function squaredDistanceToSegment(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
+/** How far along the segment from a to b, from 0 to 1, its place lies that is nearest to (x, y). */
+function findNearestShare(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
   const dx = b.x - a.x;
   const dy = b.y - a.y;
   const squaredLength = dx * dx + dy * dy;
-  const t = squaredLength && Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / squaredLength));
-  return (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2;
+  return squaredLength && Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / squaredLength));
+}
+
+export function nearestOnSegment({ x, y }: PlanePoint, a: PlanePoint, b: PlanePoint): PlanePoint {
+  const share = findNearestShare(x, y, a, b);
+  return { x: a.x + share * (b.x - a.x), y: a.y + share * (b.y - a.y) };
+}
+
+/** Squared distance in the plane from (x, y) to the segment from a to b. */
+export function squaredDistanceToSegment(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
+  const share = findNearestShare(x, y, a, b);
+  return (x - a.x - share * (b.x - a.x)) ** 2 + (y - a.y - share * (b.y - a.y)) ** 2;
 }
 
 /** Distance in the plane from (x, y) to the segment from a to b. */
