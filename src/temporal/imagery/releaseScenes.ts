@@ -32,7 +32,7 @@ export async function ensureReleaseMetadata(
 }
 
 /** A release with its scene, which is the same at all samples of the property. */
-export interface UniformRelease {
+interface UniformRelease {
   release: WaybackRelease;
   sampleCount: number;
 }

@@ -1,7 +1,8 @@
 import type { WaybackRelease } from './releases';
 import { chooseSource } from './shownPictures';
 import { applyCatalogue } from './timelineCatalogue';
-import { closedTimeline, showDisplayed, type TimelineState } from './timelineState';
+import { showDisplayed } from './timelineReports';
+import { closedTimeline, type TimelineState } from './timelineState';
 
 /** Timelines for tests. */
 

@@ -1,6 +1,7 @@
 import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';
+import { showDisplayed, showFailure } from './timelineReports';
 import {
   act,
   closeTimeline,
@@ -9,8 +10,6 @@ import {
   resetImagery,
   selectRelease,
   setPairSide,
-  showDisplayed,
-  showFailure,
   stepRelease,
   type TimelineState,
   toggleComparison,

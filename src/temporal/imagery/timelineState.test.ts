@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import { releaseTileSource } from './releaseTiles';
 import { datedReleases, datedTimeline, paint } from './timeline.testkit';
+import { showDisplayed, showFailure } from './timelineReports';
 import {
   act,
   hasValidPair,
@@ -10,8 +11,6 @@ import {
   resetImagery,
   selectRelease,
   setPairSide,
-  showDisplayed,
-  showFailure,
   stepRelease,
   toggleComparison,
   togglePlayback,

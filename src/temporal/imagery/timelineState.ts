@@ -1,5 +1,4 @@
 import type { LatLon } from '../../core/records';
-import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import {
   initialPlaybackState,
   isValidPair,
@@ -91,7 +90,7 @@ export const endComparison = (state: TimelineState): TimelineState =>
   state.pairComparison.phase === 'off' ? state : { ...state, ...noComparison };
 
 /** A comparison that hasn't begun yet doesn't begin any more. */
-const stopWaiting = (state: TimelineState): TimelineState =>
+export const stopWaiting = (state: TimelineState): TimelineState =>
   isComparisonAwaited(state) ? endComparison(state) : state;
 
 /** Notes that the earlier picture of the pair is painted. */
@@ -183,56 +182,6 @@ export function resetImagery(state: TimelineState): TimelineState {
 
 export function closeTimeline(state: TimelineState): TimelineState {
   return { ...leave(pausePlayback(state)), error: undefined };
-}
-
-/** The comparison waits for this picture. */
-const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
-  pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
-
-/** What the map reports of the tiles that it was asked for. */
-interface SourceReport {
-  sourceId: string;
-  /** The number of the request. */
-  generation: number;
-}
-
-/** The release that has these tiles, or the picture of today; undefined for tiles that aren't known any more. */
-function findBySource(
-  { releases, displayed }: TimelineState,
-  sourceId: string,
-): WaybackRelease | 'today' | undefined {
-  if (sourceId === defaultSatelliteSource.id) return 'today';
-  const known = displayed ? [...releases, displayed] : releases;
-  return known.find((release) => releaseTileSource(release).id === sourceId);
-}
-
-/** Notes that the map has painted a picture completely. */
-export function showDisplayed(state: TimelineState, { sourceId, generation }: SourceReport): TimelineState {
-  const release = findBySource(state, sourceId);
-  if (!release) return state;
-  if (release === 'today') {
-    return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
-  }
-  const { releaseNumber } = release;
-  const shown = { ...act(state, { type: 'TARGET_READY', releaseNumber, generation }), displayed: release };
-  return isAwaited(state, releaseNumber) ? { ...shown, pairComparison: { phase: 'on' } } : shown;
-}
-
-const currentFailed = 'O mosaico de satélite atual não ficou pronto. A imagem histórica foi mantida.';
-
-/** Notes that a picture could not be painted. */
-export function showFailure(
-  state: TimelineState,
-  { sourceId, generation, message }: SourceReport & { message: string },
-): TimelineState {
-  const release = findBySource(state, sourceId);
-  if (!release) return state;
-  if (release === 'today') {
-    return stopWaiting(act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed }));
-  }
-  const { releaseNumber } = release;
-  const failed = act(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
-  return isAwaited(state, releaseNumber) ? endComparison(failed) : failed;
 }
 
 /** Whether a picture was asked for that isn't on the map yet. */

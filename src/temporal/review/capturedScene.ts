@@ -39,7 +39,7 @@ export const captureFields = [
   'sourceUrl',
   'notes',
 ] as const;
-export type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
+type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
 
 /** Ends the notes that the program writes on its own picture. */
 export const captureNote = 'recorte do perímetro gerado automaticamente pelo Velunor';
