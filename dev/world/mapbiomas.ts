@@ -1,8 +1,7 @@
 import { type Box, boxesMeet, middleOf } from './areas.ts';
 import { recentClearings } from './clearings.ts';
 import { dateText, today } from './days.ts';
-import type { Reserve } from './layout.ts';
-import { lastYear } from './layout.ts';
+import { lastYear, type Reserve } from './layout.ts';
 import { drawPicture } from './pictures.ts';
 import { properties } from './properties.ts';
 import { type Answer, type Ask, readBox } from './service.ts';
@@ -12,7 +11,11 @@ import { shareOf } from './tiles.ts';
 
 interface AlertQuestion {
   query?: string;
-  variables?: { email?: string; password?: string; limit?: number } & AskedPlace;
+  variables?: Login & AskedPlace & { limit?: number };
+}
+interface Login {
+  email?: string;
+  password?: string;
 }
 /** Properties by their code, or a box: south, west, north and east. */
 interface AskedPlace {
@@ -43,7 +46,7 @@ export function mapbiomas({ path, query, body, headers, edition, world }: Ask) {
 const refuse = (message: string) => ({ body: JSON.stringify({ errors: [{ message }] }) });
 
 /** Any account signs in but one whose password is "errada". */
-function signIn({ email, password }: NonNullable<AlertQuestion['variables']>) {
+function signIn({ email, password }: Login) {
   return email && password && password !== 'errada'
     ? { body: JSON.stringify({ data: { signIn: { token } } }) }
     : refuse('E-mail ou senha inválidos');

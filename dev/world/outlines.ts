@@ -18,18 +18,19 @@ function placesOnLine(axis: Axis, at: number) {
 }
 
 const unowned = leaves.filter(({ kind }) => kind !== 'land');
-for (const corners of [
-  ...parcels.map((parcel) => parcel.corners),
-  ...[...unowned, ...neighbourLands].map(cornersOf),
-]) {
-  for (const [u, v] of corners) {
-    placesOnLine('u', u).add(v);
-    placesOnLine('v', v).add(u);
-  }
+const corners = [
+  ...parcels.flatMap((parcel) => parcel.corners),
+  ...[...unowned, ...neighbourLands].flatMap(cornersOf),
+];
+for (const [u, v] of corners) {
+  placesOnLine('u', u).add(v);
+  placesOnLine('v', v).add(u);
 }
 
+/** Where a line is bent it gets a vertex every so many metres, if it leaves the straight way by so much. */
 const chordM = 250;
 const bentEnoughM = 1.5;
+
 export const onLine = (axis: Axis, at: number, along: number): Position =>
   axis === 'u' ? [at, along] : [along, at];
 

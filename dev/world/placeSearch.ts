@@ -76,14 +76,14 @@ function listWords(text: string) {
 export function nominatim({ path, query }: Ask) {
   if (path !== '/search') return undefined;
   const asked = listWords(query.get('q') ?? '');
-  const found = places.filter(({ words }) =>
-    asked.every((word) => words.some((own) => own === word || (word.length > 2 && own.startsWith(word)))),
+  const isMeant = (word: string, own: string) => own === word || (word.length > 2 && own.startsWith(word));
+  const found = places.filter(
+    ({ words }) => asked.length > 0 && asked.every((word) => words.some((own) => isMeant(word, own))),
   );
   const limit = Number(query.get('limit') ?? 10);
-  const answer = asked.length === 0 ? [] : found.slice(0, limit);
   return {
     body: JSON.stringify(
-      answer.map(({ type, name, text, position: [lon, lat] }, index) => ({
+      found.slice(0, limit).map(({ type, name, text, position: [lon, lat] }, index) => ({
         place_id: 1000 + index,
         lat: lat.toFixed(7),
         lon: lon.toFixed(7),
