@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { onlyRow, openDatabase } from './database.ts';
-import { startTestBackend, type TestBackend } from './startTestBackend.ts';
+import { startTestBackend, type TestBackend } from './startTestBackend.testkit.ts';
 import { signToken } from './tokens.ts';
 
 let backend: TestBackend;

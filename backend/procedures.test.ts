@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestBackend, type TestBackend } from './startTestBackend.ts';
+import { startTestBackend, type TestBackend } from './startTestBackend.testkit.ts';
 
 let backend: TestBackend;
 let admin: SupabaseClient;

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../src/platform/memoryStorage.testkit';
 import { buildTestProject } from '../src/project/savedProject.testkit';
-import { startTestBackend, type TestBackend } from './startTestBackend.ts';
+import { startTestBackend, type TestBackend } from './startTestBackend.testkit.ts';
 
 let backend: TestBackend;
 beforeAll(async () => {

@@ -1,6 +1,6 @@
 import type { Attributes } from './service.ts';
 
-export type Condition = (attributes: Attributes) => boolean;
+type Condition = (attributes: Attributes) => boolean;
 
 /** A text stands between quotes; a name is a field, a function or a number. */
 interface Token {

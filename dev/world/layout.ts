@@ -22,7 +22,7 @@ export interface Settlement extends Rectangle {
   year: number;
 }
 
-export interface ProtectedArea extends Rectangle {
+interface ProtectedArea extends Rectangle {
   kind: 'protected';
   name: string;
   category: string;
@@ -31,7 +31,7 @@ export interface ProtectedArea extends Rectangle {
   act: string;
 }
 
-export interface IndigenousLand extends Rectangle {
+interface IndigenousLand extends Rectangle {
   kind: 'indigenous';
   name: string;
   people: string;

@@ -9,7 +9,6 @@ import {
   reserves,
   riverBand,
   settlements,
-  town,
 } from './layout.ts';
 import { farmNames } from './names.ts';
 import { onLine, outline, outlineAlone, placesBetween } from './outlines.ts';
@@ -36,7 +35,6 @@ export const settlementProjects = settlements.map((settlement) => ({
 }));
 export const river = { name: 'Rio Sereno', ...describePlace({ ...municipality.extent, ...riverBand }) };
 export const boundary = describePlace(municipality.extent);
-export const townArea = describePlace(town);
 
 /** Roads, tracks and streams as lines in degrees. */
 export const ways = lines.map(({ axis, at, from, to, kind }, index) => {

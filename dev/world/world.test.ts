@@ -1,11 +1,12 @@
 import { assert, expect, test } from 'vitest';
-import { type Area, middleOf } from './areas.ts';
+import { type Area, describeArea, middleOf } from './areas.ts';
 import { clearings } from './clearings.ts';
 import { drawGround } from './ground.ts';
-import { municipality } from './layout.ts';
+import { cornersOf, municipality, town } from './layout.ts';
 import { firstOf, pairsOf } from './lists.ts';
 import type { IndexRow } from './lookUpIndex.ts';
-import { boundary, indigenousLands, protectedAreas, river, townArea } from './municipality.ts';
+import { boundary, indigenousLands, protectedAreas, river } from './municipality.ts';
+import { outline } from './outlines.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Layer } from './publishedLayer.ts';
@@ -35,6 +36,7 @@ async function askJson<Content>(name: string, address: string): Promise<Content>
 
 test('the properties fill the municipality edge to edge', () => {
   expect(properties.length).toBeGreaterThan(5000);
+  const townArea = describeArea(outline(cornersOf(town)));
   const others = [river, townArea, ...protectedAreas, ...indigenousLands];
   const sum = (areas: Area[]) => areas.reduce((total, { areaHa }) => total + areaHa, 0);
   expect(sum(properties) + sum(others)).toBeCloseTo(boundary.areaHa, 0);

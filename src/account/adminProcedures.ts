@@ -3,7 +3,7 @@ import { callProcedure } from './callProcedure';
 /** A refusal names its reason, if the backend gives one. */
 export type AdminActionResult = { ok: true } | { ok: false; reason?: string };
 
-export interface AdminOverview {
+interface AdminOverview {
   total_users?: number;
 }
 

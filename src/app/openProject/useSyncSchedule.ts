@@ -70,7 +70,12 @@ export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
 
   const followProjectList = useCallback(() => {
     keeper.closeDeleted();
-    void import('../../project/photoStore').then(({ dropOrphanedPhotos }) => dropOrphanedPhotos());
+    void import('../../project/photoStore').then(
+      ({ dropOrphanedPhotos }) => dropOrphanedPhotos(),
+      () => {
+        // The code for it hasn't arrived: they are dropped after the next change.
+      },
+    );
     scheduleCloudSync();
   }, [keeper, scheduleCloudSync]);
 
