@@ -12,7 +12,7 @@ import { describeSigner } from '../print/signatureColumns';
 import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';
 import { buildStyles, memorialPdfPage } from './memorialLook';
-import { buildFooter, buildHeaderBand } from './memorialPageFrame';
+import { buildPageFrame } from './memorialPageFrame';
 import { buildCoordinateBlocks, buildPerimeterDescription, buildSidesTable } from './memorialPerimeter';
 import { buildIdentification, buildSummary } from './memorialSummary';
 
@@ -44,16 +44,13 @@ export function buildMemorialDocDefinition(
     info: { title: `Memorial Descritivo — ${nameProperty(info)}`, author: companyName },
     defaultStyle: { font: 'Arial', fontSize: 9.5, color: theme.ink, lineHeight: 1.15 },
     styles: buildStyles(theme),
-    background: () =>
-      letterhead
-        ? { image: letterhead, width: memorialPdfPage.width, height: memorialPdfPage.height }
-        : buildHeaderBand(companyName, theme),
-    footer: (page, pageCount) => buildFooter({ companyName, documentNumber, page, pageCount }, theme),
+    ...buildPageFrame({ companyName, documentNumber }, letterhead, theme),
     content: [
       {
         section: buildMemorialCover({ company, companyName, documentNumber, info }, theme),
         pageMargins: [0, 0, 0, 0],
         background: null as never,
+        header: null as never,
         footer: null as never,
       },
       {
