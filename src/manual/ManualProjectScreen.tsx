@@ -23,7 +23,7 @@ import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { ManualVertexEntry } from './ManualVertexEntry';
 import { ManualVertexRows } from './ManualVertexRows';
-import type { ManualDraft } from './manualDraft';
+import type { ChangeDraft, ManualDraft } from './manualDraft';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
 import { VertexTotals } from './VertexTotals';
@@ -34,7 +34,7 @@ const invalidZone = 'Zona UTM inválida (1–60).';
 
 interface ManualProjectScreenProps {
   draft: ManualDraft;
-  onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
+  onDraftChange: ChangeDraft;
   /** The vertices belong to an existing project, which follows each change at once. */
   isOfProject?: boolean;
   onCreated: (survey: ParsedData) => void;

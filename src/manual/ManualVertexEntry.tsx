@@ -4,7 +4,7 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './ManualVertexEntry.module.css';
-import type { ManualDraft } from './manualDraft';
+import type { ChangeDraft, ManualDraft } from './manualDraft';
 import { emptyVertexTexts, type VertexTexts } from './manualFields';
 import { PastedVertices } from './PastedVertices';
 import { useGpsCapture, vibrate } from './useGpsCapture';
@@ -13,7 +13,7 @@ import { VertexFields } from './VertexFields';
 interface ManualVertexEntryProps {
   /** Also holds the half-typed texts, so that they survive a reload. */
   draft: ManualDraft;
-  onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
+  onDraftChange: ChangeDraft;
   zoneLabel: string | undefined;
   onError: (message: string | undefined) => void;
 }

@@ -16,6 +16,9 @@ export interface ManualDraft {
   usedBy?: string;
 }
 
+/** Changes the latest draft, which several fields may have changed since. */
+export type ChangeDraft = (change: (draft: ManualDraft) => ManualDraft) => void;
+
 const emptyTexts = { zoneText: '22', eastText: '', northText: '', nameText: '', pastedText: '' };
 export const emptyManualDraft: ManualDraft = { ...emptyTexts, hemisphere: 'S', vertices: [] };
 

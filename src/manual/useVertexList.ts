@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
-import type { ManualDraft } from './manualDraft';
+import type { ChangeDraft, ManualDraft } from './manualDraft';
 import {
   type EditedRow,
   emptyVertexTexts,
@@ -29,7 +29,7 @@ export interface VertexList {
 /** The list of vertices, one of which can be corrected in fields. */
 export function useVertexList(
   draft: ManualDraft,
-  onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void,
+  onDraftChange: ChangeDraft,
   zoneLabel: string | undefined,
   onError: (message: string | undefined) => void,
 ): VertexList {

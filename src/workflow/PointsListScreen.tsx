@@ -94,21 +94,22 @@ export function PointsListScreen({
   );
 }
 
-/** Stays until the screen is left, so that a slip can be put right. */
-function GuessedZone({
-  info: { coordinateSystem, isZoneGuessed },
-  onChange,
-}: {
+/** The guess as a choice to confirm or change; none where the zone is known. */
+function proposeSystem({ coordinateSystem, isZoneGuessed }: SurveyInfo): CoordinateSystemChoice | undefined {
+  if (!isZoneGuessed) return undefined;
+  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+  const number = String(Number.parseInt(zone, 10));
+  return { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true };
+}
+
+interface GuessedZoneProps {
   info: SurveyInfo;
-  onChange: PointsListScreenProps['onChangeSystem'];
-}) {
-  const [choice, setChoice] = useState<CoordinateSystemChoice | undefined>(() => {
-    const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
-    const number = String(Number.parseInt(zone, 10));
-    return isZoneGuessed
-      ? { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true }
-      : undefined;
-  });
+  onChange: (coordinateSystem: string) => void;
+}
+
+/** Stays until the screen is left, so that a slip can be put right. */
+function GuessedZone({ info, onChange }: GuessedZoneProps) {
+  const [choice, setChoice] = useState(() => proposeSystem(info));
   if (!choice) return null;
   return (
     <ZoneCard
