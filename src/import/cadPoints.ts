@@ -9,7 +9,7 @@ import { nameVerticesFromTexts } from './cornerNames';
 import { findCurvedSides } from './curvedSides';
 import { normalizeRawPoints } from './normalize';
 import type { RawPoint } from './rawPoints';
-import type { ImportOptions, ImportResult } from './results';
+import { type ImportOptions, type ImportResult, requirePoints } from './results';
 
 export type CadFormat = 'dxf' | 'dwg';
 
@@ -43,10 +43,7 @@ export function buildCadPoints(
       ...normalized.warnings,
       ...checkPointRanges(points).warnings,
     ],
-    errors:
-      points.length > 0
-        ? []
-        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no desenho.' }],
+    errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no desenho.'),
     info: lot?.name ? { name: lot.name } : undefined,
     detectedFormat: format,
     coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),

@@ -6,7 +6,7 @@ import { createLineSplitter } from './lineSplitter';
 import { dropLostStretches } from './listDamage';
 import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
-import { readPointList } from './pointList';
+import { type PointList, readPointList } from './pointList';
 import { buildSheetResult } from './pointSheets';
 import {
   askUser,
@@ -44,28 +44,26 @@ export const csvImporter: TextImporter = {
     if (sheet) return { ...sheet, detectedSeparator, rawHeaders: sigefHeader };
 
     const layout = findListLayout(firstRows, options);
-    const { header, columnMapping, firstPoint } = layout;
-    const pointLines = lines.slice(firstPoint);
-    const found = {
-      detectedFormat: 'generic-csv',
-      detectedSeparator,
-      columnMapping,
-      rawHeaders: header,
-    } as const;
     // Halves of numbers would pass for coordinates.
-    if (detectedSeparator === ',') refuseTornDecimals(pointLines);
-    if (hasCoordinates(columnMapping)) {
-      return { ...found, ...readPointList({ text, lines, splitLine, layout }, options) };
-    }
-    refuseUnnamedCoordinates(pointLines, header);
-    const rawRows = pointLines.slice(0, shownRows).map(splitLine);
-    return askUser(
-      found.detectedFormat,
-      { needsColumnMapping: true, rawRows },
-      { ...found, errors: [columnsRequired] },
-    );
+    if (detectedSeparator === ',') refuseTornDecimals(lines.slice(layout.firstPoint));
+    return { ...readList({ text, lines, splitLine, layout }, options), detectedSeparator };
   },
 };
+
+/** The points of a list, or the question which columns hold their coordinates. */
+function readList(list: PointList, options: ImportOptions): ImportResult {
+  const { header: rawHeaders, columnMapping, firstPoint } = list.layout;
+  const found = { detectedFormat: 'generic-csv', columnMapping, rawHeaders } as const;
+  if (hasCoordinates(columnMapping)) return { ...found, ...readPointList(list, options) };
+  const pointLines = list.lines.slice(firstPoint);
+  refuseUnnamedCoordinates(pointLines, rawHeaders);
+  const rawRows = pointLines.slice(0, shownRows).map(list.splitLine);
+  return askUser(
+    found.detectedFormat,
+    { needsColumnMapping: true, rawRows },
+    { ...found, errors: [columnsRequired] },
+  );
+}
 
 /** As many lines as the user sees while choosing the columns. */
 const shownRows = 5;

@@ -11,11 +11,11 @@ import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
-import type { ImportIssue, ImportOptions, ImportResult } from './results';
+import { type ImportIssue, type ImportOptions, type ImportResult, requirePoints } from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 
 /** A list of points as text whose columns are known. */
-interface PointList {
+export interface PointList {
   text: string;
   /** Without comments and blank lines. */
   lines: readonly string[];
@@ -61,10 +61,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Imp
       ...(points.length > 0 ? findCutLine(text, lines, splitLine, mappedColumns(columnMapping)) : []),
       ...checkPointRanges(points).warnings,
     ],
-    errors:
-      points.length > 0
-        ? []
-        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
+    errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no arquivo.'),
     ...system,
     needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
     needsAxisOrder: isGuessed && points.length > 0 && points.every(mayBeExchanged) ? true : undefined,

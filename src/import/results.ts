@@ -150,6 +150,10 @@ export interface ImportOptions {
   cadParcel?: string;
 }
 
+/** The error of a file that was read without finding a point. */
+export const requirePoints = (points: readonly SurveyPoint[], message: string): ImportIssue[] =>
+  points.length > 0 ? [] : [{ code: 'NO_POINTS_FOUND', message }];
+
 /** How a reader stops; only `importText` and `importFile` catch it. */
 export class ImportParseError extends Error {
   readonly code: ImportIssueCode;
