@@ -26,19 +26,27 @@ interface LineNetwork {
 export function closeFaces(polylines: readonly CadPolyline[], tolerance: number): LineNetwork {
   const grid = new CadSnapGrid(tolerance);
   const nodeAt = ({ x, y }: PlanePoint) => grid.snap(x, y);
-  const giveUp = (skipReason?: CadLotSkipReason) => ({ faces: [], skipReason, nodeAt });
-  const rawSegments = polylines.reduce((sum, polyline) => sum + countSegments(polyline), 0);
-  if (rawSegments > cadMaxSegments) return giveUp('too_many_segments');
-  if (tolerance === 0 || polylines.reduce((sum, { vertices }) => sum + vertices.length, 0) < 3)
-    return giveUp();
-  const segments = collectCadSegments(polylines, grid);
-  if (segments.length > cadMaxSegments) return giveUp('too_many_segments');
-  const edges = nodeCadSegments(segments, grid, tolerance);
-  if (!edges || edges.length > cadMaxNodedEdges) return giveUp('too_many_segments');
+  const found = findFaces(polylines, grid, tolerance);
+  return typeof found === 'string'
+    ? { faces: [], skipReason: found, nodeAt }
+    : { faces: dropRepeatedFaces(found, tolerance), nodeAt };
+}
+
+/** The areas, or why the search for them was given up. */
+function findFaces(
+  polylines: readonly CadPolyline[],
+  grid: CadSnapGrid,
+  tolerance: number,
+): CadFace[] | CadLotSkipReason {
+  const sumUp = (countOf: (polyline: CadPolyline) => number) =>
+    polylines.reduce((sum, polyline) => sum + countOf(polyline), 0);
+  if (sumUp(countSegments) > cadMaxSegments) return 'too_many_segments';
+  if (tolerance === 0 || sumUp(({ vertices }) => vertices.length) < 3) return [];
+  const edges = nodeCadSegments(collectCadSegments(polylines, grid), grid, tolerance);
+  if (!edges || edges.length > cadMaxNodedEdges) return 'too_many_segments';
   const faces = polygonizeCadFaces(edges);
-  if (!faces) return giveUp('degenerate_mesh');
-  if (faces.length === 0) return giveUp('no_faces');
-  return { faces: dropRepeatedFaces(faces, tolerance), nodeAt };
+  if (!faces) return 'degenerate_mesh';
+  return faces.length > 0 ? faces : 'no_faces';
 }
 
 const countSegments = ({ vertices, closed }: CadPolyline) =>
