@@ -68,7 +68,7 @@ function findFile(folder: string, pathname: string): string | undefined {
 
 export type ScriptStart = (request: IncomingMessage) => string;
 
-/** Serves the built program from a folder. What `scriptStart` answers for a request goes before the script that is sent. */
+/** Serves the built program from a folder. What `scriptStart` answers goes before the text of each script. */
 export function serveBuiltProgram(folder: string, scriptStart: ScriptStart) {
   /** Compressed once for each file that is asked for; a new build has other names or times. */
   const sentFiles = new Map<string, ReturnType<typeof compress>>();

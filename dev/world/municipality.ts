@@ -16,10 +16,10 @@ import { lotCounts } from './parcels.ts';
 import { toLonLat, toPlane } from './plane.ts';
 
 /**
- * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, properties,
- * reserves, and clearings by year. It is ruled on the straight grid (see plane.ts) by cutting rectangles in two until each
- * is one property. Whatever a service of the stand-in world answers is computed from what this file and `properties.ts`
- * export.
+ * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads,
+ * properties, reserves, and clearings by year. It is ruled on the straight grid (see `plane.ts`) by cutting rectangles in
+ * two until each is one property. Whatever a service of the stand-in world answers is computed from what this file and
+ * `properties.ts` export.
  */
 
 const describePlace = <Place extends Rectangle>(place: Place): Place & Area => ({

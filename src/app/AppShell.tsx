@@ -70,7 +70,7 @@ function useLeaveQuestion(step: AppStep) {
 }
 
 /** What stands in the way of a screen: the sign-in over it, or the news of a blocked account in its place. */
-function findBarrier({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
+function barrierOf({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
   if (authSteps.includes(step)) return undefined;
   // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
   return barrier === 'blocked' && isRecording && step === 'satellite-draw' ? undefined : barrier;
@@ -102,7 +102,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useEffect(() => void resumeTrackSession(), []);
 
   const recordingText = useTrackSessionText();
-  const barrier = findBarrier(account, step, recordingText !== undefined);
+  const barrier = barrierOf(account, step, recordingText !== undefined);
 
   return (
     <>

@@ -27,6 +27,14 @@ export interface Account extends Pick<KnownUser, 'identity' | 'profile' | 'isAdm
   linkQuestion: SessionLinkQuestionProps | undefined;
 }
 
+function findBarrier(
+  sessionKnown: ReturnType<typeof useSession>,
+  { isBlocked, isAdmin }: KnownUser,
+): Account['barrier'] {
+  if (sessionKnown === 'no') return 'sign-in';
+  return sessionKnown === 'yes' && isBlocked && !isAdmin ? 'blocked' : undefined;
+}
+
 export function useAccount(
   app: App,
   switchUserScope: SwitchUserScope,
@@ -77,16 +85,12 @@ export function useAccount(
     if (isSignedIn) void flushToolUsage();
   }, [isSignedIn]);
 
-  let barrier: Account['barrier'];
-  if (hasBackend() && sessionKnown === 'no') barrier = 'sign-in';
-  if (hasBackend() && sessionKnown === 'yes' && user.isBlocked && !isAdmin) barrier = 'blocked';
-
   return {
     identity,
     isSignedIn,
     profile,
     isAdmin,
-    barrier,
+    barrier: hasBackend() ? findBarrier(sessionKnown, user) : undefined,
     refresh,
     linkQuestion,
     forms: accountForms({ app, user, refresh, changeScope, returnStep }),

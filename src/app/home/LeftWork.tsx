@@ -25,36 +25,7 @@ interface LeftWorkProps {
  * screen within is unmounted while the drawings are exchanged, so that it first stores its own.
  */
 export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
-  const [left, setLeft] = useState<readonly LeftRecord[]>([]);
-  const [isExchanging, setExchanging] = useState(false);
-  const findUnasked = useEffectEvent(() => findLeftRecords(kinds));
-  useEffect(() => {
-    let isOpen = true;
-    void findUnasked().then((found) => isOpen && setLeft(found));
-    return () => {
-      isOpen = false;
-    };
-  }, []);
-  const endQuestion = (note: (kind: WorkKind) => void) => {
-    for (const { kind } of left) note(kind);
-    setLeft([]);
-  };
-  const exchange = useEffectEvent(async () => {
-    try {
-      await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
-      onExchange();
-      endQuestion(noteAsked);
-    } catch {
-      // The question is asked again, over the drawing of this window.
-    } finally {
-      setExchanging(false);
-    }
-  });
-  // An effect runs after the screen within is gone and has stored its drawing.
-  useEffect(() => {
-    if (isExchanging) void exchange();
-  }, [isExchanging]);
-  const decline = () => endQuestion(noteDeclined);
+  const { left, isExchanging, accept, decline } = useLeftRecords(kinds, onExchange);
   if (isExchanging) {
     return (
       <div className={styles.exchanging}>
@@ -72,7 +43,7 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
           actions={
             <>
               <Button onClick={decline}>Agora não</Button>
-              <Button variant="primary" onClick={() => setExchanging(true)}>
+              <Button variant="primary" onClick={accept}>
                 Abrir o outro
               </Button>
             </>
@@ -86,4 +57,46 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
       )}
     </>
   );
+}
+
+function useLeftRecords(kinds: readonly WorkKind[], onExchange: () => void) {
+  const [left, setLeft] = useState<readonly LeftRecord[]>([]);
+  const [isExchanging, setExchanging] = useState(false);
+
+  const findUnasked = useEffectEvent(() => findLeftRecords(kinds));
+  useEffect(() => {
+    let isOpen = true;
+    void findUnasked().then((found) => isOpen && setLeft(found));
+    return () => {
+      isOpen = false;
+    };
+  }, []);
+
+  const endQuestion = (note: (kind: WorkKind) => void) => {
+    for (const { kind } of left) note(kind);
+    setLeft([]);
+  };
+
+  const exchange = useEffectEvent(async () => {
+    try {
+      await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
+      onExchange();
+      endQuestion(noteAsked);
+    } catch {
+      // The question is asked again, over the drawing of this window.
+    } finally {
+      setExchanging(false);
+    }
+  });
+  // An effect runs after the screen within is gone and has stored its drawing.
+  useEffect(() => {
+    if (isExchanging) void exchange();
+  }, [isExchanging]);
+
+  return {
+    left,
+    isExchanging,
+    accept: () => setExchanging(true),
+    decline: () => endQuestion(noteDeclined),
+  };
 }
