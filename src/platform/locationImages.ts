@@ -106,8 +106,7 @@ async function loadGround(
   if (!(tilesWide > 0 && tilesHigh > 0)) return null;
   const image = await loadImageElement(capture.dataUrl);
   if (!image) return null;
-  const width = image.naturalWidth || 640;
-  const height = image.naturalHeight || 600;
+  const { naturalWidth: width, naturalHeight: height } = image;
   const place: Placement = (vertex) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     const { x, y } = latLonToTile(lat, lon, 0);

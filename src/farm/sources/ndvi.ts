@@ -92,7 +92,3 @@ export async function fetchNdviSeries(
   }
   return null;
 }
-
-export function fetchNdviForRing(ring: LonLatRing, asking?: Asking): Promise<NdviSeries | null> {
-  return fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, asking);
-}
