@@ -52,8 +52,10 @@ async function showNativeTrack(snapshot: NativeTrackSnapshot): Promise<void> {
   if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
 }
 
-function tellOfInterruption({ lastStoredAt = 0, paused = false }: Partial<NativeTrackState> = {}): void {
-  if (paused || lastStoredAt <= 0 || Date.now() - lastStoredAt <= trackInterruptedAfterMs) return;
+/** A recorder that stored nothing for minutes was stopped by the phone, unless it was paused. */
+function tellOfInterruption(state: NativeTrackState | undefined): void {
+  if (!state?.lastStoredAt || state.paused) return;
+  if (Date.now() - state.lastStoredAt <= trackInterruptedAfterMs) return;
   updateField({ sheet: 'protect' });
   showFieldNotice(interruptedMessage);
 }
