@@ -12,8 +12,6 @@ import type { LotPanel } from './useLotPanel';
 export function LotInputs({ panel: { settings, change, outcome } }: { panel: LotPanel }) {
   const { mode, inputs, unit } = settings;
   const symbol = unitSymbols[unit];
-  const sum = inputs.reduce((a, b) => a + b, 0);
-  const isWhole = Math.abs(sum - 100) <= 0.5;
   const scaled = describeScaledAreas(settings, outcome.preview.totalM2);
   const captions: Partial<Record<DivisionMode, string>> = {
     percent: 'Percentual por lote (%)',
@@ -37,12 +35,21 @@ export function LotInputs({ panel: { settings, change, outcome } }: { panel: Lot
           />
         ))}
       </div>
-      {mode === 'percent' && (
-        <p className={isWhole ? styles.fine : styles.scaled}>
-          Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
-        </p>
-      )}
+      {mode === 'percent' && <PercentSum percents={inputs} />}
       {scaled && <p className={styles.scaled}>{scaled}</p>}
     </>
+  );
+}
+
+/** Percentages as proposed are rounded, and may miss the whole by as much. */
+const roundingPercent = 0.5;
+
+function PercentSum({ percents }: { percents: readonly number[] }) {
+  const sum = percents.reduce((a, b) => a + b, 0);
+  const isWhole = Math.abs(sum - 100) <= roundingPercent;
+  return (
+    <p className={isWhole ? styles.fine : styles.scaled}>
+      Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
+    </p>
   );
 }
