@@ -68,6 +68,9 @@ export function pixelOf(view: SurfaceView, { lat, lon }: LatLon): Pixel {
   };
 }
 
+/** `pixelOf` a view that is known. */
+export type PixelOf = (place: LatLon) => Pixel;
+
 export function panBy(view: SurfaceView, dx: number, dy: number): SurfaceView {
   if (!dx && !dy) return view;
   return centerOn(view, groundAt(view, view.width / 2 - dx, view.height / 2 - dy));

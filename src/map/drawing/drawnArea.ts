@@ -3,7 +3,7 @@ import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { nameCorners, type RingVertex } from '../../core/ringVertex';
-import { type Pixel, pixelDistance } from '../../surface/view';
+import { type Pixel, type PixelOf, pixelDistance } from '../../surface/view';
 
 /** The polygon that is being drawn; from three vertices on it is closed. */
 export interface AreaDrawing {
@@ -40,11 +40,7 @@ export function nameOfVertex(vertices: readonly RingVertex[], index: number): st
  * Adds a vertex at the end or, while one is selected, on the nearer of its two sides. There the new one is selected, so
  * that the next tap goes on from it.
  */
-export function addVertex(
-  drawing: AreaDrawing,
-  place: LatLon,
-  pixelOf: (place: LatLon) => Pixel,
-): AreaDrawing {
+export function addVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf): AreaDrawing {
   const { vertices, selected } = drawing;
   if (selected === undefined || vertices.length < 2) {
     return takeStep(drawing, { vertices: [...vertices, place] });
@@ -60,11 +56,7 @@ export function addVertex(
 }
 
 /** Puts a vertex on the nearest side of a finished outline, and selects it. */
-export function insertVertex(
-  drawing: AreaDrawing,
-  place: LatLon,
-  pixelOf: (place: LatLon) => Pixel,
-): AreaDrawing {
+export function insertVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf): AreaDrawing {
   const { vertices } = drawing;
   const tap = pixelOf(place);
   const distances = sidesOf(vertices.map(pixelOf)).map(([from, to]) =>
@@ -118,7 +110,7 @@ const vertexReachPx = 22;
 export function findVertexAt(
   vertices: readonly RingVertex[],
   at: Pixel,
-  pixelOf: (place: LatLon) => Pixel,
+  pixelOf: PixelOf,
 ): number | undefined {
   let nearest: number | undefined;
   let nearestPx = vertexReachPx;

@@ -2,7 +2,7 @@ import { useCallback, useMemo, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import type { Pixel } from '../../surface/view';
+import type { PixelOf } from '../../surface/view';
 import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
@@ -23,9 +23,9 @@ export interface DrawnArea extends AreaDrawing, AreaSize, DrawingCommands, RoomQ
 interface DrawingCommands {
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
-  add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  add: (place: LatLon, pixelOf: PixelOf) => void;
   /** Adds a vertex on the nearest side, whichever is selected. */
-  insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  insert: (place: LatLon, pixelOf: PixelOf) => void;
   /** `before` are the vertices when the finger went down. */
   move: (index: number, place: LatLon, before: readonly RingVertex[]) => void;
   /** Without an index nothing is selected. */

@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { findLotAt } from '../../cad/division/appliedLots';
 import type { Drag } from '../../surface/useGestures';
-import { groundAt, type Pixel, pixelOf } from '../../surface/view';
+import { groundAt, type Pixel, type PixelOf, pixelOf } from '../../surface/view';
 import type { MapGroups } from '../groups';
 
 export interface MapModeRow {
@@ -18,10 +18,10 @@ export interface MapModeRow {
   enter?: (map: MapGroups) => void;
 }
 
-/** A function that gives the pixel of a place in the present view. */
-export function pixelNow({ surface }: MapGroups) {
+/** Gives the pixels of places in the present view. */
+export function pixelNow({ surface }: MapGroups): PixelOf {
   const view = surface.latest();
-  return (place: { lat: number; lon: number }) => pixelOf(view, place);
+  return (place) => pixelOf(view, place);
 }
 
 /** Moves a vertex as far as the finger goes: it doesn't jump to the place where the finger went down. */

@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { findIbgeBoundaryAt, type IbgeBoundary } from '../../registries/ibgeBoundaries';
 import { findPublicLayer, layersFromBottom } from '../../registries/publicLayers';
-import { type Pixel, pixelDistance } from '../../surface/view';
+import { type Pixel, type PixelOf, pixelDistance } from '../../surface/view';
 
 interface Shown {
   /** Areas that the user imported. */
@@ -16,7 +16,7 @@ interface Shown {
 interface Tap {
   place: LatLon;
   at: Pixel;
-  pixelOf: (place: LatLon) => Pixel;
+  pixelOf: PixelOf;
 }
 
 /** What a tap means. `tapped` is all that lies there, with the feature itself. */
