@@ -1,4 +1,5 @@
 import type { PlanePoint } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize, tileToLatLon } from '../core/webMercator';
 
@@ -27,7 +28,7 @@ export interface Pixel extends PlanePoint {
   readonly unit?: 'pixel';
 }
 
-export const pixelDistance = (a: Pixel, b: Pixel): number => Math.hypot(a.x - b.x, a.y - b.y);
+export const pixelDistance: (a: Pixel, b: Pixel) => number = distanceBetween;
 
 export interface ZoomRange {
   min: number;

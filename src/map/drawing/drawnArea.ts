@@ -1,5 +1,5 @@
 import { sidesOf, valueAround } from '../../core/geometry/ring';
-import { computePointSegmentDistance } from '../../core/geometry/segment';
+import { nearestOnSegment } from '../../core/geometry/segment';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { nameCorners, type RingVertex } from '../../core/ringVertex';
@@ -36,6 +36,9 @@ export function nameOfVertex(vertices: readonly RingVertex[], index: number): st
   return nameCorners(vertices)[index] ?? `P${index + 1}`;
 }
 
+const distanceToSide = (tap: Pixel, from: Pixel, to: Pixel) =>
+  pixelDistance(tap, nearestOnSegment(tap, from, to));
+
 /**
  * Adds a vertex at the end or, while one is selected, on the nearer of its two sides. There the new one is selected, so
  * that the next tap goes on from it.
@@ -47,11 +50,9 @@ export function addVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf)
   }
   const tap = pixelOf(place);
   const corner = pixelOf(valueAround(vertices, selected));
-  const distanceToSide = (neighbour: number) => {
-    const end = pixelOf(valueAround(vertices, neighbour));
-    return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
-  };
-  const index = distanceToSide(selected + 1) <= distanceToSide(selected - 1) ? selected + 1 : selected;
+  const distanceTo = (neighbour: number) =>
+    distanceToSide(tap, corner, pixelOf(valueAround(vertices, neighbour)));
+  const index = distanceTo(selected + 1) <= distanceTo(selected - 1) ? selected + 1 : selected;
   return takeStep(drawing, { vertices: vertices.toSpliced(index, 0, place), selected: index });
 }
 
@@ -59,9 +60,7 @@ export function addVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf)
 export function insertVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf): AreaDrawing {
   const { vertices } = drawing;
   const tap = pixelOf(place);
-  const distances = sidesOf(vertices.map(pixelOf)).map(([from, to]) =>
-    computePointSegmentDistance(tap.x, tap.y, from.x, from.y, to.x, to.y),
-  );
+  const distances = sidesOf(vertices.map(pixelOf)).map(([from, to]) => distanceToSide(tap, from, to));
   const selected = distances.indexOf(Math.min(...distances)) + 1;
   return takeStep(drawing, { vertices: vertices.toSpliced(selected, 0, place), selected });
 }
