@@ -2,7 +2,7 @@ import { useId, useRef, useState } from 'react';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import styles from './HistoricalTimelinePanel.module.css';
 import { PairButton } from './PairButton';
-import { orderReleasesForTimeline } from './playback';
+import { orderReleasesForTimeline } from './releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { SplitField } from './SplitField';
 import { useTimeAxis } from './TimeAxisView';

@@ -1,5 +1,5 @@
 import styles from './HistoricalTimelinePanel.module.css';
-import { isValidPair } from './playback';
+import { isValidPair } from './releaseOrder';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';
 import { findRelease } from './timelineState';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import styles from './HistoricalTimelinePanel.module.css';
-import { releaseIndexOf } from './playback';
+import { releaseIndexOf } from './releaseOrder';
 import { dateOfRelease, type WaybackRelease } from './releases';
 
 export interface TimeAxis {

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOut } from 'lucide-react';
 import type { RefObject } from 'react';
 import styles from './HistoricalTimelinePanel.module.css';
-import { releaseIndexOf } from './playback';
+import { releaseIndexOf } from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { type TimeAxis, TimeAxisView } from './TimeAxisView';
 import { dayOfPicture } from './timelineTexts';

@@ -1,6 +1,3 @@
-import { compareTexts } from '../compareTexts';
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
-
 /**
  * The state of playing through the old pictures. A picture becomes the current one only when the map has painted it.
  * Each request has a number, `generation`, so that reports on an older request can be ignored.
@@ -136,59 +133,4 @@ function reconcile(
   if (targetReleaseNumber === undefined) return fresh;
   const status = currentReleaseNumber === targetReleaseNumber ? 'paused' : 'buffering';
   return { ...fresh, status, currentReleaseNumber, targetReleaseNumber };
-}
-
-/** Oldest first. */
-export function orderReleasesForTimeline(releases: readonly WaybackRelease[]): WaybackRelease[] {
-  return releases.toSorted(
-    (a, b) =>
-      compareTexts(dateOfRelease(a), dateOfRelease(b)) ||
-      compareTexts(a.releaseDate, b.releaseDate) ||
-      a.releaseNumber - b.releaseNumber,
-  );
-}
-
-export function releaseIndexOf(ordered: readonly WaybackRelease[], releaseNumber?: number): number {
-  return ordered.findIndex((release) => release.releaseNumber === releaseNumber);
-}
-
-/** The next picture in a direction; with `loop` the last one is followed by the first. */
-export function stepReleaseNumber(
-  ordered: readonly WaybackRelease[],
-  from: number | undefined,
-  step: 1 | -1,
-  loop: boolean,
-): number | undefined {
-  const index = releaseIndexOf(ordered, from);
-  const [first, last] = [ordered[0], ordered.at(-1)];
-  const beginning = step > 0 ? first : last;
-  const next = index < 0 ? beginning : (ordered[index + step] ?? (loop ? beginning : undefined));
-  return next?.releaseNumber;
-}
-
-/** The picture with which playing begins: the selected one, or the oldest if none or the last is selected. */
-export function playStartReleaseNumber(
-  ordered: readonly WaybackRelease[],
-  current: number | undefined,
-  target: number | undefined,
-): number | undefined {
-  const start = target ?? current;
-  const index = releaseIndexOf(ordered, start);
-  return index < 0 || index === ordered.length - 1 ? ordered[0]?.releaseNumber : start;
-}
-
-/** Whether two pictures can be compared: both must be dated, and the first must be older. */
-export function isValidPair(before?: WaybackRelease, after?: WaybackRelease): boolean {
-  return Boolean(
-    before?.acquisitionDate && after?.acquisitionDate && before.acquisitionDate < after.acquisitionDate,
-  );
-}
-
-/** The pictures to begin with: the newest dated one is shown first, the oldest is what it is compared with. */
-export function chooseProposals(releases: readonly WaybackRelease[]): { newest?: number; oldest?: number } {
-  const ordered = orderReleasesForTimeline(releases);
-  const recent = ordered.filter((release) => !isLandsatRelease(release));
-  const dated = recent.filter(({ acquisitionDate }) => acquisitionDate);
-  const list = [dated, recent, ordered].find(({ length }) => length > 0) ?? [];
-  return { newest: list.at(-1)?.releaseNumber, oldest: list[0]?.releaseNumber };
 }

@@ -1,4 +1,4 @@
-import { orderReleasesForTimeline } from './playback';
+import { orderReleasesForTimeline } from './releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { selectRelease, type TimelineState } from './timelineState';
 

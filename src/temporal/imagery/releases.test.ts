@@ -2,16 +2,13 @@ import { expect, test } from 'vitest';
 import { landsatRelease, landsatReleases } from './landsatMosaics';
 import {
   chooseProposals,
+  mergeReleases,
   orderReleasesForTimeline,
   playStartReleaseNumber,
-  stepReleaseNumber,
-} from './playback';
-import {
-  applyReleaseMetadata,
-  mergeReleases,
   sortReleasesNewestFirst,
-  type WaybackRelease,
-} from './releases';
+  stepReleaseNumber,
+} from './releaseOrder';
+import { applyReleaseMetadata, type WaybackRelease } from './releases';
 import { fillReleaseTileTemplate, releaseTileSource } from './releaseTiles';
 
 const release = (releaseNumber: number, releaseDate: string, acquisitionDate?: string): WaybackRelease => ({

@@ -1,5 +1,4 @@
 import { toIsoDay } from '../../core/formatDate';
-import { compareTexts } from '../compareTexts';
 
 /**
  * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. The
@@ -90,27 +89,6 @@ export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) 
 export function yearOfPicture(release: WaybackRelease): number | undefined {
   const date = isLandsatRelease(release) ? dateOfRelease(release) : release.acquisitionDate;
   return date ? Number(date.slice(0, 4)) : undefined;
-}
-
-/** Releases whose scene is dated come first. */
-export function sortReleasesNewestFirst(releases: readonly WaybackRelease[]): WaybackRelease[] {
-  return releases.toSorted(
-    (a, b) =>
-      compareTexts(b.acquisitionDate ?? '', a.acquisitionDate ?? '') ||
-      compareTexts(b.releaseDate, a.releaseDate) ||
-      b.releaseNumber - a.releaseNumber,
-  );
-}
-
-/** Each release once, the latest picture first. */
-export function mergeReleases(releases: readonly WaybackRelease[]): WaybackRelease[] {
-  const byNumber = new Map<number, WaybackRelease>();
-  for (const release of releases) {
-    if (!byNumber.has(release.releaseNumber)) byNumber.set(release.releaseNumber, release);
-  }
-  return [...byNumber.values()].sort(
-    (a, b) => compareTexts(dateOfRelease(b), dateOfRelease(a)) || b.releaseNumber - a.releaseNumber,
-  );
 }
 
 /** Whether it is a mosaic of a whole year, from before the archive. */

@@ -1,5 +1,5 @@
 import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
-import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
+import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { releaseTileSource } from './releaseTiles';
 import { findRelease, hasValidPair, isComparingPair, type TimelineState } from './timelineState';

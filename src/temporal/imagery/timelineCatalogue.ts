@@ -1,4 +1,4 @@
-import { chooseProposals } from './playback';
+import { chooseProposals } from './releaseOrder';
 import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
 import { act, findRelease, isComparingPair, noComparison, type TimelineState } from './timelineState';
 

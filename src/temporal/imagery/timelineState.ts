@@ -1,14 +1,11 @@
 import type { LatLon } from '../../core/records';
+import { initialPlaybackState, type PlaybackAction, type PlaybackState, playbackReducer } from './playback';
 import {
-  initialPlaybackState,
   isValidPair,
   orderReleasesForTimeline,
-  type PlaybackAction,
-  type PlaybackState,
-  playbackReducer,
   playStartReleaseNumber,
   stepReleaseNumber,
-} from './playback';
+} from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { releaseTileSource } from './releaseTiles';
 

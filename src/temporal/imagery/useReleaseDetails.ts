@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
 import { releaseAttribution } from './releaseAttribution';
+import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
 import { ensureReleaseMetadata } from './releaseScenes';
 import {
   applyReleaseMetadata,

@@ -2,13 +2,12 @@ import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { latLonToTile } from '../../core/webMercator';
 import { firstLandsatYear, landsatReleases, lastLandsatYear } from './landsatMosaics';
+import { mergeReleases, sortReleasesNewestFirst } from './releaseOrder';
 import {
   applyReleaseMetadata,
   defaultAttribution,
   isoDateFromMillis,
-  mergeReleases,
   type ReleaseMetadata,
-  sortReleasesNewestFirst,
   type WaybackRelease,
 } from './releases';
 import {
