@@ -12,7 +12,7 @@ import { styles, tableTextSize, vertexTextWidth } from './memorialSigefLook';
 
 const blockSize = 28;
 
-export interface CoordinateRow {
+interface CoordinateRow {
   index: number;
   label: string;
   e: string;

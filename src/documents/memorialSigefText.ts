@@ -20,7 +20,7 @@ import { findPositioningMethod, requireMemorialSigefReadiness } from './memorial
 /** The memorial for SIGEF line by line, as text and as a page. */
 
 /** One line of the memorial as plain text; its kind tells the typeset memorials how to print it. */
-export type MemorialSigefLine =
+type MemorialSigefLine =
   { kind: LineKind; text: string } | { kind: 'fact'; text: string; label: string; value: string };
 
 export type LineKind =

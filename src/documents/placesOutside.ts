@@ -2,7 +2,7 @@ import { boxAround, type LabelBox, type PageLine } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 
 /** Where a text may stand outside a side of an outline. */
-export interface OutsidePlace {
+interface OutsidePlace {
   side: PageLine;
   middle: PagePoint;
   box: LabelBox;
