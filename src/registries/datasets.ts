@@ -9,7 +9,7 @@ export type DatasetId = 'car' | 'sigef' | 'ambiental' | 'iterpa' | 'basemap';
 /** The datasets of properties; the others hold what lies around and over them. */
 export const isPropertyBase = (id: DatasetId) => id === 'car' || id === 'sigef';
 
-/** Has a manifest, and files that cover a box each. */
+/** There stand the manifest and the files, which cover a box each. */
 export const datasetFolder = (id: DatasetId) => `${settings.publishedDataBaseUrl}/${id}`;
 
 /** `manifest.json` of a dataset. */
@@ -48,7 +48,7 @@ interface FeatureRules {
   keepAllProps?: boolean;
 }
 
-/** What the features of a dataset are told beside their layer. */
+/** How features are made of what a dataset publishes. */
 export const featureRules: Readonly<Record<DatasetId, FeatureRules>> = {
   car: {
     defaultDiagnostic:

@@ -41,7 +41,7 @@ interface LayerQuery<Item> {
   layerId: string;
   box: LonLatBox;
   readChunk: ChunkReader<Item>;
-  /** The same for a thing in every publication that has it. Without it only what was read once counts as one. */
+  /** What makes items of two publications one thing; by default none are. */
   identify?: (item: Item) => unknown;
   options: ReadOptions;
 }

@@ -2,14 +2,11 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, PropertyInfo } from '../core/records';
 import { type Attributes, formatStatedNumber, nameInLowerCase } from './attributes';
 
-function trimmedTextOrNone(value: unknown): string | undefined {
-  return (typeof value === 'string' && value.trim()) || undefined;
-}
-
 /** The first attribute that is present decides, even when it says nothing. */
 function readText(attributes: Attributes, ...keys: string[]): string | undefined {
   const known = nameInLowerCase(attributes);
-  return trimmedTextOrNone(keys.map((key) => known[key]).find((value) => value != null));
+  const value = keys.map((key) => known[key]).find((one) => one != null);
+  return (typeof value === 'string' && value.trim()) || undefined;
 }
 
 /** Where the outline of a new project comes from. */
