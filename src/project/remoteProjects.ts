@@ -25,6 +25,7 @@ interface RemoteFailure {
 
 const fail = (message: string, code?: string): RemoteFailure => ({ ok: false, message, code });
 
+export const noBackend = 'Sincronização indisponível.';
 export const listingFailure =
   'Não foi possível carregar os projetos da nuvem. Confira a internet; os deste aparelho continuam salvos.';
 
@@ -96,7 +97,7 @@ async function callProcedure(
 ): Promise<RemoteAnswer<unknown>> {
   try {
     const backend = await getBackend();
-    if (!backend) return fail('Sincronização indisponível.');
+    if (!backend) return fail(noBackend);
     const { data, error } = await backend.rpc(name, args);
     return error ? fail(failureMessage, error.code) : { ok: true, data };
   } catch {

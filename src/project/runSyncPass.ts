@@ -6,7 +6,7 @@ import { deleteInCloud } from './deleteInCloud';
 import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from './projectStore';
 import type { ProjectHead } from './projectText';
 import type { RemoteProject } from './remoteProjectRow';
-import { listingFailure, listRemoteProjects } from './remoteProjects';
+import { listingFailure, listRemoteProjects, noBackend } from './remoteProjects';
 import type { PendingCloudDeletion } from './savedProject';
 import { syncDeviceProject } from './syncDeviceProject';
 import {
@@ -99,7 +99,7 @@ async function downloadNewProjects(pass: Pass, { rowsLeft, deletedHere }: Listed
 
 /** Why no pass can begin now; none when the user's projects are ready for one. */
 async function findHindrance(run: SyncRun): Promise<SyncResult | undefined> {
-  if (!hasBackend()) return makeSyncFailure('disabled', 'Sincronização indisponível.');
+  if (!hasBackend()) return makeSyncFailure('disabled', noBackend);
   if (!isOnline()) {
     return makeSyncFailure('offline', 'Sem internet. Os projetos continuam salvos neste aparelho.');
   }

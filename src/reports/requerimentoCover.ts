@@ -44,11 +44,11 @@ export function buildCoverHeader(facts: DocumentCoverFacts, tokens: DocumentKitT
 function buildLogo({ logoDataUrl, empresa }: DocumentCoverFacts, tokens: DocumentKitTokens): Column {
   return isImageDataUrl(logoDataUrl)
     ? { width: logoSide, image: logoDataUrl, fit: [logoSide, logoSide] }
-    : buildMonogramTile(empresa, tokens);
+    : buildFootedMonogram(empresa, tokens);
 }
 
 /** The company's initials over a square with a coloured foot. */
-function buildMonogramTile(company: string, { primary, accent, white }: DocumentKitTokens): Column {
+function buildFootedMonogram(company: string, { primary, accent, white }: DocumentKitTokens): Column {
   const footHeight = 10;
   const initials = { fontSize: 22, lineHeight: 26 };
   // A little above the middle, for the foot.
