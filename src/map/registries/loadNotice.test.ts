@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
+import { car, sigef } from './loadedLayers.testkit';
 import { describeLoad, describeTooFar, type LoadedLayer } from './loadNotice';
 
-const car: LoadedLayer = {
-  id: 'car',
-  label: 'CAR',
-  base: 'car',
-  noun: ['imóvel', 'imóveis'],
-  count: 3,
-  state: 'complete',
-  tooManyFeatures: false,
-};
-const sigef: LoadedLayer = { ...car, id: 'sigef', label: 'SIGEF', base: 'sigef' };
 const clearings: LoadedLayer = {
   ...car,
   label: 'PRODES',

@@ -1,18 +1,8 @@
 import { expect, test } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
-import type { LoadedLayer } from './loadNotice';
+import { car, sigef } from './loadedLayers.testkit';
 import { describeMissedBoundary, describeMissedTap } from './missedTap';
 
-const car: LoadedLayer = {
-  id: 'car',
-  label: 'CAR',
-  base: 'car',
-  noun: ['imóvel', 'imóveis'],
-  count: 3,
-  state: 'complete',
-  tooManyFeatures: false,
-};
-const sigef: LoadedLayer = { ...car, id: 'sigef', label: 'SIGEF', base: 'sigef' };
 const unread = { count: 0, state: 'failed' } as const;
 
 test.each([
