@@ -5,10 +5,6 @@ import { act, endComparison, stopWaiting, type TimelineState } from './timelineS
 
 /** What becomes of the timeline when the map has painted a picture, or has given it up. */
 
-/** The comparison waits for this picture. */
-const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
-  pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
-
 /** What the map reports of the tiles that it was asked for. */
 interface SourceReport {
   sourceId: string;
@@ -25,6 +21,10 @@ function findBySource(
   const known = displayed ? [...releases, displayed] : releases;
   return known.find((release) => releaseTileSource(release).id === sourceId);
 }
+
+/** The comparison waits for this picture. */
+const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
+  pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
 
 /** Notes that the map has painted a picture completely. */
 export function showDisplayed(state: TimelineState, { sourceId, generation }: SourceReport): TimelineState {

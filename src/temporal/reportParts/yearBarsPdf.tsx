@@ -120,8 +120,10 @@ export function YearBarsChart({ years, width, height }: SizedProps & { years: re
 }
 
 /** At the left edge, or beside the label of the date if that reaches into the same room. */
-const placeLargestArea = (cutoffLabelLeft = largestAreaWidth) =>
-  cutoffLabelLeft < largestAreaWidth ? cutoffLabelLeft + cutoffLabelWidth + labelGap : 0;
+const placeLargestArea = (cutoffLabelLeft: number | undefined) =>
+  cutoffLabelLeft !== undefined && cutoffLabelLeft < largestAreaWidth
+    ? cutoffLabelLeft + cutoffLabelWidth + labelGap
+    : 0;
 
 function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoffX }: BarsPlot) {
   const barWidth = Math.min(34, Math.max(3, 0.64 * slot));
