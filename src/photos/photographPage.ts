@@ -150,8 +150,7 @@ function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: Pl
       ['Sistema', formatTextOrDash(coordinateSystem)],
     ]),
     1,
-    { style: 'kvL' },
-    { color: theme.ink, fontSize: 9.2, alignment: 'right' },
+    { value: { color: theme.ink, fontSize: 9.2, alignment: 'right' } },
   );
   const heading: TableCell = {
     text: 'DADOS DO VÉRTICE',

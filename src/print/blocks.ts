@@ -126,17 +126,22 @@ export function pairCells(
   ]);
 }
 
+interface PairLook {
+  label?: CellStyle;
+  value?: CellStyle;
+  /** The borders of empty cells. */
+  fillerBorder?: [boolean, boolean, boolean, boolean];
+}
+
 /** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
 export function pairRows(
   items: readonly LabelledValue[],
   perRow: number,
-  labelStyle?: CellStyle,
-  valueStyle?: CellStyle,
-  filler: { border?: [boolean, boolean, boolean, boolean] } = {},
+  { label, value, fillerBorder }: PairLook = {},
 ): TableCell[][] {
   return splitEvery(items, perRow).map((pairs) => {
-    const row = pairCells(pairs, labelStyle, valueStyle);
-    while (row.length < 2 * perRow) row.push({ text: '', ...filler });
+    const row = pairCells(pairs, label, value);
+    while (row.length < 2 * perRow) row.push({ text: '', border: fillerBorder });
     return row;
   });
 }

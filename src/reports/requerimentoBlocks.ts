@@ -36,13 +36,12 @@ export function buildInfoTable(
   { columns = 2 }: { columns?: number } = {},
 ): ContentTable {
   const perRow = columns === 2 ? 2 : 1;
-  const labelStyle = { ...styles.kvL, noWrap: true };
-  const filler: { border: [boolean, boolean, boolean, boolean] } = { border: [false, false, false, false] };
+  const label = { ...styles.kvL, noWrap: true };
   return {
     table: {
       dontBreakRows: true,
       widths: Array.from({ length: perRow }, () => ['auto', '*']).flat(),
-      body: pairRows(items, perRow, labelStyle, { style: 'kvV' }, filler),
+      body: pairRows(items, perRow, { label, fillerBorder: [false, false, false, false] }),
     },
     layout: tableLayouts.velunorKv,
   };
