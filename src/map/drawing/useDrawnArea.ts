@@ -17,6 +17,7 @@ import {
   undoStep,
 } from './drawnArea';
 import { type AreaSize, measureArea } from './measureArea';
+import { type RoomQuestion, useRoomQuestion } from './useRoomQuestion';
 
 export interface DrawnArea extends AreaDrawing, AreaSize, DrawingCommands, RoomQuestion, PutAway {}
 
@@ -89,30 +90,6 @@ export function useDrawnArea(
   // What a review draws on the map is stored with the review, not here.
   useDrawingDraft(aside ?? value, noteSaved);
   return { ...value, ...size, ...commands, ...question, ...putAway };
-}
-
-/** Whatever replaces a drawing asks for its room first. */
-interface RoomQuestion {
-  /** Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. */
-  makeRoom: (work: () => void) => void;
-  /** The user is being asked whether the drawing may be replaced. */
-  isAskingForRoom: boolean;
-  answerForRoom: (isAgreed: boolean) => void;
-}
-
-function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
-  const [waiting, setWaiting] = useState<{ work: () => void }>();
-  return {
-    makeRoom(work) {
-      if (latest().vertices.length < 3) work();
-      else setWaiting({ work });
-    },
-    isAskingForRoom: waiting !== undefined,
-    answerForRoom(isAgreed) {
-      setWaiting(undefined);
-      if (isAgreed) waiting?.work();
-    },
-  };
 }
 
 interface PutAway {
