@@ -23,9 +23,8 @@ interface CheckOptions {
 interface RunningCheck {
   owner: string;
   isOfAll: boolean;
+  asker: Promise<SourceAsker>;
   summary: Promise<FarmCheckSummary>;
-  /** Known at its end, also when it fails: the next check doesn't wait for them again. */
-  silentSources: Promise<string[]>;
 }
 
 let running: RunningCheck | undefined;
@@ -40,17 +39,23 @@ export function checkAllWatchedFarms(
 ): Promise<FarmCheckSummary> {
   const { onlyDue = false } = options;
   const owner = watchlistOwner();
-  if (running?.owner === owner && (running.isOfAll || onlyDue)) return running.summary;
-  const asking = Promise.resolve(running?.silentSources).then((silent) => createSourceAsker(sources, silent));
-  const summary = asking
-    .then((asker) => checkFarms(asker, options))
+  const former = running;
+  if (former?.owner === owner && (former.isOfAll || onlyDue)) return former.summary;
+  const asker = prepareAsker(sources, former);
+  const summary = asker
+    .then((ready) => checkFarms(ready, options))
     .finally(() => {
       if (running === started) running = undefined;
     });
-  const silentSources = asking.then(({ listSilent }) => summary.then(listSilent, listSilent));
-  const started: RunningCheck = { owner, isOfAll: !onlyDue, summary, silentSources };
+  const started: RunningCheck = { owner, isOfAll: !onlyDue, asker, summary };
   running = started;
   return summary;
+}
+
+/** Ready when the former check has ended, also by a failure. Sources that kept silent there aren't waited for again. */
+async function prepareAsker(sources: MonitorSources, former?: RunningCheck): Promise<SourceAsker> {
+  await former?.summary.catch(() => {});
+  return createSourceAsker(sources, (await former?.asker)?.listSilent());
 }
 
 async function checkFarms(
