@@ -13,6 +13,7 @@ interface CadLayersPanelProps {
   onClose: () => void;
 }
 
+/** The layers of the drawing: which one is drawn on, and how each looks. */
 export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelProps) {
   const [pickedId, setPickedId] = useState<string>();
   const activate = (layerId: string) => {
@@ -44,21 +45,13 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
               onPickColor={() => pickColor(layer.id)}
             />
             {pickedId === layer.id && (
-              <div className={styles.colors}>
-                {cadColorPalette.map((color) => (
-                  <button
-                    key={color}
-                    type="button"
-                    aria-label={`Cor ${color}`}
-                    aria-pressed={color === layer.color}
-                    style={{ background: color }}
-                    onClick={() => {
-                      run(changeLayer(layer.id, { color }));
-                      setPickedId(undefined);
-                    }}
-                  />
-                ))}
-              </div>
+              <LayerColors
+                current={layer.color}
+                onChoose={(color) => {
+                  run(changeLayer(layer.id, { color }));
+                  setPickedId(undefined);
+                }}
+              />
             )}
           </li>
         ))}
@@ -68,6 +61,23 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
       </button>
       <p className={styles.footnote}>Toque na cor para trocá-la.</p>
     </section>
+  );
+}
+
+function LayerColors({ current, onChoose }: { current: string; onChoose: (color: string) => void }) {
+  return (
+    <div className={styles.colors}>
+      {cadColorPalette.map((color) => (
+        <button
+          key={color}
+          type="button"
+          aria-label={`Cor ${color}`}
+          aria-pressed={color === current}
+          style={{ background: color }}
+          onClick={() => onChoose(color)}
+        />
+      ))}
+    </div>
   );
 }
 
