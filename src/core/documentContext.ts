@@ -75,7 +75,7 @@ export interface DocumentContext {
   diagnosis?: unknown;
 }
 
-export interface DocumentContextRequest {
+interface DocumentContextRequest {
   polygon: MemorialModel;
   info: PropertyInfo;
   parsedData: ParsedData;

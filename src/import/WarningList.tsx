@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import styles from './ImportScreen.module.css';
 import type { ImportIssue } from './results';
@@ -44,10 +45,7 @@ export function WarningList({ warnings }: { warnings: readonly ImportIssue[] }) 
           <li key={i}>
             ⚠ {message}
             {folded > 0 && (
-              <span className={styles.faint}>
-                {' '}
-                E mais {folded.toLocaleString('pt-BR')} {folded > 1 ? 'avisos' : 'aviso'} deste tipo.
-              </span>
+              <span className={styles.faint}> E mais {countOf(folded, 'aviso')} deste tipo.</span>
             )}
           </li>
         ))}

@@ -14,7 +14,7 @@ import type { ImportResult } from './results';
  * What the user is asked about the coordinate system: everything ("system"), which has to be answered; the zone, with
  * the likeliest one suggested; only the datum, where degrees tell the zone; or nothing.
  */
-export type SystemQuestion = 'system' | 'zone' | 'datum' | 'none';
+type SystemQuestion = 'system' | 'zone' | 'datum' | 'none';
 
 export const ownSystemText = ({ coordSystem, info }: ImportResult) =>
   coordSystem ?? info?.coordinateSystem ?? '';
