@@ -17,7 +17,7 @@ function followWalk() {
     { lat: -10, lon: -50, zoom: 17, width: 390, height: 844 },
     { min: 4, max: 20 },
   );
-  const { follow } = createFollower(surface, () => {
+  const { follow, stop } = createFollower(surface, () => {
     const { width, height } = surface.latest();
     return { left: 0, top: 0, right: width, bottom: height };
   });
@@ -27,7 +27,7 @@ function followWalk() {
     vi.advanceTimersByTime(1000);
     return Math.abs(surface.latest().lon - lon) < 1e-6;
   };
-  return { surface, walkTo };
+  return { surface, follow, stop, walkTo };
 }
 
 test('the map follows the surveyor, but not for a while after he looked elsewhere', () => {
@@ -54,4 +54,21 @@ test('the map goes on following when the phone is turned', () => {
   surface.resize(844, 390);
   vi.advanceTimersByTime(1000);
   expect(walkTo(-50.002)).toBe(true);
+});
+
+test('the map stays where it is under two fingers', () => {
+  const { surface, walkTo } = followWalk();
+  expect(walkTo(-50.001, 16)).toBe(true);
+  surface.previewPinch({ x: 200, y: 400, scale: 1.5 });
+  vi.advanceTimersByTime(1000);
+  expect(walkTo(-50.002)).toBe(false);
+});
+
+test('a closed map is moved no more', () => {
+  const { surface, follow, stop } = followWalk();
+  const before = surface.latest();
+  follow({ center: { lat: -10, lon: -50.001 }, leastZoom: 16 });
+  stop();
+  vi.advanceTimersByTime(10_000);
+  expect(surface.latest()).toBe(before);
 });

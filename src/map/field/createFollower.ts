@@ -21,8 +21,8 @@ export function createFollower(
 } {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
-  // A phone that is turned has another view of the same place.
-  const isUntouched = () => isSamePlace(surface.latest(), shown);
+  // Two fingers change the view only when they lift. A phone that is turned has another view of the same place.
+  const isUntouched = () => !surface.pinch() && isSamePlace(surface.latest(), shown);
   const stopListening = surface.onFrame(() => {
     if (!isUntouched()) movedAtMs = Date.now();
   });
@@ -33,9 +33,10 @@ export function createFollower(
       if (isUntouched()) surface.rest();
     }, restEveryMs);
   };
-  const follow = joinUntilFrame(({ center, leastZoom }) => {
+  const lead = ({ center, leastZoom }: FollowRequest) => {
     // A request with a zoom comes from the user, who wants to see the position now.
-    if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
+    const isAskedFor = leastZoom > 0;
+    if (!isAskedFor && Date.now() - movedAtMs < lookAroundMs) return;
     movedAtMs = Number.NEGATIVE_INFINITY;
     const view = surface.latest();
     const zoom = Math.max(view.zoom, leastZoom);
@@ -44,30 +45,24 @@ export function createFollower(
     else surface.move(next);
     shown = surface.latest();
     restLater();
-  });
+  };
+  let frame = 0;
+  let joinedZoom = 0;
   return {
-    follow,
+    // In the next frame the panels over the map are drawn for the new position. A page out of sight has no frames: of
+    // the requests that come meanwhile only the last one counts, as near as any of them asked.
+    follow({ center, leastZoom }) {
+      cancelAnimationFrame(frame);
+      joinedZoom = Math.max(joinedZoom, leastZoom);
+      frame = requestAnimationFrame(() => {
+        lead({ center, leastZoom: joinedZoom });
+        joinedZoom = 0;
+      });
+    },
     stop() {
       stopListening();
+      cancelAnimationFrame(frame);
       clearTimeout(resting);
     },
-  };
-}
-
-/**
- * Hands requests on in the next frame, once the panels over the map are drawn for the new position. A page out of sight
- * has no frames: of the requests that come meanwhile only the last one counts, as near as any of them asked.
- */
-function joinUntilFrame(take: (request: FollowRequest) => void): (request: FollowRequest) => void {
-  let waiting: FollowRequest | undefined;
-  return (request) => {
-    const isScheduled = waiting !== undefined;
-    waiting = { ...request, leastZoom: Math.max(request.leastZoom, waiting?.leastZoom ?? 0) };
-    if (isScheduled) return;
-    requestAnimationFrame(() => {
-      const last = waiting;
-      waiting = undefined;
-      if (last) take(last);
-    });
   };
 }
