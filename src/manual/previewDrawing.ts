@@ -1,9 +1,9 @@
+import type { PlanePoint } from '../core/geometry/ring';
 import type { ManualVertex } from '../core/manualSurvey';
 import { computeNiceStep } from '../core/niceStep';
 import type { LatLon } from '../core/records';
 import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import type { DrawnPoint } from '../ui/placeLabels';
 
 /** Where everything stands in the drawing of a typed outline. */
 
@@ -24,7 +24,7 @@ export const markPlaces = {
 };
 
 export interface OutlineDrawing {
-  points: DrawnPoint[];
+  points: PlanePoint[];
   /** How many metres a drawing unit stands for; undefined while all vertices are in one place. */
   metresPerUnit?: number;
 }

@@ -1,8 +1,9 @@
 import { memo } from 'react';
 import { countOf } from '../core/format';
+import type { PlanePoint } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import styles from './PolygonPreview.module.css';
-import { type DrawnPoint, placeLabels } from './placeLabels';
+import { placeLabels } from './placeLabels';
 
 const width = 320;
 const height = 220;
@@ -15,7 +16,7 @@ const fewVertices = 24;
 const mostMarks = 80;
 
 /** Where each vertex stands in the drawing, north up and the ring in the middle. */
-export function placeInPreview(vertices: readonly SurveyPoint[]): DrawnPoint[] {
+export function placeInPreview(vertices: readonly SurveyPoint[]): PlanePoint[] {
   const eastings = findRange(vertices.map(({ e }) => e));
   const northings = findRange(vertices.map(({ n }) => n));
   const scale = Math.min(drawnWidth / eastings.extent, drawnHeight / northings.extent);

@@ -1,16 +1,12 @@
-import { valueAround } from '../core/geometry/ring';
+import { meanPoint, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 
-export interface DrawnPoint {
-  x: number;
-  y: number;
-}
-
-interface NamedPoint extends DrawnPoint {
+interface NamedPoint extends PlanePoint {
   name: string;
 }
 
 /** Lines of text standing one under the other, centred on x; y is the first baseline. */
-interface DrawnLabel extends DrawnPoint {
+interface DrawnLabel extends PlanePoint {
   lines: string[];
 }
 
@@ -52,7 +48,7 @@ export function placeLabels({ frame, points, sides = [], taken = [] }: LabelledD
   const boxes = [...taken, ...points.map(boxOfMarker)];
   const isFree = ({ box }: PlacedLabel) =>
     box.top >= 0 && box.bottom <= frame.height && !boxes.some((other) => overlaps(box, other));
-  const centre = findCentre(points);
+  const centre = meanPoint(points);
   return [...listNames(points, centre), ...listSides(points, sides, centre)].flatMap(({ lines, spots }) => {
     const placed = spots.map((spot) => placeAt(spot, lines, frame.width)).find(isFree);
     if (!placed) return [];
@@ -61,7 +57,7 @@ export function placeLabels({ frame, points, sides = [], taken = [] }: LabelledD
   });
 }
 
-const boxOfMarker = ({ x, y }: DrawnPoint): Box => ({
+const boxOfMarker = ({ x, y }: PlanePoint): Box => ({
   left: x - markerRadius,
   top: y - markerRadius,
   right: x + markerRadius,
@@ -74,7 +70,7 @@ interface PlacedLabel {
 }
 
 /** A label about this spot, moved inwards where it would reach beyond the drawing's edge. */
-function placeAt(spot: DrawnPoint, lines: string[], frameWidth: number): PlacedLabel {
+function placeAt(spot: PlanePoint, lines: string[], frameWidth: number): PlacedLabel {
   const halfWidth = (Math.max(...lines.map((line) => line.length)) * characterWidth) / 2;
   const x = Math.min(Math.max(spot.x, halfWidth + gap), frameWidth - halfWidth - gap);
   const top = spot.y - (lines.length * lineHeight) / 2;
@@ -87,10 +83,10 @@ function placeAt(spot: DrawnPoint, lines: string[], frameWidth: number): PlacedL
 /** A label with the places where it may stand, the best first. */
 interface WantedLabel {
   lines: string[];
-  spots: DrawnPoint[];
+  spots: PlanePoint[];
 }
 
-function listNames(points: readonly NamedPoint[], centre: DrawnPoint): WantedLabel[] {
+function listNames(points: readonly NamedPoint[], centre: PlanePoint): WantedLabel[] {
   return points.map((point) => {
     const { name } = point;
     const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
@@ -99,28 +95,19 @@ function listNames(points: readonly NamedPoint[], centre: DrawnPoint): WantedLab
 }
 
 function listSides(
-  points: readonly DrawnPoint[],
-  sides: readonly string[][],
-  centre: DrawnPoint,
+  points: readonly PlanePoint[],
+  texts: readonly string[][],
+  centre: PlanePoint,
 ): WantedLabel[] {
-  return sides
-    .map((lines, index) => {
-      const [from, to] = [valueAround(points, index), valueAround(points, index + 1)];
-      return { lines, from, to, length: Math.hypot(to.x - from.x, to.y - from.y) };
-    })
+  return sidesOf(points)
+    .slice(0, texts.length)
+    .map(([from, to], index) => ({ lines: texts[index]!, from, to, length: distanceBetween(from, to) }))
     .sort((a, b) => b.length - a.length)
     .map(({ lines, from, to, length }) => ({ lines, spots: listSideSpots(from, to, length, centre) }));
 }
 
-function findCentre(points: readonly DrawnPoint[]): DrawnPoint {
-  return {
-    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
-    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
-  };
-}
-
 /** Above the point, below it, and beside it, first on the side away from the centre. */
-function listNameSpots({ x, y }: DrawnPoint, text: string, centre: DrawnPoint): DrawnPoint[] {
+function listNameSpots({ x, y }: PlanePoint, text: string, centre: PlanePoint): PlanePoint[] {
   const beside = markerRadius + gap + (text.length * characterWidth) / 2;
   return [
     { x, y: y - nameDistance },
@@ -131,7 +118,7 @@ function listNameSpots({ x, y }: DrawnPoint, text: string, centre: DrawnPoint): 
 }
 
 /** At right angles to the side's middle, first away from the centre. */
-function listSideSpots(from: DrawnPoint, to: DrawnPoint, length: number, centre: DrawnPoint): DrawnPoint[] {
+function listSideSpots(from: PlanePoint, to: PlanePoint, length: number, centre: PlanePoint): PlanePoint[] {
   const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
   const normal = { x: (to.y - from.y) / (length || 1), y: (from.x - to.x) / (length || 1) };
   const isInward = normal.x * (middle.x - centre.x) + normal.y * (middle.y - centre.y) < 0;
