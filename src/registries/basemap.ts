@@ -1,17 +1,44 @@
 import { LRUCache } from 'lru-cache';
+import { isFinitePosition } from '../core/isFinitePosition';
 import { bboxesIntersect } from '../core/lonLatBox';
-import type { LonLatBox } from '../core/webMercator';
+import type { LonLat, LonLatBox } from '../core/webMercator';
 import { findText } from './attributes';
 import { boxOfCoordinates } from './boxes';
-import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
+import { type GeoJsonFeature, type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
 
 /** A river, road, place or limit of the background map. Never selected. */
 export interface BasemapFeature {
   id: string;
-  geometry: { type: string; coordinates?: unknown };
+  geometry: BasemapGeometry;
   name?: string;
 }
+
+export type BasemapGeometry =
+  | { type: 'Point'; coordinates: LonLat }
+  | { type: 'MultiPoint' | 'LineString'; coordinates: LonLat[] }
+  | { type: 'MultiLineString' | 'Polygon'; coordinates: LonLat[][] }
+  | { type: 'MultiPolygon'; coordinates: LonLat[][][] };
+
+/** In how many lists, one inside the other, each kind of geometry holds its positions. */
+const listDepths: Partial<Record<string, number>> = {
+  Point: 0,
+  MultiPoint: 1,
+  LineString: 1,
+  MultiLineString: 2,
+  Polygon: 2,
+  MultiPolygon: 3,
+};
+
+function isBasemapGeometry(geometry: GeoJsonFeature['geometry']): geometry is BasemapGeometry {
+  const depth = listDepths[geometry?.type ?? ''];
+  return depth !== undefined && holdsPositions(geometry?.coordinates, depth);
+}
+
+const holdsPositions = (part: unknown, depth: number): boolean =>
+  depth === 0
+    ? isFinitePosition(part)
+    : Array.isArray(part) && part.every((inner) => holdsPositions(inner, depth - 1));
 
 interface BasemapResult {
   features: BasemapFeature[];
@@ -32,11 +59,11 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
   if (known) return { items: known, isWhole: true };
   const { features: content, isWhole } = await readChunkFeatures('basemap', version, chunk, options);
   const features = content.flatMap(({ geometry, properties }, index): BasemapFeature[] =>
-    geometry?.type
+    isBasemapGeometry(geometry)
       ? [
           {
             id: `${layer.id}:${chunk.id}:${index}`,
-            geometry: { type: geometry.type, coordinates: geometry.coordinates },
+            geometry,
             name: findText(properties ?? {}, ['nome', 'NOME']),
           },
         ]

@@ -1,4 +1,5 @@
 import { featureBox, featureContainsPoint } from '../core/featureGeometry';
+import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
 import { bboxesIntersect } from '../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
@@ -54,9 +55,7 @@ function ufOfIbgeCode(code: string): string | undefined {
 
 function parseIbgeRing(value: unknown): LonLatRing | undefined {
   if (!Array.isArray(value) || value.length < 3) return undefined;
-  const isPosition = (position: unknown) =>
-    Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);
-  return value.every(isPosition) ? value.map(([lon, lat]): LonLat => [lon, lat]) : undefined;
+  return value.every(isFinitePosition) ? value.map(([lon, lat]): LonLat => [lon, lat]) : undefined;
 }
 
 /** The rings that can be read. A polygon whose outer ring can't be has none: a hole is no outline. */

@@ -1,7 +1,8 @@
 import { squareMetresPerHectare } from '../format';
+import { isFinitePosition } from '../isFinitePosition';
 import { boxOfRings } from '../lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../publicFeature';
-import type { LonLat, LonLatBox } from '../webMercator';
+import type { LonLatBox } from '../webMercator';
 import { type LocalPlane, localProjection } from './localPlane';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 
@@ -26,8 +27,6 @@ export function geometryPolygons(geometry: FeatureGeometry | null | undefined): 
   if (geometry.type === 'Polygon') return [geometry.coordinates];
   return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
 }
-
-const isFinitePosition = (position: LonLat) => Number.isFinite(position[0]) && Number.isFinite(position[1]);
 
 /** The box of all positions that are numbers. */
 export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBox | null {

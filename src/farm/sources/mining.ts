@@ -1,7 +1,7 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { signedRingArea } from '../../core/geometry/ring';
+import { isFinitePosition } from '../../core/isFinitePosition';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import type { LonLat } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, outlineKey } from '../dossierCache';
 import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
@@ -35,9 +35,7 @@ export const aroundFarmNote =
 /** Whether an answer is about the box around a farm: its processes are marked all alike. */
 export const isAroundFarm = ([first]: readonly MiningProcess[]): boolean => first?.emVolta === true;
 
-const isPosition = (value: unknown): value is LonLat =>
-  Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1]);
-const areRings = listOf(listOf(isPosition));
+const areRings = listOf(listOf(isFinitePosition));
 
 const isProcess = recordOf<Omit<MiningProcess, 'emVolta'>>({
   processo: isText,

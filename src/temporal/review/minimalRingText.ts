@@ -21,6 +21,3 @@ export function minimalRingText(places: readonly string[]): string {
   if (forward < backward) return forward;
   return backward;
 }
-
-export const isFinitePosition = (position: unknown): position is [number, number] =>
-  Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);

@@ -1,8 +1,9 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { polygonRings } from '../../core/geometry/trapezoids';
+import { isFinitePosition } from '../../core/isFinitePosition';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { isFinitePosition, minimalRingText } from './minimalRingText';
+import { minimalRingText } from './minimalRingText';
 
 /**
  * The key under which the review of a property is stored. It depends on the outline alone: the same land from another

@@ -1,4 +1,5 @@
-import { isFinitePosition, minimalRingText } from './minimalRingText';
+import { isFinitePosition } from '../../core/isFinitePosition';
+import { minimalRingText } from './minimalRingText';
 import type { TemporalVector } from './surveyModel';
 import { isValidSurveyYear } from './surveyYears';
 

@@ -1,0 +1,6 @@
+import type { LonLat } from './webMercator';
+
+/** Whether a stored or received value is a position of longitude and latitude; a height may follow. */
+export function isFinitePosition(value: unknown): value is LonLat {
+  return Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1]);
+}
