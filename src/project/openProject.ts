@@ -43,6 +43,12 @@ export interface OpenProject {
   past: PastPerimeter;
 }
 
+/** A project that has its survey. */
+export interface BegunProject extends OpenProject {
+  meta: ProjectMeta;
+  parsedData: ParsedData;
+}
+
 export const noProject: OpenProject = {
   meta: null,
   parsedData: null,
@@ -75,7 +81,7 @@ export function beginProject(
   parsedData: ParsedData,
   origin: ProjectOrigin,
   temporalSurveys: TemporalSurveyMap = {},
-): OpenProject {
+): BegunProject {
   return {
     ...noProject,
     propertyInfo: { ...emptyPropertyInfo },
@@ -133,6 +139,12 @@ function completeConfrontantes({ orderedVertices, confrontantes, parsedData }: S
 }
 
 /** The record under which the open project is stored, or null while there is nothing to store. */
+export function toSavedProject(project: BegunProject, companyInfo: CompanyInfo, step: string): SavedProject;
+export function toSavedProject(
+  project: OpenProject,
+  companyInfo: CompanyInfo,
+  step: string,
+): SavedProject | null;
 export function toSavedProject(
   project: OpenProject,
   companyInfo: CompanyInfo,

@@ -25,6 +25,8 @@ export interface ParcelInfo {
 export interface SubdivisionInfo {
   childIds: string[];
   appliedAt: number;
+  /** The tract's corners as the division had them, by which an edited perimeter is known. */
+  ground?: string;
 }
 
 /** What a project is, whatever its survey. */

@@ -1,5 +1,5 @@
+import { findDividedTract } from '../../cad/division/formerLots';
 import type { Tract } from '../../cad/division/lotDrafts';
-import { findDividedTract } from '../../cad/division/renewLots';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { sidesOf } from '../../core/geometry/ring';

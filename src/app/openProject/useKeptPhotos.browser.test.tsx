@@ -6,7 +6,7 @@ import { loadPhotos, savePhotos } from '../../project/photoStore';
 import { saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { emptyAppState } from '../appState';
+import { type AppState, emptyAppState } from '../appState';
 import { useKeptPhotos } from './useKeptPhotos';
 
 vi.mock('../../project/photoStore', { spy: true });
@@ -15,7 +15,7 @@ test('photos that the device refused are kept once there is room', async () => {
   localStorage.clear();
   const project = beginProject(buildTestProject('new').snapshot.parsedData, 'import');
   const { result, act } = await renderHook(() => {
-    const app = useLatestState(() => ({ ...emptyAppState, project }));
+    const app = useLatestState((): AppState => ({ ...emptyAppState, project }));
     return { app, keeping: useKeptPhotos(app) };
   });
   await expect.poll(() => vi.mocked(loadPhotos).mock.settledResults.length).toBe(1);
@@ -26,5 +26,5 @@ test('photos that the device refused are kept once there is room', async () => {
 
   await act(() => saveProject(buildTestProject('any')));
   await expect.poll(() => result.current.keeping).toBe('kept');
-  expect((await loadPhotos(project.meta!.id)).size).toBe(1);
+  expect((await loadPhotos(project.meta.id)).size).toBe(1);
 });

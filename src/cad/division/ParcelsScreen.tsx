@@ -10,6 +10,7 @@ import { Notice, Progress } from '../../ui/Notice';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
+import { hasDividedOutline } from './renewTract';
 
 interface ParcelsScreenProps {
   parentId: string;
@@ -52,6 +53,12 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
             {totalM2 > 0 && ` · ${formatAsHectares(totalM2)}`}
           </p>
         </header>
+        {parent && !hasDividedOutline(parent) && (
+          <Notice tone="warn">
+            O perímetro no projeto “{parent.name}” não é o dos lotes. Confira qual dos dois vale antes de
+            emitir os documentos.
+          </Notice>
+        )}
         {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}
         <ul className={styles.lots}>
           {lots.map((lot) => (

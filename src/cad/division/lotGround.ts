@@ -1,5 +1,5 @@
 import { sidesOf } from '../../core/geometry/ring';
-import { computePointSegmentDistance } from '../../core/geometry/segment';
+import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { SurveyPoint } from '../../core/records';
 
 export type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
@@ -19,11 +19,10 @@ export function isAmong(corners: readonly PlaneCorner[], corner: PlaneCorner): b
 
 /** The side of the ring on which a corner stands, as the index of its first end; -1 when it stands on none. */
 export function findSideOf(ring: readonly PlaneCorner[], { e, n }: PlaneCorner): number {
-  const distances = sidesOf(ring).map(([from, to]) =>
-    computePointSegmentDistance(e, n, from.e, from.n, to.e, to.n),
-  );
-  const nearestM = Math.min(...distances);
-  return nearestM < besideM ? distances.indexOf(nearestM) : -1;
+  const places = ring.map((corner) => ({ x: corner.e, y: corner.n }));
+  const squared = sidesOf(places).map((side) => squaredDistanceToSegment(e, n, ...side));
+  const nearest = Math.min(...squared);
+  return nearest < besideM ** 2 ? squared.indexOf(nearest) : -1;
 }
 
 /** The corners as documents print them, in an order that doesn't depend on where the ring begins. */

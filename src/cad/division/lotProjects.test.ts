@@ -23,12 +23,12 @@ import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTr
 import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
 import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
+import { findLotProject } from './formerLots';
 import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
-import { findLotProject } from './renewLots';
 import { replaceLot } from './replaceLot';
 
 vi.mock('../../platform/refusedWrites', { spy: true });

@@ -1,6 +1,6 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { CompanyInfo, ParsedData, PropertyInfo } from '../../core/records';
-import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
+import { type BegunProject, beginProject, toSavedProject } from '../../project/openProject';
 import type { ParcelInfo, ProjectMeta, SavedProject } from '../../project/savedProject';
 import type { LotDraft, Tract } from './lotDrafts';
 import { describeGround } from './lotGround';
@@ -11,9 +11,9 @@ export function beginRingProject(
   parsedData: ParsedData,
   origin: ProjectMeta['origin'],
   propertyInfo: PropertyInfo,
-): OpenProject {
+): BegunProject {
   const project = beginProject(parsedData, origin);
-  const points = project.parsedData!.points;
+  const { points } = project.parsedData;
   return {
     ...project,
     selectedIds: new Set(points.map(({ id }) => id)),
@@ -26,13 +26,21 @@ type NewMeta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
 
 /** A project as it is stored before anything was edited in it; `step` is the screen that it opens with. */
 function toRecord(
-  project: OpenProject,
+  project: BegunProject,
   newMeta: NewMeta,
   companyInfo: CompanyInfo,
-  step: string,
+  step: 'result' | 'property-info',
 ): SavedProject {
-  const begun = { ...project, meta: { ...project.meta!, ...newMeta } };
-  return { ...toSavedProject(begun, companyInfo, step)!, updatedAt: newMeta.createdAt };
+  const begun = { ...project, meta: { ...project.meta, ...newMeta } };
+  return { ...toSavedProject(begun, companyInfo, step), updatedAt: newMeta.createdAt };
+}
+
+/** Whether it was saved again since the division made it. */
+export const isEdited = ({ createdAt, updatedAt }: SavedProject) => updatedAt !== createdAt;
+
+/** The project as edited just now. Without a sync status it will be uploaded. */
+export function asEdit<Project extends SavedProject>({ syncStatus, ...project }: Project) {
+  return { ...project, updatedAt: Date.now() };
 }
 
 const untitledTract = 'Área subdividida';
@@ -55,6 +63,10 @@ export function toTractRecord(
 
 /** The project of a lot. */
 export type LotProject = SavedProject & { parcel: ParcelInfo };
+
+export const isLotProject = <Project extends Pick<SavedProject, 'parcel'>>(
+  project: Project,
+): project is Project & Pick<LotProject, 'parcel'> => project.parcel !== undefined;
 
 export function toLotRecord(
   draft: LotDraft,

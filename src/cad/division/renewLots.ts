@@ -1,76 +1,24 @@
-import { computeRingAreaEn } from '../../core/ringGeometry';
-import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import type { LotDraft } from './lotDrafts';
-import { isAmong, isGroundOf, type PlaneCorner, readGround } from './lotGround';
-import type { LotProject } from './lotRecords';
+import { type FormerLots, findGround } from './formerLots';
+import { isGroundOf, readGround } from './lotGround';
+import { asEdit, isEdited, type LotProject } from './lotRecords';
 import { renewPerimeter } from './renewPerimeter';
 
-type Draft = Pick<LotDraft, 'parsedData'>;
-
-/** The corners that the division gave a lot; versions that noted none left them as they were. */
-const groundOf = ({ parcel, snapshot }: LotProject): readonly PlaneCorner[] =>
-  parcel.ground ? readGround(parcel.ground) : snapshot.orderedVertices;
-
-interface FormerLots {
-  parent?: SavedProject;
+interface RenewedLots {
+  /** The projects of the lots, those that there were renewed. */
   lots: LotProject[];
+  /** Projects in which the user worked and whose lots are no more, taken out of the division. */
+  apart: SavedProject[];
+  /** Projects of such lots in which nobody worked. */
+  unused: SavedProject[];
 }
 
-const isLotProject = (project: SavedProject | undefined): project is LotProject =>
-  project?.parcel !== undefined;
-
-const loadLots = (): LotProject[] =>
-  listProjectHeads()
-    .map(({ id, parcel }) => (parcel ? loadProject(id) : undefined))
-    .filter(isLotProject);
-
-/** A corner of the tract that was corrected since changes its area by less, a part that is divided alone by more. */
-const mostCorrectedShare = 0.05;
-
-/** The project that a division of the tract left for it, the latest if there are several. */
-export function findDividedTract(tract: readonly PlaneCorner[], lots = loadLots()): SavedProject | undefined {
-  const areaM2 = computeRingAreaEn(tract);
-  const parentIds = new Set(lots.flatMap(({ parentId }) => parentId ?? []));
-  return [...parentIds]
-    .flatMap((id) => loadProject(id) ?? [])
-    .find(({ snapshot: { orderedVertices } }) => {
-      const changedM2 = Math.abs(computeRingAreaEn(orderedVertices) - areaM2);
-      if (changedM2 >= mostCorrectedShare * areaM2) return false;
-      const shared = orderedVertices.filter((corner) => isAmong(tract, corner));
-      return 2 * shared.length > orderedVertices.length;
-    });
-}
-
-/**
- * The projects of the tract's latest division, and others that its lots already have: of a lot that was sent alone, or
- * of a part that was divided alone.
- */
-export function findFormerLots(tract: readonly PlaneCorner[], drafts: readonly Draft[]): FormerLots {
-  const saved = loadLots();
-  const parent = findDividedTract(tract, saved);
-  const isOfParent = ({ parentId }: SavedProject) => parent !== undefined && parentId === parent.id;
-  const isOfDraft = (lot: LotProject) => {
-    const ground = groundOf(lot);
-    return drafts.some(({ parsedData }) => isGroundOf(parsedData.points, ground));
-  };
-  return { parent, lots: saved.filter((lot) => isOfParent(lot) || isOfDraft(lot)) };
-}
-
-/** The project that a lot has already. */
-export function findLotProject({ parsedData }: Draft): LotProject | undefined {
-  return loadLots().find((lot) => isGroundOf(parsedData.points, groundOf(lot)));
-}
-
-/** Whether it was saved again since the division made it. */
-export const isEdited = ({ createdAt, updatedAt }: SavedProject) => updatedAt !== createdAt;
-
-/** The projects of the lots, those that there were renewed, and those of the same division whose lots are no more. */
-export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly LotProject[]) {
-  // Of several that a lot has, the latest that the user worked on.
+/** What becomes of the projects of former lots, the latest saved first, when the tract is divided anew. */
+export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly LotProject[]): RenewedLots {
+  // A lot can have several: the latest in which the user worked goes on.
   const preferred = [...former.filter(isEdited), ...former.filter((lot) => !isEdited(lot))].map((lot) => ({
     lot,
-    ground: groundOf(lot),
+    ground: findGround(lot),
   }));
   const formerNames = new Set(former.map(({ parcel }) => parcel.label));
   const lots = fresh.map((lot) => {
@@ -79,9 +27,11 @@ export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly 
     return isEdited(kept.lot) ? renewEdited(kept.lot, lot, formerNames) : renewUnedited(kept.lot, lot);
   });
   const ids = new Set(lots.map(({ id }) => id));
+  const replaced = former.filter(({ id, parentId }) => parentId && parentId === parent?.id && !ids.has(id));
   return {
     lots,
-    replaced: former.filter(({ id, parentId }) => parentId && parentId === parent?.id && !ids.has(id)),
+    apart: replaced.filter(isEdited).map(setApart),
+    unused: replaced.filter((lot) => !isEdited(lot)),
   };
 }
 
@@ -143,11 +93,6 @@ function renewNames(kept: LotProject, fresh: LotProject): { name: string; nomeIm
  * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
  * back.
  */
-export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
+function setApart({ parentId, ...lot }: SavedProject): SavedProject {
   return asEdit({ ...lot, name: lot.name + apartMark, autoName: false });
-}
-
-/** The project as edited just now. Without a sync status it will be uploaded. */
-export function asEdit<Project extends SavedProject>({ syncStatus, ...project }: Project) {
-  return { ...project, updatedAt: Date.now() };
 }

@@ -4,7 +4,10 @@ import { computeSideDistance } from '../../core/ringGeometry';
 import type { ProjectSnapshot } from '../../project/savedProject';
 import { findSideOf, isAmong, isSameCorner, type PlaneCorner } from './lotGround';
 
-type Perimeter = Pick<ProjectSnapshot, 'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'>;
+export type Perimeter = Pick<
+  ProjectSnapshot,
+  'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'
+>;
 
 /** A corner with who lives beyond the side that begins there. */
 interface Side {
@@ -90,7 +93,7 @@ function addCorner(outline: Outline, corner: SurveyPoint, gone: ReadonlySet<stri
   const index = isAmong(ring, corner) ? -1 : findSideOf(ring, corner);
   const side = sides[index];
   if (!side) return outline;
-  const point = identify(corner, points, gone);
+  const point = identifyCorner(corner, points, gone);
   return {
     points: [...points, point],
     sides: sides.toSpliced(index + 1, 0, { from: point, neighbour: side.neighbour }),
@@ -117,10 +120,10 @@ function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: 
  * The corner with an id and a name that no point of the survey has. Names of points that are taken away are free
  * again.
  */
-function identify(
+export function identifyCorner(
   corner: SurveyPoint,
   points: readonly SurveyPoint[],
-  gone: ReadonlySet<string>,
+  gone: ReadonlySet<string> = new Set(),
 ): SurveyPoint {
   const ids = new Set(points.map(({ id }) => id));
   const names = new Set(points.flatMap(({ id, name }) => (gone.has(id) ? [] : name)));

@@ -15,7 +15,7 @@ const isSameTractCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
 /** "P3" in a sketch's own project is a number and no name: each lot counts its corners from P1. */
-const hasOwnName = ({ name = '', source }: Corner) =>
+export const hasOwnName = ({ name = '', source }: Pick<Corner, 'name' | 'source'>) =>
   name !== '' && !(source === 'traced' && /^P\d+$/.test(name));
 
 /** A lot's ring, measured like the whole tract. Corners that were the tract's came about as they did there. */
