@@ -1,6 +1,7 @@
 import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
 import { beginObservation, isOpenForPolygons } from './openSurvey';
+import { withFields } from './surveyChanges';
 import { temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
@@ -51,11 +52,10 @@ export function addImportedVectors(
   }
   const receivers = new Set(added.map(({ observationId }) => observationId));
   const reopened = observations.filter((one) => receivers.has(one.id) && isReviewedObservation(one));
-  const updatedAt = new Date().toISOString();
   return {
     vectors: [...survey.vectors, ...added],
     observations: observations.map((one) =>
-      reopened.includes(one) ? { ...one, status: 'rascunho', updatedAt } : one,
+      reopened.includes(one) ? withFields(one, { status: 'rascunho' }) : one,
     ),
     added,
     reopenedYears: reviewedYearsOf(reopened),

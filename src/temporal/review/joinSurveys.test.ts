@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey } from './joinSurveys';
-import { prepareSurvey } from './openSurvey';
+import { prepareSurvey, withoutObservation } from './openSurvey';
 import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
-import { changeObservation, changeSurvey } from './surveyChanges';
-import type { TemporalSurvey } from './surveyModel';
+import { changeSurvey } from './surveyChanges';
+import type { TemporalObservation, TemporalScene, TemporalSurvey } from './surveyModel';
 
 const filled = (): TemporalSurvey => ({ ...emptyTemporalSurvey(), vectors: [testVector()] });
 
@@ -79,21 +79,94 @@ test('two windows that name and describe the campaign at once keep both words', 
   }
 });
 
-test('what was taken out on one device stays out, words and pictures of both stay', () => {
+/** The functions as another device runs them, which counts its changes under its own name. */
+async function onOtherDevice() {
+  vi.resetModules();
+  return import('./surveyChanges');
+}
+
+const { attachmentId: _, ...pictureless } = testScene('anterior', '2014-08-01');
+const picture: TemporalScene = { ...pictureless, attachmentId: 'picture', attachmentSavedAt: '2026-01-01' };
+const reviewed = testObservation({ id: '2015', notes: 'Pasto formado.', scenes: [picture] });
+
+type Fields = Partial<TemporalObservation>;
+const words = (notes: string) => ({ notes });
+
+test.each<[string, { phone?: Fields; tablet?: Fields; joined: Fields; isCommonKnown?: boolean }]>([
+  ['a corrected note', { phone: words('Floresta nativa.'), joined: words('Floresta nativa.') }],
+  ['an emptied note', { phone: words(''), joined: words('') }],
+  ['a removed picture', { phone: { scenes: [pictureless] }, joined: { scenes: [pictureless] } }],
+  [
+    'words written on both',
+    {
+      phone: words('Pasto formado. Ramal.'),
+      tablet: words('Corte raso.'),
+      joined: words('Corte raso.\n\nPasto formado. Ramal.'),
+    },
+  ],
+  [
+    'a picture from one, words from the other',
+    {
+      phone: { scenes: [picture, testScene('posterior')] },
+      tablet: words('Corte raso.'),
+      joined: { notes: 'Corte raso.', scenes: [picture, expect.objectContaining({ role: 'posterior' })] },
+      isCommonKnown: true,
+    },
+  ],
+  [
+    'a note corrected here, a picture removed there',
+    {
+      phone: words('Floresta nativa.'),
+      tablet: { scenes: [pictureless] },
+      joined: { notes: 'Floresta nativa.', scenes: [pictureless] },
+      isCommonKnown: true,
+    },
+  ],
+  [
+    'a picture removed here and described there',
+    {
+      phone: { scenes: [{ ...picture, provider: 'Ana' }] },
+      tablet: { scenes: [pictureless] },
+      joined: { scenes: [pictureless] },
+      isCommonKnown: true,
+    },
+  ],
+])(
+  'of a year that two devices had, %s is there on both',
+  async (_, { phone, tablet, joined, isCommonKnown }) => {
+    const start = changeSurvey(common, {
+      observations: [reviewed, testObservation({ id: '2018', year: 2018 })],
+      vectors: [],
+    });
+    const edit = async (fields: Fields | undefined) => {
+      const { changeObservation } = await onOtherDevice();
+      const busy = changeObservation(start, '2018', () => ({ reviewer: `${Math.random()}` }));
+      return fields ? changeObservation(busy, '2015', () => fields) : busy;
+    };
+    const [one, other] = [await edit(phone), await edit(tablet)];
+    other.updatedAt = new Date(Date.parse(one.updatedAt) + 1).toISOString();
+    other.countedAt = other.updatedAt;
+    for (const copies of [[one, other] as const, [other, one] as const]) {
+      const both = chooseLaterSurvey(...copies, isCommonKnown ? start : undefined);
+      const { notes, scenes } = both.observations.find(({ id }) => id === '2015')!;
+      expect({ notes, scenes }).toEqual({ notes: reviewed.notes, scenes: reviewed.scenes, ...joined });
+      for (const copy of copies) expect(chooseLaterSurvey(copy, both)).toBe(both);
+    }
+  },
+);
+
+test('what was taken out on one device stays out, but for a year to which the other has added a polygon', () => {
   const cleaned = on('phone', changeSurvey(common, { vectors: [], removed: ['old'] }));
-  const pictured = on(
-    'tablet',
-    changeObservation(common, 'obs', () => ({ scenes: [testScene('anterior')], notes: 'Pátio. Ramal.' })),
-  );
-  const written = on(
-    'third',
-    changeObservation(common, 'obs', () => ({ notes: 'Corte raso.' })),
-  );
-  const joined = chooseLaterSurvey(chooseLaterSurvey(cleaned, pictured), written)!;
-  expect(joined.vectors).toEqual([]);
-  expect(joined.observations[0]!.scenes).toHaveLength(1);
-  expect(joined.observations[0]!.notes).toContain('Corte raso.');
-  expect(joined.observations[0]!.notes).toContain('Ramal.');
+  const described = on('tablet', changeSurvey(common, { imagerySource: 'Landsat' }));
+  expect(chooseLaterSurvey(cleaned, described).vectors).toEqual([]);
+
+  const without = on('phone', withoutObservation(common, 'obs'));
+  expect(chooseLaterSurvey(without, described)).toMatchObject({ observations: [], vectors: [] });
+  const drawn = on('tablet', changeSurvey(common, { vectors: add('new', 1) }));
+  const joined = chooseLaterSurvey(without, drawn);
+  expect(idsOf(joined)).toEqual(['new']);
+  expect(joined.observations).toEqual([observation]);
+  expect(joined.removed).toEqual(['old']);
 });
 
 /** As versions that count no changes leave it. */

@@ -9,6 +9,7 @@ import {
   temporalClassLabels,
 } from './surveyLabels';
 import type {
+  ChangeCount,
   TemporalCampaign,
   TemporalObservation,
   TemporalScene,
@@ -46,6 +47,12 @@ const uniqueListOf =
   <Stored extends { id: string }>(test: (value: unknown) => value is Stored) =>
   (value: unknown) =>
     Array.isArray(value) && value.every(test) && new Set(value.map(({ id }) => id)).size === value.length;
+
+const changeCountRules: Record<keyof ChangeCount, Test> = {
+  updatedAt: isFilledText,
+  changes: optional((value) => isRecord(value) && Object.values(value).every(isNotNegative)),
+  countedAt: optional(isText),
+};
 
 export const isValidCampaign = fits<TemporalCampaign>({
   id: isText,
@@ -87,7 +94,7 @@ export const isValidTemporalObservation = fits<TemporalObservation>({
   status: keyOf(observationStatusLabels),
   scenes: uniqueListOf(isValidTemporalScene),
   createdAt: isFilledText,
-  updatedAt: isFilledText,
+  ...changeCountRules,
   confidence: optional(keyOf(confidenceLabels)),
   notes: optional(isText),
   reviewer: optional(isText),
@@ -134,10 +141,8 @@ export const isValidTemporalSurvey = fits<OlderSurvey>({
   observations: optional(uniqueListOf(isValidTemporalObservation)),
   vectors: uniqueListOf(isValidTemporalVector),
   imagerySource: isText,
-  updatedAt: isFilledText,
+  ...changeCountRules,
   reviewedYears: optional(listOf(isValidSurveyYear)),
-  changes: optional((value) => isRecord(value) && Object.values(value).every(isNotNegative)),
-  countedAt: optional(isText),
   removed: optional(listOf(isText)),
 });
 

@@ -1,8 +1,14 @@
 import { newPrefixedId } from './newObservation';
-import type { EditedRole, TemporalObservation, TemporalScene, TemporalSurvey } from './surveyModel';
+import type {
+  ChangeCount,
+  EditedRole,
+  TemporalObservation,
+  TemporalScene,
+  TemporalSurvey,
+} from './surveyModel';
 import { reviewedYearsOf } from './surveyYears';
 
-/** Every change of a survey goes through these functions, which count it: so two copies can be compared later. */
+/** Every change of a survey and its years goes through these functions, which count it: so copies can be compared. */
 
 /** The name under which this window counts its changes. */
 const windowId = `w${Math.random().toString(36).slice(2, 8)}`;
@@ -11,15 +17,32 @@ const mostWindows = 60;
 /** An entry for older versions, which count no changes; its count is the time of their last change. */
 const notCounting = 'not-counting';
 
-/** How often each window has changed the survey, with an entry for changes by older versions. */
-export function countsOf({ changes = {}, countedAt, updatedAt }: TemporalSurvey): Record<string, number> {
+/** How often each window has changed the record, with an entry for changes by older versions. */
+function countsOf({ changes = {}, countedAt, updatedAt }: ChangeCount): Record<string, number> {
   if (countedAt === updatedAt) return changes;
   return { ...changes, [notCounting]: Date.parse(updatedAt) || 0 };
 }
 
-function countChange(changes: Record<string, number>): Record<string, number> {
-  const { [windowId]: own = 0, ...others } = changes;
-  return { ...Object.fromEntries(Object.entries(others).slice(1 - mostWindows)), [windowId]: own + 1 };
+/** Whether the copy has every change that the other one has. */
+export function hasAllChanges(copy: ChangeCount, other: ChangeCount): boolean {
+  const counts = countsOf(copy);
+  return Object.entries(countsOf(other)).every(([window, count]) => (counts[window] ?? 0) >= count);
+}
+
+/** The counts of a copy that two others were joined in. Joining is no change of this window. */
+export function joinCounts(one: ChangeCount, other: ChangeCount): Record<string, number> {
+  const counts = { ...countsOf(other) };
+  for (const [window, count] of Object.entries(countsOf(one))) {
+    counts[window] = Math.max(count, counts[window] ?? 0);
+  }
+  return counts;
+}
+
+/** Counts a change that this window makes now. */
+function countChange(before: ChangeCount, updatedAt: string): ChangeCount {
+  const { [windowId]: own = 0, ...others } = countsOf(before);
+  const last = Object.entries(others).slice(1 - mostWindows);
+  return { changes: { ...Object.fromEntries(last), [windowId]: own + 1 }, countedAt: updatedAt, updatedAt };
 }
 
 /** The present time, but always later than the change before, even if the clock was set back. */
@@ -27,9 +50,15 @@ const timeAfter = (before: string) =>
   new Date(Math.max(Date.now(), Date.parse(before) + 1 || 0)).toISOString();
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
-  const updatedAt = timeAfter(survey.updatedAt);
-  const changes = countChange(countsOf(survey));
-  return { ...survey, ...change, changes, countedAt: updatedAt, updatedAt };
+  return { ...survey, ...change, ...countChange(survey, timeAfter(survey.updatedAt)) };
+}
+
+/** The observation with the change, which is still to be put into its survey. */
+export function withFields(
+  observation: TemporalObservation,
+  fields: Partial<TemporalObservation>,
+): TemporalObservation {
+  return { ...observation, ...fields, ...countChange(observation, new Date().toISOString()) };
 }
 
 /** Replaces the observations, and with them the list of reviewed years, which follows from them. */
@@ -49,9 +78,7 @@ export function changeObservation(
   return withObservations(
     survey,
     survey.observations.map((observation) =>
-      observation.id === id
-        ? { ...observation, ...change(observation), updatedAt: new Date().toISOString() }
-        : observation,
+      observation.id === id ? withFields(observation, change(observation)) : observation,
     ),
   );
 }

@@ -52,13 +52,21 @@ export interface TemporalScene {
   attachmentBox?: LonLatBox;
 }
 
-export interface TemporalObservation {
+/** Tells whether one of two copies of a record has all changes of the other. */
+export interface ChangeCount {
+  updatedAt: string;
+  /** How often each window has changed the record. */
+  changes?: Record<string, number>;
+  /** The `updatedAt` of the last counted change. It differs from `updatedAt` after a change by an older version. */
+  countedAt?: string;
+}
+
+export interface TemporalObservation extends ChangeCount {
   id: string;
   year: number;
   status: ObservationStatus;
   scenes: TemporalScene[];
   createdAt: string;
-  updatedAt: string;
   confidence?: InterpretationConfidence;
   notes?: string;
   reviewer?: string;
@@ -81,7 +89,7 @@ export interface TemporalVector {
   updatedAt?: string;
 }
 
-export interface TemporalSurvey {
+export interface TemporalSurvey extends ChangeCount {
   schemaVersion: 2;
   campaign: TemporalCampaign;
   observations: TemporalObservation[];
@@ -89,11 +97,6 @@ export interface TemporalSurvey {
   /** In ascending order, each year once. */
   reviewedYears: number[];
   imagerySource: string;
-  updatedAt: string;
-  /** How often each window has changed the survey. Tells whether one of two copies has all changes of the other. */
-  changes?: Record<string, number>;
-  /** The `updatedAt` of the last counted change. It differs from `updatedAt` after a change by an older version. */
-  countedAt?: string;
   /** Ids of deleted observations and polygons, so that another copy doesn't bring them back. */
   removed?: string[];
 }
