@@ -39,19 +39,26 @@ test('keeps one picture of each side with its digest, until it is removed', asyn
   expect(await readVerifiedEvidence(place('before'))).toBeNull();
 });
 
-test('a replaced picture is kept for an hour', async () => {
+test('replaced pictures are kept for an hour, however many there are', async () => {
   const at = place('before', 'obs-4');
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const former = await putEvidence(at, picture('alt'));
-  const { sha256 } = await putEvidence(at, picture('neu'));
+  // Neither exchange could be saved with the survey, which still names the first picture.
+  await putEvidence(at, picture('neu'));
+  const { sha256 } = await putEvidence(at, picture('neuer'));
+  expect(await readVerifiedEvidence(at, former.sha256)).toMatchObject({
+    integrity: 'verified',
+    metadata: { sha256: former.sha256 },
+  });
   const database = await openDB('velunor-temporal-evidence-v1');
   onTestFinished(() => database.close());
-  const countFormer = () => database.count('evidence', `${former.id}:former`);
+  const isFormer = (id: IDBValidKey) => `${id}`.startsWith(`${former.id}:`);
+  const countFormer = async () => (await database.getAllKeys('evidence')).filter(isFormer).length;
 
   vi.setSystemTime(Date.now() + 59 * 60_000);
   await readVerifiedEvidence(at, sha256);
-  expect(await countFormer()).toBe(1);
+  expect(await countFormer()).toBe(2);
   vi.setSystemTime(Date.now() + 2 * 60_000);
   await readVerifiedEvidence(at, sha256);
   await expect.poll(countFormer).toBe(0);

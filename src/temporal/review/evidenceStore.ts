@@ -79,18 +79,11 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   if (typeof indexedDB === 'undefined') {
     throw new Error('O armazenamento de evidências não está disponível neste aparelho.');
   }
-  try {
-    const database = await openEvidenceDb();
-    // `strict` waits for the disk: the survey must not name a picture that is lost when the battery runs out.
-    const transaction = database.transaction(['evidence'], mode, { durability: 'strict' });
-    const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
-    return result;
-  } catch (error) {
-    if (isFullStore(error)) {
-      throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
-    }
-    throw error ?? new Error('Não foi possível concluir o armazenamento da evidência.');
-  }
+  const database = await openEvidenceDb();
+  // `strict` waits for the disk: the survey must not name a picture that is lost when the battery runs out.
+  const transaction = database.transaction(['evidence'], mode, { durability: 'strict' });
+  const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
+  return result;
 }
 
 async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
@@ -118,10 +111,11 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
 export const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
 
 /**
- * A replaced picture is kept for an hour under another id. If the battery runs out before the survey is saved with the
- * new picture, the survey still names this one.
+ * Replaced pictures are kept for an hour under ids of their own. If the survey can't be saved with the new picture, or the
+ * battery runs out before, it still names one of these by its digest.
  */
-const formerId = (id: string) => `${id}:former`;
+const formerId = (id: string, sha256: string) => `${id}:former:${sha256.toLowerCase()}`;
+const allFormer = (id: string) => IDBKeyRange.bound(`${id}:former`, `${id}:former:\uffff`);
 const formerLastsMs = hourMs;
 
 /** Stores all pictures or none, each in place of the former one. */
@@ -130,15 +124,20 @@ async function storeRecords(records: readonly EvidenceRecord[]): Promise<void> {
     records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
   );
   protectWork();
-  await withEvidenceStore('readwrite', (store) =>
-    Promise.all(
-      kept.map(async (record) => {
-        const former = await store.get(record.id);
-        if (former) await store.put({ ...former, id: formerId(record.id) });
-        await store.put(record);
-      }),
-    ),
-  );
+  try {
+    await withEvidenceStore('readwrite', (store) =>
+      Promise.all(
+        kept.map(async (record) => {
+          const former = await store.get(record.id);
+          if (former?.sha256) await store.put({ ...former, id: formerId(record.id, former.sha256) });
+          await store.put(record);
+        }),
+      ),
+    );
+  } catch (error) {
+    if (!isFullStore(error)) throw error;
+    throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
+  }
 }
 
 export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
@@ -168,23 +167,25 @@ function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
 }
 
 /**
- * The stored picture, or the one that it replaced if the survey still names that by its digest. Once its hour is over,
- * the replaced one is deleted.
+ * The stored picture, or a replaced one if the survey still names that by its digest. Once their hour is over, replaced
+ * pictures that it doesn't name are deleted.
  */
 export async function readRecordAndDropFormer(
   place: EvidencePlace,
   recorded?: string,
 ): Promise<EvidenceRecord | null> {
   const id = evidenceRecordId(place);
-  const [kept, former] = await withEvidenceStore('readonly', (store) =>
-    Promise.all([store.get(id), store.get(formerId(id))]),
+  const [kept, former, formerCount] = await withEvidenceStore('readonly', (store) =>
+    Promise.all([
+      store.get(id),
+      recorded ? store.get(formerId(id, recorded)) : undefined,
+      store.count(allFormer(id)),
+    ]),
   );
-  const isNamed = (record: KeptEvidence | undefined) =>
-    recorded !== undefined && record?.sha256?.toLowerCase() === recorded.toLowerCase();
-  if (former && !isNamed(kept) && isNamed(former)) return toRecord({ ...former, id });
-  const isFormerOver = former && kept && Date.now() - Date.parse(kept.savedAt) > formerLastsMs;
-  if (isFormerOver) {
-    void withEvidenceStore('readwrite', (store) => store.delete(formerId(id))).catch(() => {});
+  const isCurrent = kept?.sha256?.toLowerCase() === recorded?.toLowerCase();
+  if (former && !isCurrent) return toRecord({ ...former, id });
+  if (kept && formerCount > 0 && Date.now() - Date.parse(kept.savedAt) > formerLastsMs) {
+    void withEvidenceStore('readwrite', (store) => store.delete(allFormer(id))).catch(() => {});
   }
   return toRecord(kept);
 }
@@ -192,6 +193,6 @@ export async function readRecordAndDropFormer(
 export function deleteEvidence(place: EvidencePlace): Promise<void> {
   const id = evidenceRecordId(place);
   return withEvidenceStore('readwrite', async (store) => {
-    await Promise.all([store.delete(id), store.delete(formerId(id))]);
+    await Promise.all([store.delete(id), store.delete(allFormer(id))]);
   });
 }
