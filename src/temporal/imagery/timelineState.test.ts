@@ -5,6 +5,7 @@ import { datedReleases, datedTimeline, paint } from './timeline.testkit';
 import { showDisplayed, showFailure } from './timelineReports';
 import {
   act,
+  closeTimeline,
   hasValidPair,
   isComparingPair,
   playNext,
@@ -63,6 +64,13 @@ test('goes back to the picture of today, or keeps the old one when that fails', 
   expect(failed.playback).toMatchObject({ status: 'error', targetReleaseNumber: 18 });
   expect(failed.playback.error).toMatch(/^O mosaico de satélite atual não ficou pronto/);
 });
+
+test.each([closeTimeline, resetImagery])(
+  'an error is gone when the timeline is opened again: %o',
+  (leave) => {
+    expect(leave({ ...datedTimeline, error: 'Sem resposta.' }).error).toBeUndefined();
+  },
+);
 
 test('a report on tiles that nobody knows any more changes nothing', () => {
   const report = { sourceId: 'esri-wayback-99-gone', generation: datedTimeline.playback.generation };

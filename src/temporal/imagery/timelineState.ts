@@ -169,6 +169,7 @@ export function lookAt(state: TimelineState, place: LatLon): TimelineState {
 const leave = (state: TimelineState): TimelineState => ({
   ...state,
   isOpen: false,
+  error: undefined,
   leaveCount: state.leaveCount + 1,
 });
 
@@ -178,7 +179,7 @@ export function resetImagery(state: TimelineState): TimelineState {
 }
 
 export function closeTimeline(state: TimelineState): TimelineState {
-  return { ...leave(pausePlayback(state)), error: undefined };
+  return leave(pausePlayback(state));
 }
 
 /** Whether a picture was asked for that isn't on the map yet. */
