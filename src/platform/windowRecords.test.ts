@@ -50,9 +50,14 @@ test('windows draw apart, and the next start takes up what was left', async () =
   const only = await openWindow();
   expect(only.name).toBe(first.name);
   expect(await only.listLeftRecords('drawing')).toEqual([second.name]);
-  await only.exchangeOwnRecord('drawing', second.name);
+  expect(await only.exchangeOwnRecord('drawing', second.name)).toBe(true);
   expect(only.ownRecordKey('drawing')).toBe(second.name);
   await expect.poll(() => only.listLeftRecords('drawing')).toEqual([first.name]);
+
+  // A window that opens meanwhile takes the left one up first.
+  expect((await openWindow()).name).toBe(first.name);
+  expect(await only.exchangeOwnRecord('drawing', first.name)).toBe(false);
+  expect(only.ownRecordKey('drawing')).toBe(second.name);
 });
 
 test('a record that is left to the next start stays, also while another window holds an empty one', async () => {

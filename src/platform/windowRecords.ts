@@ -62,24 +62,24 @@ export async function listLeftRecords(base: string): Promise<string[]> {
   return listNames(base).filter((name) => isUsed(name) && !inUse.has(lockOf(name)));
 }
 
-/** This window goes on with a record that another one left, and leaves its own. */
-export async function exchangeOwnRecord(base: string, name: string): Promise<void> {
+/**
+ * This window goes on with a record that another one left, and leaves its own; unless a third window holds that record
+ * by now.
+ */
+export async function exchangeOwnRecord(base: string, name: string): Promise<boolean> {
   const own = ownRecordKey(base);
-  // Another window may have been faster.
-  if (!(await hold(name, { ifAvailable: true }))) return;
+  if (navigator.locks && !(await hold(name, { ifAvailable: true }))) return false;
   names.set(base, name);
   writeSessionNote(noteOf(base), name);
   releases.get(own)?.();
+  return true;
 }
 
 /** This window begins another record, and leaves its own to the next start of the program. */
 export async function leaveOwnRecord(base: string): Promise<void> {
-  const own = ownRecordKey(base);
   for (const next of listNames(base).filter((name) => !isUsed(name))) {
     // Another window may hold it, with nothing in it yet.
-    if (navigator.locks) await exchangeOwnRecord(base, next);
-    else names.set(base, next);
-    if (ownRecordKey(base) !== own) return;
+    if (await exchangeOwnRecord(base, next)) return;
   }
 }
 

@@ -1,7 +1,10 @@
+import { useEffect } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { exchangeOwnRecord } from '../../platform/windowRecords';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { emptyAppState } from '../appState';
 import { LeftWork } from './LeftWork';
 
 vi.mock('./leftRecords', async (original) => ({
@@ -10,21 +13,40 @@ vi.mock('./leftRecords', async (original) => ({
 }));
 vi.mock('../../platform/windowRecords', { spy: true });
 
-test('the screen is back when the other drawing can’t be opened, and the question still open', async () => {
+test('a drawing that another window has taken up meanwhile can’t be opened: the user is told so', async () => {
+  vi.mocked(exchangeOwnRecord).mockResolvedValueOnce(false);
   const onExchange = vi.fn();
-  const exchanging = vi.mocked(exchangeOwnRecord);
-  exchanging.mockRejectedValueOnce(new TypeError('no locks')).mockResolvedValueOnce();
+  const { result: app } = await renderHook(() => useLatestState(() => emptyAppState));
   await render(
-    <LeftWork kinds={['cad']} onExchange={onExchange}>
+    <LeftWork app={app.current} kinds={['cad']} onExchange={onExchange}>
       <p>O desenho desta janela</p>
     </LeftWork>,
   );
-  const openOther = page.getByRole('button', { name: 'Abrir o outro' });
-  await openOther.click();
-  await expect.poll(() => exchanging.mock.settledResults.length).toBe(1);
+  await page.getByRole('button', { name: 'Abrir o outro' }).click();
+  await expect.poll(() => app.current.latest().notice).toBe('Outra janela já abriu um desenho do CAD.');
   await expect.element(page.getByText('O desenho desta janela')).toBeInTheDocument();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(onExchange).not.toHaveBeenCalled();
-  await openOther.click();
-  await expect.poll(() => onExchange.mock.calls.length).toBe(1);
-  await expect.element(openOther).not.toBeInTheDocument();
+});
+
+const order: string[] = [];
+
+function Drawing() {
+  useEffect(() => () => void order.push('stored'), []);
+  return null;
+}
+
+test('the screen within has stored its drawing before the other one is opened', async () => {
+  vi.mocked(exchangeOwnRecord).mockImplementationOnce(async () => {
+    order.push('exchanged');
+    return true;
+  });
+  const { result: app } = await renderHook(() => useLatestState(() => emptyAppState));
+  await render(
+    <LeftWork app={app.current} kinds={['cad']} onExchange={() => order.push('shown')}>
+      <Drawing />
+    </LeftWork>,
+  );
+  await page.getByRole('button', { name: 'Abrir o outro' }).click();
+  await expect.poll(() => order).toEqual(['stored', 'exchanged', 'shown']);
 });

@@ -1,19 +1,21 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { exchangeOwnRecord } from '../../platform/windowRecords';
+import { flushSync } from 'react-dom';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
+import { type App, notify } from '../appState';
 import styles from './LeftWork.module.css';
 import {
   describeLeft,
   findLeftRecords,
   type LeftRecord,
-  noteAsked,
   noteDeclined,
+  openLeft,
   type WorkKind,
 } from './leftRecords';
 
 interface LeftWorkProps {
+  app: App;
   kinds: readonly WorkKind[];
   /** Clears what the screen was to begin with, so that it opens the stored drawing. */
   onExchange: () => void;
@@ -24,8 +26,25 @@ interface LeftWorkProps {
  * Asks whether to open a drawing that a closed window left, as when the battery ran out with two windows open. The
  * screen within is unmounted while the drawings are exchanged, so that it first stores its own.
  */
-export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
-  const { left, isExchanging, accept, decline } = useLeftRecords(kinds, onExchange);
+export function LeftWork({ app, kinds, onExchange, children }: LeftWorkProps) {
+  const [left, setLeft] = useLeftRecords(kinds);
+  const [isExchanging, setExchanging] = useState(false);
+
+  const decline = () => {
+    for (const { kind } of left) noteDeclined(kind);
+    setLeft([]);
+  };
+
+  const accept = async () => {
+    // The screen within is gone after this line, and has stored its drawing.
+    flushSync(() => setExchanging(true));
+    const taken = await openLeft(left);
+    if (taken.length < left.length) onExchange();
+    if (taken.length > 0) notify(app, `Outra janela já abriu ${describeLeft(taken)}.`);
+    setLeft([]);
+    setExchanging(false);
+  };
+
   if (isExchanging) {
     return (
       <div className={styles.exchanging}>
@@ -59,10 +78,9 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
   );
 }
 
-function useLeftRecords(kinds: readonly WorkKind[], onExchange: () => void) {
+/** The drawings that the user is still to be asked about. */
+function useLeftRecords(kinds: readonly WorkKind[]) {
   const [left, setLeft] = useState<readonly LeftRecord[]>([]);
-  const [isExchanging, setExchanging] = useState(false);
-
   const findUnasked = useEffectEvent(() => findLeftRecords(kinds));
   useEffect(() => {
     let isOpen = true;
@@ -71,32 +89,5 @@ function useLeftRecords(kinds: readonly WorkKind[], onExchange: () => void) {
       isOpen = false;
     };
   }, []);
-
-  const endQuestion = (note: (kind: WorkKind) => void) => {
-    for (const { kind } of left) note(kind);
-    setLeft([]);
-  };
-
-  const exchange = useEffectEvent(async () => {
-    try {
-      await Promise.all(left.map(({ key, name }) => exchangeOwnRecord(key, name)));
-      onExchange();
-      endQuestion(noteAsked);
-    } catch {
-      // The question is asked again, over the drawing of this window.
-    } finally {
-      setExchanging(false);
-    }
-  });
-  // An effect runs after the screen within is gone and has stored its drawing.
-  useEffect(() => {
-    if (isExchanging) void exchange();
-  }, [isExchanging]);
-
-  return {
-    left,
-    isExchanging,
-    accept: () => setExchanging(true),
-    decline: () => endQuestion(noteDeclined),
-  };
+  return [left, setLeft] as const;
 }

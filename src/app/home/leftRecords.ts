@@ -5,7 +5,7 @@ import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';
 import { readSessionNote, writeSessionNote } from '../../platform/sessionNotes';
-import { listLeftRecords, ownRecordKey } from '../../platform/windowRecords';
+import { exchangeOwnRecord, listLeftRecords, ownRecordKey } from '../../platform/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */
 const works = {
@@ -50,13 +50,23 @@ function wasAsked(kind: WorkKind): boolean {
   return isDeclined || readSessionNote(askedKey(kind)) !== null;
 }
 
-export function noteAsked(kind: WorkKind): void {
+function noteAsked(kind: WorkKind): void {
   writeSessionNote(askedKey(kind), 'yes');
 }
 
 export function noteDeclined(kind: WorkKind): void {
   noteAsked(kind);
   writeText(askedKey(kind), String(Date.now()));
+}
+
+/** Answers with those that another window has taken up since they were found. */
+export async function openLeft(left: readonly LeftRecord[]): Promise<LeftRecord[]> {
+  const taken: LeftRecord[] = [];
+  for (const record of left) {
+    if (await exchangeOwnRecord(record.key, record.name)) noteAsked(record.kind);
+    else taken.push(record);
+  }
+  return taken;
 }
 
 /** "uma área desenhada no mapa e um desenho do CAD". */

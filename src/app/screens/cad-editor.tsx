@@ -9,7 +9,7 @@ export function Screen({ app }: StepProps) {
   use(claimDrawing());
   const { cad } = app.value.tools;
   return (
-    <LeftWork kinds={['cad']} onExchange={() => changeTools(app, { cad: null })}>
+    <LeftWork app={app} kinds={['cad']} onExchange={() => changeTools(app, { cad: null })}>
       <CadEditor
         initialCenter={cad?.center}
         initialZoom={cad?.zoom}

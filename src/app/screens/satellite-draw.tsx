@@ -21,6 +21,7 @@ export function Screen({ app, persistence }: StepProps) {
   const isSent = vertices !== undefined || features !== undefined;
   return (
     <LeftWork
+      app={app}
       kinds={isSent ? [] : ['area', 'lots', 'cad']}
       onExchange={() => changeTools(app, { map: {}, cad: null })}
     >
