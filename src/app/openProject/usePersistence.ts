@@ -13,6 +13,8 @@ export interface Persistence {
   /** Whether the device holds the open project's photos. */
   photoKeeping: PhotoKeeping;
   switchUserScope: SwitchUserScope;
+  /** After stored projects were added, renamed or deleted beside the open one, which may be gone. */
+  followProjectList: () => void;
 }
 
 /** What keeps the user's work: on the device, in the cloud, and apart from other users'. */
@@ -21,6 +23,25 @@ export function usePersistence(app: App): Persistence {
   const cloudSync = useSyncSchedule(autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
   const photoKeeping = useKeptPhotos(app);
-  const { openSavedProject } = autoSave.keeper;
-  return { openSavedProject, autoSave, cloudSync, photoKeeping, switchUserScope };
+  return {
+    openSavedProject: autoSave.keeper.openSavedProject,
+    autoSave,
+    cloudSync,
+    photoKeeping,
+    switchUserScope,
+    followProjectList() {
+      autoSave.keeper.closeDeleted();
+      void dropPhotosOfDeleted();
+      cloudSync.scheduleCloudSync();
+    },
+  };
+}
+
+async function dropPhotosOfDeleted(): Promise<void> {
+  try {
+    const { dropOrphanedPhotos } = await import('../../project/photoStore');
+    await dropOrphanedPhotos();
+  } catch {
+    // The code for it hasn't arrived: they are dropped after the next change.
+  }
 }

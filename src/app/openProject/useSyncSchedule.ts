@@ -2,7 +2,6 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppResume } from '../../platform/appResume';
 import { onNetworkBack } from '../../platform/connectivity';
 import { logClientError } from '../../platform/errorLog';
-import { getUserScope } from '../../platform/userScope';
 import { makeSyncFailure, type SyncResult } from '../../project/syncPass';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useTimer } from '../../ui/hooks/useTimer';
@@ -15,12 +14,10 @@ const notSynced = 'Não foi possível sincronizar agora. Os projetos continuam s
 export interface CloudSync {
   syncing: boolean;
   lastSync: SyncResult | null;
-  lastSyncAt: number | undefined;
-  /** After stored projects were added, renamed or deleted beside the open one, which may be gone. */
-  followProjectList: () => void;
   runCloudSync: () => Promise<SyncResult | null>;
-  /** Cancels the sync of the user who signs out. */
-  stopSync: () => void;
+  /** Syncs a moment after the last call. */
+  scheduleCloudSync: () => void;
+  /** A sync of another user is cancelled. */
   setSyncUser: (userId: string | null) => void;
 }
 
@@ -32,20 +29,22 @@ export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
-  const syncUser = useLatestState<string | null>(() => null);
+  /** Each sign-in has its own record: what was asked before it no longer counts, though the user be the same. */
+  const { value: signIn, latest, update } = useLatestState<{ userId: string } | null>(() => null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
 
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
-    const user = syncUser.latest();
-    if (!user) return null;
+    const own = latest();
+    if (!own) return null;
+    const isWanted = () => latest() === own;
     keeper.saveForSync();
     setSyncing(true);
     try {
       cloudSync.current ??= await import('../../project/cloudSync');
-      if (getUserScope() !== user) return null;
-      const result = await cloudSync.current.syncProjects(user);
-      if (getUserScope() !== user) return result;
+      if (!isWanted()) return null;
+      const result = await cloudSync.current.syncProjects(own.userId);
+      if (!isWanted()) return result;
       keeper.followCopy(result.projectIdReplacements);
       setLastSync(result);
       return result;
@@ -53,63 +52,42 @@ export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
       // Mostly the code for it, which comes with the first pass, hasn't arrived.
       logClientError(`sync: ${error}`);
       const failure = makeSyncFailure('error', notSynced);
-      if (getUserScope() === user) setLastSync(failure);
+      if (isWanted()) setLastSync(failure);
       return failure;
     } finally {
-      if (getUserScope() === user) setSyncing(false);
+      if (isWanted()) setSyncing(false);
     }
-  }, [syncUser.latest, keeper]);
+  }, [latest, keeper]);
 
   const scheduleCloudSync = useCallback(() => {
-    if (syncUser.latest()) timer.start(() => void runCloudSync());
-  }, [syncUser.latest, timer, runCloudSync]);
+    if (latest()) timer.start(() => void runCloudSync());
+  }, [latest, timer, runCloudSync]);
 
   useEffect(() => {
     if (savedCount > 0) scheduleCloudSync();
   }, [savedCount, scheduleCloudSync]);
 
-  const followProjectList = useCallback(() => {
-    keeper.closeDeleted();
-    void import('../../project/photoStore').then(
-      ({ dropOrphanedPhotos }) => dropOrphanedPhotos(),
-      () => {
-        // The code for it hasn't arrived: they are dropped after the next change.
-      },
-    );
-    scheduleCloudSync();
-  }, [keeper, scheduleCloudSync]);
-
   useEffect(() => {
-    if (!syncUser.value) return;
+    if (!signIn) return;
     const sync = () => void runCloudSync();
     sync();
     const stops = [onNetworkBack(sync), onAppResume(sync)];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [syncUser.value, runCloudSync]);
-
-  const stopSync = useCallback(() => {
-    cloudSync.current?.cancelProjectSync();
-    timer.cancel();
-    setSyncing(false);
-    setLastSync(null);
-  }, [timer]);
+  }, [signIn, runCloudSync]);
 
   const setSyncUser = useCallback(
-    (userId: string | null) => syncUser.update(() => userId),
-    [syncUser.update],
+    (userId: string | null) => {
+      if (userId === (latest()?.userId ?? null)) return;
+      cloudSync.current?.cancelProjectSync();
+      timer.cancel();
+      setSyncing(false);
+      setLastSync(null);
+      update(() => (userId === null ? null : { userId }));
+    },
+    [latest, update, timer],
   );
 
-  return {
-    syncing,
-    lastSync,
-    lastSyncAt:
-      lastSync?.lastSyncAt ??
-      (syncUser.value ? cloudSync.current?.loadLastProjectSyncTime(syncUser.value) : undefined),
-    followProjectList,
-    runCloudSync,
-    stopSync,
-    setSyncUser,
-  };
+  return { syncing, lastSync, runCloudSync, scheduleCloudSync, setSyncUser };
 }

@@ -18,15 +18,17 @@ const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
 export type SwitchUserScope = (userId: string | null | undefined) => void;
 
 /** Changes whose projects and company data are worked on; those of the user who leaves stay stored. */
-export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: CloudSync): SwitchUserScope {
-  const { stopSync, setSyncUser } = cloudSync;
+export function useUserScope(
+  { update }: App,
+  { saveNow }: AutoSave,
+  { setSyncUser }: CloudSync,
+): SwitchUserScope {
   return useCallback(
     (userId) => {
       const target = userId?.trim() || null;
       if (getUserScope() !== target) {
         // What was typed last still belongs to the user who leaves.
         saveNow();
-        stopSync();
         setUserScope(target);
         if (target) forgetTypedEmail();
         const companyProfile = (target && loadCompanyProfile()) || emptyCompanyInfo;
@@ -42,6 +44,6 @@ export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: 
       }
       setSyncUser(target);
     },
-    [update, saveNow, stopSync, setSyncUser],
+    [update, saveNow, setSyncUser],
   );
 }

@@ -1,3 +1,4 @@
+import { loadLastProjectSyncTime } from '../../project/cloudSync';
 import { changeTools, goTo, notify, type StepProps } from '../appState';
 import { wayToMap } from '../mapActions';
 import { loadExampleProject } from '../openProject/loadExampleProject';
@@ -12,7 +13,7 @@ export function Screen({ app, persistence }: StepProps) {
     <OpenProjectScreen
       onOtherPlace={isForStakeout ? () => goTo(app, 'satellite-draw') : undefined}
       syncing={cloudSync.syncing}
-      lastSyncAt={cloudSync.lastSyncAt}
+      lastSyncAt={cloudSync.lastSync?.lastSyncAt ?? loadLastProjectSyncTime()}
       syncMessage={cloudSync.lastSync?.message}
       onOpen={(saved) => {
         recordOpening(saved);
@@ -26,7 +27,7 @@ export function Screen({ app, persistence }: StepProps) {
       onExample={() => void loadExampleProject(app)}
       onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
       onSync={cloudSync.runCloudSync}
-      onProjectsChanged={cloudSync.followProjectList}
+      onProjectsChanged={persistence.followProjectList}
       onBack={() => {
         if (isForStakeout) changeTools(app, { map: null });
         goTo(app, isForStakeout ? 'home' : 'new-project');

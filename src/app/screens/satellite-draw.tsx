@@ -37,12 +37,12 @@ export function Screen({ app, persistence }: StepProps) {
         lots={{
           openAll(tract) {
             const refusal = openLots(app, tract);
-            if (refusal === undefined) persistence.cloudSync.followProjectList();
+            if (refusal === undefined) persistence.followProjectList();
             return refusal;
           },
           send(tract, index) {
             sendLotToDocuments(app, tract, index, persistence.openSavedProject);
-            persistence.cloudSync.followProjectList();
+            persistence.followProjectList();
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}
