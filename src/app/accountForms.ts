@@ -9,8 +9,7 @@ import { fetchCurrentUser } from '../account/authSession';
 import { forgetLink, isRefusedLink } from '../account/recoveryUrl';
 import { saveUserProfile, type UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
-import { type App, goTo, nameCompany } from './appState';
-import type { AppStep } from './steps';
+import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { KnownUser } from './useKnownUser';
 
 /** What the forms around an account do when they are sent, and where they lead. */
@@ -31,14 +30,12 @@ interface FormContext {
   user: KnownUser;
   refresh: () => Promise<void>;
   changeScope: (userId: string | null) => void;
-  /** The screen that the user came from, if any. */
-  returnStep: { current: AppStep | null };
 }
 
-export function accountForms({ app, user, refresh, changeScope, returnStep }: FormContext): AccountForms {
+export function accountForms({ app, user, refresh, changeScope }: FormContext): AccountForms {
   const returnFromAuth = () => {
-    goTo(app, returnStep.current ?? 'home');
-    returnStep.current = null;
+    goTo(app, app.latest().signInBack);
+    changeSignInBack(app, 'home');
   };
   return {
     returnFromAuth,
@@ -93,7 +90,7 @@ export function accountForms({ app, user, refresh, changeScope, returnStep }: Fo
       if (signedIn) changeScope(signedIn.id);
       user.setIdentity(signedIn);
       if (signedIn) await user.refreshProfileAndStatus();
-      returnStep.current = null;
+      changeSignInBack(app, 'home');
       goTo(app, signedIn ? 'account' : 'login');
     },
 

@@ -55,6 +55,8 @@ export interface AppState {
   companyProfile: CompanyInfo;
   /** Where "Voltar" on the points list leads: the screen the last new project came from. */
   pointsListBack: AppStep;
+  /** The screen that the user left to sign in. */
+  signInBack: AppStep;
   manualDraft: ManualDraft;
   tools: ToolStarts;
   /** Something is being opened and will change the screen. */
@@ -70,6 +72,7 @@ export const emptyAppState: AppState = {
   companyInfo: emptyCompanyInfo,
   companyProfile: emptyCompanyInfo,
   pointsListBack: 'import',
+  signInBack: 'home',
   manualDraft: emptyManualDraft,
   tools: noToolStarts,
   isOpening: false,
@@ -143,6 +146,10 @@ export function changePhotos(app: App, photos: PhotoMap) {
 
 export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
+}
+
+export function changeSignInBack(app: App, signInBack: AppStep) {
+  app.update((state) => ({ ...state, signInBack }));
 }
 
 export function notify(app: App, notice: string | null) {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect } from 'react';
 import { signOutUser } from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
 import { onAppResume } from '../platform/appResume';
@@ -6,10 +6,9 @@ import { hasBackend } from '../platform/backend';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { type AccountForms, accountForms } from './accountForms';
-import { type App, goTo, nameCompany } from './appState';
+import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { SwitchUserScope } from './openProject/useUserScope';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
-import type { AppStep } from './steps';
 import { type KnownUser, useKnownUser } from './useKnownUser';
 import { useSession } from './useSession';
 import { useSessionLink } from './useSessionLink';
@@ -35,6 +34,16 @@ function findBarrier(
   return sessionKnown === 'yes' && isBlocked && !isAdmin ? 'blocked' : undefined;
 }
 
+/** The profile's company may have been typed on another device: documents made here name it too. */
+function useProfileCompany({ update }: App, { identity, profile }: KnownUser): void {
+  const { company } = profile;
+  const userId = identity?.userId;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next user has documents of his own
+  useEffect(() => {
+    if (company) update((state) => nameCompany(state, '', company));
+  }, [update, company, userId]);
+}
+
 export function useAccount(
   app: App,
   switchUserScope: SwitchUserScope,
@@ -44,7 +53,6 @@ export function useAccount(
   const { identity, profile, isAdmin } = user;
   const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
   const linkQuestion = useSessionLink(app, foreignLink);
-  const returnStep = useRef<AppStep | null>(null);
 
   const refresh = useCallback(async () => {
     await refreshAccountIdentity();
@@ -53,10 +61,7 @@ export function useAccount(
 
   const changeScope = useCallback(
     (userId: string | null) => {
-      if (getUserScope() !== userId) {
-        returnStep.current = null;
-        forget();
-      }
+      if (getUserScope() !== userId) forget();
       switchUserScope(userId);
       fillIn(userId);
     },
@@ -73,12 +78,7 @@ export function useAccount(
     [refresh],
   );
 
-  // The profile's company may have been typed on another device: documents made here name it too.
-  const { update } = app;
-  const { company } = profile;
-  useEffect(() => {
-    if (company) update((state) => nameCompany(state, '', company));
-  }, [update, company]);
+  useProfileCompany(app, user);
 
   const isSignedIn = hasBackend() && identity !== null;
   useEffect(() => {
@@ -93,7 +93,7 @@ export function useAccount(
     barrier: hasBackend() ? findBarrier(sessionKnown, user) : undefined,
     refresh,
     linkQuestion,
-    forms: accountForms({ app, user, refresh, changeScope, returnStep }),
+    forms: accountForms({ app, user, refresh, changeScope }),
 
     openAccountOrLogin() {
       if (isSignedIn) {
@@ -104,7 +104,7 @@ export function useAccount(
       const redirect = app.latest().step;
       recordToolUsage('account', 'open_login', 'open', { label: 'Abrir login' });
       recordToolUsage('auth', 'login_gate', 'open', { label: 'Abrir login', metadata: { redirect } });
-      returnStep.current = redirect;
+      changeSignInBack(app, redirect);
       goTo(app, 'login');
     },
 

@@ -36,6 +36,7 @@ export function useUserScope(
           ...closeProject(state),
           step: stepsAcrossUsers.includes(state.step) ? state.step : 'home',
           pointsListBack: 'import',
+          signInBack: 'home',
           tools: noToolStarts,
           companyInfo: companyProfile,
           companyProfile,
