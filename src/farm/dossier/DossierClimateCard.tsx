@@ -1,10 +1,12 @@
 import { formatDecimal } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { Button } from '../../ui/Button';
 import {
   type ClimateDay,
   type ClimateSummary,
   climateFigureDays,
   countRainDays,
+  findRainScaleMm,
   listFigureDays,
   rainyDayMm,
 } from '../sources/climate';
@@ -15,7 +17,8 @@ interface ClimateCardProps extends SourceCardProps<ClimateSummary> {
   onCsv: (summary: ClimateSummary) => void;
 }
 
-const formatDegrees = (value: number | null) => (value === null ? '—' : `${formatDecimal(value, 0)}°C`);
+const formatDegrees = (value: number | null) =>
+  value === null ? missingMark : `${formatDecimal(value, 0)}°C`;
 
 export function DossierClimateCard({ source, onCsv }: ClimateCardProps) {
   return (
@@ -61,7 +64,7 @@ const chart = { height: 34, baseY: 32, tallestBar: 30, dayWidth: 6, barWidth: 4 
 const [rainyColor, dryColor] = ['#34d399', 'rgba(255,255,255,0.22)'];
 
 function RainBars({ days }: { days: readonly ClimateDay[] }) {
-  const mostMm = Math.max(1, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
+  const scaleMm = findRainScaleMm(days);
   return (
     <svg
       className={styles.rain}
@@ -71,7 +74,7 @@ function RainBars({ days }: { days: readonly ClimateDay[] }) {
     >
       {days.map(({ date, chuvaMm }, day) => {
         // A dry day, or one that nobody knows, still has its mark.
-        const height = Math.max(1, (chart.tallestBar * (chuvaMm ?? 0)) / mostMm);
+        const height = Math.max(1, (chart.tallestBar * (chuvaMm ?? 0)) / scaleMm);
         return (
           <rect
             key={date}

@@ -1,6 +1,7 @@
-import { endOfOldFirePeriod, type FireSpotsSummary, fireReachKm } from '../sources/fireSpots';
+import { type FireSpotsSummary, fireReachKm } from '../sources/fireSpots';
 import styles from './dossier.module.css';
 import { type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+import { endOfOldFirePeriod } from './oldAnswers';
 
 export function DossierFireCard({ source }: SourceCardProps<FireSpotsSummary>) {
   return (

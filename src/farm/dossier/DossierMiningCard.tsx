@@ -3,6 +3,7 @@ import { highlightedMineralFamilies } from '../sources/minerals';
 import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../sources/mining';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+import { oldAnswerDay } from './oldAnswers';
 
 /** The list scrolls; the printed card has room for fewer. */
 const shownProcesses = 12;
@@ -17,17 +18,27 @@ export function DossierMiningCard({ source }: SourceCardProps<MiningProcess[]>) 
       lines={3}
       missing={<Unavailable what="ANM" />}
     >
-      {(processes) => (processes.length === 0 ? <NoMining /> : <MiningProcesses processes={processes} />)}
+      {(processes, fetchedAt) =>
+        processes.length === 0 ? (
+          <NoMining oldDay={oldAnswerDay(fetchedAt)} />
+        ) : (
+          <MiningProcesses processes={processes} />
+        )
+      }
     </SourceSection>
   );
 }
 
-const NoMining = () => (
-  <div className={styles.good}>
-    <strong>✓ Nenhum processo minerário sobre este imóvel</strong>
-    <p>Base ANM/SIGMINE com atualização diária.</p>
-  </div>
-);
+/** `oldDay` is that of an older answer, which gives no all-clear for today. */
+const NoMining = ({ oldDay }: { oldDay?: string }) =>
+  oldDay ? (
+    <p>Nenhum processo minerário sobre este imóvel em {oldDay}</p>
+  ) : (
+    <div className={styles.good}>
+      <strong>✓ Nenhum processo minerário sobre este imóvel</strong>
+      <p>Base ANM/SIGMINE com atualização diária.</p>
+    </div>
+  );
 
 function countFamilies(processes: readonly MiningProcess[]): [family: string, count: number][] {
   const counts = new Map<string, number>();

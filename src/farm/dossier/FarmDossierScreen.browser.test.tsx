@@ -58,7 +58,11 @@ test('without a network it shows what it knew, with its age, and says what it ne
     fetchedAt: lastWeek,
   });
   const { onGenerateDocs } = await open();
-  await expect.element(page.getByText('✓ Nenhum processo minerário sobre este imóvel')).toBeVisible();
+  await expect
+    .element(page.getByText('Nenhum processo minerário sobre este imóvel em 24/12/2026'))
+    .toBeVisible();
+  // Nothing of last week is an all-clear for today.
+  expect(page.getByText('✓').elements()).toEqual([]);
   await expect.element(page.getByText('offline · consultado 24/12/2026').first()).toBeVisible();
   expect(page.getByText('offline · consultado 24/12/2026').elements()).toHaveLength(2);
   await expect.element(page.getByText('Nenhum foco de calor nas 48h até 24/12/2026')).toBeInTheDocument();

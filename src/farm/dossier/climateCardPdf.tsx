@@ -1,5 +1,5 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { formatDay } from '../../core/formatDate';
+import { missingMark } from '../../core/formatText';
 import {
   boldFace,
   formatFixed,
@@ -8,25 +8,23 @@ import {
   sized,
   ToneChip,
 } from '../../print/pulseKit';
-import type { DossierCacheEntry } from '../dossierCache';
-import { type ClimateDay, type ClimateSummary, climateFigureDays, listFigureDays } from '../sources/climate';
-import { type CardProps, DossierCard, oldAnswerDay, SourceFootnote } from './dossierCardPdf';
+import {
+  type ClimateDay,
+  climateFigureDays,
+  findPeakRainMm,
+  findRainScaleMm,
+  listFigureDays,
+  rainyDayMm,
+} from '../sources/climate';
+import { type CardProps, DossierCard, SourceFootnote } from './dossierCardPdf';
+import { endOfOldClimate } from './oldAnswers';
 
-/** The last day that an answer covers, unless it is of today. */
-export function findOldClimateEnd({
-  data,
-  fetchedAt,
-}: DossierCacheEntry<ClimateSummary>): string | undefined {
-  const lastDay = oldAnswerDay(fetchedAt) && data.dias.at(-1)?.date;
-  return lastDay ? formatDay(lastDay) : undefined;
-}
-
-const formatDegrees = (value: number | null) => (value === null ? '—' : `${formatFixed(value, 1)} °C`);
+const formatDegrees = (value: number | null) =>
+  value === null ? missingMark : `${formatFixed(value, 1)} °C`;
 const formatRain = (mm: number) => `${formatFixed(mm, 0)} mm`;
-const findPeakMm = (days: readonly ClimateDay[]) => Math.max(0, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
 
 export function ClimateCard({ block, missing }: CardProps<'clima'>) {
-  const end = block && findOldClimateEnd(block);
+  const end = block && endOfOldClimate(block);
   return (
     <DossierCard
       icon="clima"
@@ -45,7 +43,7 @@ export function ClimateCard({ block, missing }: CardProps<'clima'>) {
           <View style={{ ...pulseStyles.row, gap: 18 }}>
             <Figure label="T. MÁXIMA" value={formatDegrees(data.tMaxAbs)} />
             <Figure label="T. MÍNIMA" value={formatDegrees(data.tMinAbs)} />
-            <Figure label="PICO DE CHUVA" value={formatRain(findPeakMm(listFigureDays(data)))} />
+            <Figure label="PICO DE CHUVA" value={formatRain(findPeakRainMm(listFigureDays(data)))} />
           </View>
           <SourceFootnote
             text="Célula de reanálise ~50 km (MERRA-2). Série diária completa em CSV pelo app."
@@ -65,9 +63,9 @@ const Figure = ({ label, value }: { label: string; value: string }) => (
 );
 
 const chart = { width: 306, height: 74 };
-/** Where the bars stand, and how high the highest is. */
+/** Where the bars stand, and how high the highest can be. */
 const [baseY, tallestBar] = [64, 56];
-/** A dry day still shows that it was counted. */
+/** A dry day, or one that nobody knows, still has its mark. */
 const leastBar = 1.5;
 /** Of the room of a day. */
 const barShare = 0.62;
@@ -82,9 +80,10 @@ const peakLabel = { reach: 14, width: 34 };
 
 const dayAndMonth = (date: string) => `${date.slice(8, 10)}/${date.slice(5, 7)}`;
 
-/** Daily rain; the highest day is named. */
+/** Daily rain; the highest day is named where it rained. */
 function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
-  const peakMm = findPeakMm(days);
+  const peakMm = findPeakRainMm(days);
+  const scaleMm = findRainScaleMm(days);
   const [first, last] = [days[0], days.at(-1)];
   if (!first || !last || peakMm === 0) {
     return (
@@ -116,7 +115,7 @@ function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
           );
         })}
         {days.map(({ date, chuvaMm }, day) => {
-          const height = Math.max(leastBar, (tallestBar * (chuvaMm ?? 0)) / peakMm);
+          const height = Math.max(leastBar, (tallestBar * (chuvaMm ?? 0)) / scaleMm);
           return (
             <Rect
               key={date}
@@ -130,9 +129,11 @@ function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
           );
         })}
       </Svg>
-      <Text style={{ ...label, ...boldFace, top: 0, left: peakLeft, color: palette.rainPeak }}>
-        {formatRain(peakMm)}
-      </Text>
+      {peakMm >= rainyDayMm && (
+        <Text style={{ ...label, ...boldFace, top: 0, left: peakLeft, color: palette.rainPeak }}>
+          {formatRain(peakMm)}
+        </Text>
+      )}
       <Text style={{ ...dateLabel, left: 0 }}>{dayAndMonth(first.date)}</Text>
       <Text style={{ ...dateLabel, right: 0 }}>{dayAndMonth(last.date)}</Text>
     </View>

@@ -1,6 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ComponentProps, ReactNode } from 'react';
-import { dayMs, isYoungerThan } from '../../core/durations';
 import { formatShortDate } from '../../core/formatDate';
 import { CardHeader, ShadowCard } from '../../print/pulseCards';
 import { pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
@@ -46,10 +45,6 @@ export function DossierCard<Data>({ style, block, missing, children, ...header }
 export const FaintLine = ({ children }: { children: string }) => (
   <Text style={{ ...sized(8), color: palette.faint }}>{children}</Text>
 );
-
-/** The day of an answer that is not of today: what it says of a daily source may have changed since. */
-export const oldAnswerDay = (fetchedAt: number): string | undefined =>
-  isYoungerThan(dayMs, fetchedAt) ? undefined : formatShortDate(fetchedAt);
 
 export function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number }) {
   return (

@@ -1,11 +1,13 @@
 import { Text, View } from '@react-pdf/renderer';
 import { Fragment, type ReactNode } from 'react';
-import { pulsePalette as palette, pulseStyles } from '../../print/pulseKit';
+import { cutToWidth } from '../../print/cutToWidth';
+import type { TextFont } from '../../print/measureText';
+import { boldFace, monoFace, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { cardRoom, contentWidth } from './dossierCardPdf';
 
 const tableWidth = contentWidth - cardRoom;
 
-/** Where a cell stands. */
+/** What a cell is told of its column. */
 interface CellPlace {
   /** Sets the cell into its column, as the heading is. */
   inColumn: { width: string; textAlign: 'left' | 'right' };
@@ -24,6 +26,24 @@ export interface TableColumn<Row> {
 interface DossierTableProps<Row> {
   columns: readonly TableColumn<Row>[];
   rows: readonly Row[];
+}
+
+interface CutTextProps extends CellPlace {
+  font: Pick<TextFont, 'size' | 'bold' | 'mono'>;
+  /** Left free before the next column. */
+  gapPt: number;
+  children: string;
+}
+
+/** A cell's text on one line: what doesn't fit ends in "…". */
+export function CutText({ inColumn, roomPt, font, gapPt, children }: CutTextProps) {
+  const face = { ...(font.bold && boldFace), ...(font.mono && monoFace) };
+  const color = font.bold ? palette.ink : palette.body;
+  return (
+    <Text style={{ ...face, ...sized(font.size), color, ...inColumn }}>
+      {cutToWidth(children, roomPt - gapPt, font)}
+    </Text>
+  );
 }
 
 const tableStyles = {

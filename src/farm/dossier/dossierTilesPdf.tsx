@@ -1,12 +1,12 @@
 import { View } from '@react-pdf/renderer';
 import { countOf } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import { KpiTile } from '../../print/pulseCards';
 import { formatFixed, pulsePalette as palette, pulseStyles } from '../../print/pulseKit';
 import { climateFigureDays, countRainDays } from '../sources/climate';
-import { endOfOldFirePeriod } from '../sources/fireSpots';
-import { findOldClimateEnd } from './climateCardPdf';
-import { cardGap, oldAnswerDay } from './dossierCardPdf';
+import { cardGap } from './dossierCardPdf';
 import type { FarmDossierInput } from './farmDossier';
+import { endOfOldClimate, endOfOldFirePeriod, oldAnswerDay } from './oldAnswers';
 
 interface TilesProps {
   input: FarmDossierInput;
@@ -21,7 +21,7 @@ export function DossierTiles({ input, missing }: TilesProps) {
     <View style={{ ...pulseStyles.row, gap: cardGap }}>
       <KpiTile
         label="ÁREA DO IMÓVEL"
-        value={areaHa === undefined ? '—' : formatFixed(areaHa, areaHa >= 1000 ? 0 : 2)}
+        value={areaHa === undefined ? missingMark : formatFixed(areaHa, areaHa >= 1000 ? 0 : 2)}
         unit="ha"
         dotColor={palette.brand}
         foot={fonteCamada}
@@ -53,7 +53,7 @@ function RainTile({ block, missing }: { block: FarmDossierInput['clima']; missin
     return (
       <KpiTile
         label={`CHUVA ${climateFigureDays} DIAS`}
-        value="—"
+        value={missingMark}
         unit="mm"
         dotColor={unknownColor}
         foot={missing}
@@ -61,7 +61,7 @@ function RainTile({ block, missing }: { block: FarmDossierInput['clima']; missin
     );
   }
   const { data } = block;
-  const oldEnd = findOldClimateEnd(block);
+  const oldEnd = endOfOldClimate(block);
   return (
     <KpiTile
       label={`CHUVA ${countRainDays(data)} DIAS`}
@@ -85,7 +85,8 @@ interface CountTileProps {
 
 /** A number of things that had better be none: nothing is green only in an answer of today. */
 function CountTile({ label, answer, alarm, feet }: CountTileProps) {
-  if (!answer) return <KpiTile label={label} value="—" dotColor={unknownColor} foot={feet.missing} />;
+  if (!answer)
+    return <KpiTile label={label} value={missingMark} dotColor={unknownColor} foot={feet.missing} />;
   const { count, oldEnd } = answer;
   const calm = { dotColor: oldEnd ? unknownColor : palette.ok };
   const foot = count > 0 ? feet.some : feet.none;

@@ -1,6 +1,8 @@
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit';
+import { pulsePalette } from '../../print/pulseKit';
 import { dropBlanks } from '../../reports/reports.testkit';
 import { nameProperty } from '../farmTexts';
 import { summarizeClimate } from '../sources/climate';
@@ -68,9 +70,26 @@ const whole: FarmDossierInput = {
   },
 };
 
-async function print(input: FarmDossierInput) {
-  const bytes = new Uint8Array(await (await buildFarmDossierPdfBlob(input)).arrayBuffer());
-  return readPdf(bytes);
+const makeBytes = async (input: FarmDossierInput) =>
+  new Uint8Array(await (await buildFarmDossierPdfBlob(input)).arrayBuffer());
+
+const print = async (input: FarmDossierInput) => readPdf(await makeBytes(input));
+
+/** How high the first page's highest shape of a colour is; none where nothing has that colour. */
+async function findTallest(input: FarmDossierInput, color: string): Promise<number | undefined> {
+  const pdf = await getDocument({ data: await makeBytes(input), verbosity: 0 }).promise;
+  const { fnArray, argsArray } = await (await pdf.getPage(1)).getOperatorList();
+  let [fill, stroke] = ['', ''];
+  const heights = fnArray.flatMap((operation, index) => {
+    const args = argsArray[index];
+    if (operation === OPS.setFillRGBColor) fill = args[0];
+    if (operation === OPS.setStrokeRGBColor) stroke = args[0];
+    if (operation !== OPS.constructPath) return [];
+    const [way, , box] = args;
+    return (way === OPS.stroke ? stroke : fill) === color.toLowerCase() ? box[3] - box[1] : [];
+  });
+  await pdf.destroy();
+  return heights.length > 0 ? Math.max(...heights) : undefined;
 }
 
 test('a full dossier stands on two pages, each figure with its day', async () => {
@@ -124,6 +143,30 @@ test('what could not be asked is said to be so; an empty answer of last week kee
   expect(text).toContain(
     'sem resposta até a emissão: NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis.',
   );
+});
+
+test('only a fresh answer without fires and mining is green', async () => {
+  const answerOf = (time: number): FarmDossierInput => ({
+    titulo: '',
+    codigo: '',
+    fonteCamada: 'SIGEF',
+    mineracao: { data: [], fetchedAt: time },
+    queimadas: { data: { focos48h: 0, focosProximos: [] }, fetchedAt: time },
+  });
+  expect(await findTallest(answerOf(Date.now()), pulsePalette.ok)).toBeGreaterThan(0);
+  expect(await findTallest(answerOf(fetchedAt), pulsePalette.ok)).toBeUndefined();
+});
+
+test('the drizzle of a dry month does not fill the chart as rain does', async () => {
+  const findPeakHeight = (wettestMm: number) => {
+    const month = days.map((day, index) => ({ ...day, chuvaMm: index === 20 ? wettestMm : 0 }));
+    return findTallest(
+      { ...whole, clima: { data: summarizeClimate(month), fetchedAt } },
+      pulsePalette.rainPeak,
+    );
+  };
+  expect(await findPeakHeight(20)).toBeCloseTo(56, 0);
+  expect(await findPeakHeight(0.3)).toBeCloseTo(0.3 * 56, 0);
 });
 
 test.each([

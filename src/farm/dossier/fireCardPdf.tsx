@@ -1,8 +1,9 @@
 import { Path, Svg, View } from '@react-pdf/renderer';
 import { arcPath, pulsePalette as palette, ToneChip } from '../../print/pulseKit';
-import { endOfOldFirePeriod, fireReachKm } from '../sources/fireSpots';
+import { fireReachKm } from '../sources/fireSpots';
 import { type CardProps, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
 import { ChartFigure } from './dossierChartsPdf';
+import { endOfOldFirePeriod } from './oldAnswers';
 
 export function FireCard({ block, missing }: CardProps<'queimadas'>) {
   return (
@@ -13,23 +14,31 @@ export function FireCard({ block, missing }: CardProps<'queimadas'>) {
       block={block}
       missing={missing}
     >
-      {({ data: { focosProximos }, fetchedAt }) => (
-        <>
-          <FireFociGauge count={focosProximos.length} />
-          <View style={{ alignItems: 'center', marginTop: 6 }}>
-            <View>
-              <FireChip count={focosProximos.length} oldEnd={endOfOldFirePeriod(fetchedAt)} />
+      {({ data: { focosProximos }, fetchedAt }) => {
+        const fires = { count: focosProximos.length, oldEnd: endOfOldFirePeriod(fetchedAt) };
+        return (
+          <>
+            <FireFociGauge {...fires} />
+            <View style={{ alignItems: 'center', marginTop: 6 }}>
+              <View>
+                <FireChip {...fires} />
+              </View>
             </View>
-          </View>
-          <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={fetchedAt} />
-        </>
-      )}
+            <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={fetchedAt} />
+          </>
+        );
+      }}
     </DossierCard>
   );
 }
 
-/** `oldEnd` is when the 48 hours of an older answer ended: only a fresh one gives the all-clear. */
-function FireChip({ count, oldEnd }: { count: number; oldEnd?: string }) {
+interface Fires {
+  count: number;
+  /** When the 48 hours of an older answer ended: only a fresh one gives the all-clear. */
+  oldEnd?: string;
+}
+
+function FireChip({ count, oldEnd }: Fires) {
   if (count > 0) return <ToneChip tone="danger" label={`${count} FOCO(S) EM ~${fireReachKm} KM`} />;
   return oldEnd ? (
     <ToneChip tone="neutro" label={`SEM FOCOS ATÉ ${oldEnd}`} />
@@ -45,13 +54,14 @@ const fullGauge = 10;
 const fewFires = 3;
 const amber = '#D97706';
 
-function pickFireColor(count: number): string {
-  if (count === 0) return palette.ok;
+function pickFireColor({ count, oldEnd }: Fires): string {
+  if (count === 0) return oldEnd ? palette.faint : palette.ok;
   return count <= fewFires ? amber : palette.danger;
 }
 
-function FireFociGauge({ count }: { count: number }) {
-  const color = pickFireColor(count);
+function FireFociGauge(fires: Fires) {
+  const { count } = fires;
+  const color = pickFireColor(fires);
   const share = count === 0 ? 1 : Math.min(count, fullGauge) / fullGauge;
   const { width, height, middle, radius } = gauge;
   const drawTo = (end: number) => arcPath(middle, middle, radius, gaugeStart, end);

@@ -1,13 +1,13 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { countOf } from '../../core/format';
-import { cutToWidth } from '../../print/cutToWidth';
-import { boldFace, pulsePalette as palette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import { chipToneColors, pulsePalette as palette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { DossierCacheEntry } from '../dossierCache';
 import { highlightedMineralFamilies } from '../sources/minerals';
 import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../sources/mining';
 import { anmPhaseShortLabel, anmPhaseTone } from '../sources/miningPhases';
-import { type CardProps, DossierCard, firstPageGap, oldAnswerDay, SourceFootnote } from './dossierCardPdf';
-import { DossierTable, type TableColumn } from './dossierTablePdf';
+import { type CardProps, DossierCard, firstPageGap, SourceFootnote } from './dossierCardPdf';
+import { CutText, DossierTable, type TableColumn } from './dossierTablePdf';
+import { oldAnswerDay } from './oldAnswers';
 
 export function MiningCard({ block, missing }: CardProps<'mineracao'>) {
   return (
@@ -48,19 +48,20 @@ const noMiningStyles = {
     padding: 10,
     borderRadius: 6,
     borderLeftWidth: 3,
-    borderLeftColor: palette.ok,
-    backgroundColor: palette.okBg,
   },
-  statement: { fontFamily: 'Times-Bold', ...sized(11), color: palette.ok },
+  statement: { fontFamily: 'Times-Bold', ...sized(11) },
   source: { ...sized(7), color: palette.muted, marginTop: 1 },
 } as const;
 
 function NoMining({ oldDay }: { oldDay?: string }) {
+  const { surface, text: color } = chipToneColors[oldDay ? 'neutro' : 'ok'];
   return (
-    <View style={noMiningStyles.panel}>
-      <CheckMark />
+    <View style={{ ...noMiningStyles.panel, borderLeftColor: color, backgroundColor: surface }}>
+      {!oldDay && <CheckMark />}
       <View>
-        <Text style={noMiningStyles.statement}>Nenhum processo minerário incidente sobre o imóvel.</Text>
+        <Text style={{ ...noMiningStyles.statement, color }}>
+          Nenhum processo minerário incidente sobre o imóvel.
+        </Text>
         <Text style={noMiningStyles.source}>
           {oldDay
             ? `Conforme a base da Agência Nacional de Mineração em ${oldDay}. Consulte-a de novo.`
@@ -81,31 +82,24 @@ function CheckMark() {
   );
 }
 
-/** Points left free between a cut text and the next column. */
-const cellGap = { number: 2, substance: 4, holder: 2 };
-
 const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'PROCESSO',
     percent: 18,
-    cell: (process, { inColumn, roomPt }) => (
-      <Text style={{ ...pulseStyles.mono, color: palette.body, ...inColumn }}>
-        {cutToWidth(nameMiningProcess(process), roomPt - cellGap.number, { size: 7.5, mono: true })}
-      </Text>
+    cell: (process, place) => (
+      <CutText {...place} gapPt={2} font={{ size: 7.5, mono: true }}>
+        {nameMiningProcess(process)}
+      </CutText>
     ),
   },
   {
     label: 'SUBSTÂNCIA',
     percent: 20,
-    cell: ({ familia, substancia }, { inColumn, roomPt }) => {
-      const isPrecious = highlightedMineralFamilies.includes(familia);
-      const look = isPrecious ? { ...boldFace, color: palette.ink } : { color: palette.body };
-      return (
-        <Text style={{ ...sized(8), ...look, ...inColumn }}>
-          {cutToWidth(substancia, roomPt - cellGap.substance, { size: 8, bold: isPrecious })}
-        </Text>
-      );
-    },
+    cell: ({ familia, substancia }, place) => (
+      <CutText {...place} gapPt={4} font={{ size: 8, bold: highlightedMineralFamilies.includes(familia) }}>
+        {substancia}
+      </CutText>
+    ),
   },
   {
     label: 'SITUAÇÃO',
@@ -119,10 +113,10 @@ const columns: readonly TableColumn<MiningProcess>[] = [
   {
     label: 'TITULAR',
     percent: 28,
-    cell: ({ titular }, { inColumn, roomPt }) => (
-      <Text style={{ ...sized(7.5), color: palette.body, ...inColumn }}>
-        {cutToWidth(titular, roomPt - cellGap.holder, { size: 7.5 })}
-      </Text>
+    cell: ({ titular }, place) => (
+      <CutText {...place} gapPt={2} font={{ size: 7.5 }}>
+        {titular}
+      </CutText>
     ),
   },
 ];

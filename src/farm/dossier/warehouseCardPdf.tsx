@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { cutToWidth } from '../../print/cutToWidth';
+import { missingMark } from '../../core/formatText';
 import {
   boldFace,
   formatFixed,
@@ -11,7 +11,7 @@ import {
 import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
 import { DossierCard, FaintLine, SourceFootnote } from './dossierCardPdf';
 import { Bar } from './dossierChartsPdf';
-import { DossierTable, type TableColumn } from './dossierTablePdf';
+import { CutText, DossierTable, type TableColumn } from './dossierTablePdf';
 import type { FarmDossierInput } from './farmDossier';
 
 export function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
@@ -44,24 +44,23 @@ const CountChip = ({ count }: { count: number }) =>
     <ToneChip tone="neutro" label="NENHUM" />
   );
 
-const plainText = { ...sized(8), color: palette.body };
 const bar = { width: 54, height: 4 };
 
 const columns: readonly TableColumn<Warehouse>[] = [
   {
     label: 'ARMAZÉM',
     percent: 40,
-    cell: ({ nome }, { inColumn, roomPt }) => (
-      <Text style={{ ...plainText, ...inColumn }}>{cutToWidth(nome, roomPt - 6, { size: 8 })}</Text>
+    cell: ({ nome }, place) => (
+      <CutText {...place} gapPt={6} font={{ size: 8 }}>
+        {nome}
+      </CutText>
     ),
   },
   {
     label: 'MUNICÍPIO/UF',
     percent: 22,
-    cell: ({ municipio, uf }, { inColumn, roomPt }) => (
-      <Text style={{ ...plainText, ...inColumn }}>
-        {cutToWidth(`${municipio}/${uf}`, roomPt - 4, { size: 8 })}
-      </Text>
+    cell: ({ municipio, uf }, place) => (
+      <CutText {...place} gapPt={4} font={{ size: 8 }}>{`${municipio}/${uf}`}</CutText>
     ),
   },
   {
@@ -81,7 +80,9 @@ const columns: readonly TableColumn<Warehouse>[] = [
     percent: 15,
     isRight: true,
     cell: ({ capacidadeT }, { inColumn }) => (
-      <Text style={{ ...plainText, ...inColumn }}>{capacidadeT?.toLocaleString('pt-BR') ?? '—'}</Text>
+      <Text style={{ ...sized(8), color: palette.body, ...inColumn }}>
+        {capacidadeT?.toLocaleString('pt-BR') ?? missingMark}
+      </Text>
     ),
   },
 ];

@@ -53,6 +53,12 @@ export const rainyDayMm = 1;
 
 const powerDateText = (time: number) => toIsoDay(time).replaceAll('-', '');
 
+export const findPeakRainMm = (days: readonly ClimateDay[]) =>
+  Math.max(0, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
+
+/** What the tallest bar of a chart stands for: the drizzle of a dry month must not look like rain. */
+export const findRainScaleMm = (days: readonly ClimateDay[]) => Math.max(rainyDayMm, findPeakRainMm(days));
+
 /** The days that the figures cover. */
 export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>
   dias.slice(-climateFigureDays);

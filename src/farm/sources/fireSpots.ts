@@ -1,5 +1,4 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { hourMs, isYoungerThan } from '../../core/durations';
 import { listOuterRings } from '../../core/featureGeometry';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
@@ -34,15 +33,6 @@ interface FireAnswer {
     geometry?: { coordinates?: number[] };
     properties?: { data_hora_gmt?: string; data_pas?: string; data?: string };
   }[];
-}
-
-/** When the 48 hours of an older answer ended, since it tells nothing of the time after; none for a fresh one. */
-export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
-  if (isYoungerThan(hourMs, fetchedAt)) return undefined;
-  const end = new Date(fetchedAt);
-  const day = end.toLocaleDateString('pt-BR');
-  const isRecent = isYoungerThan(48 * hourMs, fetchedAt);
-  return isRecent ? `${day} ${end.toLocaleTimeString('pt-BR', { timeStyle: 'short' })}` : day;
 }
 
 /** Around the farm, as screen and alerts say. */
