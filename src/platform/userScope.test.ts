@@ -32,3 +32,30 @@ test('they are the first user’s where nobody was', async () => {
   setUserScope('ana');
   expect(userKey('farms')).toBe('farms:user=ana');
 });
+
+test('another window that signs in moves none of this one’s records', async () => {
+  localStorage.setItem('velunor:user-scope:v1', 'ana');
+  const here = await start();
+  here.setUserScope(null);
+  const other = await start();
+  expect(other.userKey('farms')).toBe('farms');
+
+  other.setUserScope('bia');
+  expect(other.userKey('farms')).toBe('farms:user=bia');
+  expect(here.userKey('farms')).toBe('farms');
+  // From the next start on it is like any window in which nobody signed in since.
+  other.setUserScope(null);
+  expect((await start()).userKey('farms')).toBe('farms:user=bia');
+
+  here.setUserScope('bia');
+  expect(here.userKey('farms')).toBe('farms:user=bia');
+});
+
+test('nor does it where nobody ever was signed in', async () => {
+  const here = await start();
+  expect(here.userKey('farms')).toBe('farms');
+  const other = await start();
+  other.setUserScope('ana');
+  other.setUserScope('bia');
+  expect(here.userKey('farms')).toBe('farms');
+});

@@ -1,27 +1,41 @@
+import { isRecord } from '../core/isRecord';
 import { readJson, readText, removeKey, writeJson, writeText } from './keyValueStore';
 
 const scopeKey = 'velunor:user-scope:v1';
 
-/** Known once for this window: another window that signs out must not move this one's records. */
-let userScope: string | null | undefined;
-
-/** The signed-in user, or null. It outlasts a restart. */
-export function getUserScope(): string | null {
-  if (userScope === undefined) userScope = readText(scopeKey) || null;
-  return userScope;
+interface WindowUser {
+  /** The signed-in user, or null. */
+  scope: string | null;
+  /** Whose records are open: while nobody is signed in those of the last user, as in the middle of a walk. */
+  owner?: string;
 }
 
+/** Known once for this window: who signs in or out in another one must not move this one's records. */
+let windowUser: WindowUser | undefined;
+
+function readWindowUser(): WindowUser {
+  if (!windowUser) {
+    const scope = readText(scopeKey) || null;
+    windowUser = { scope, owner: scope ?? readOwners().last };
+  }
+  return windowUser;
+}
+
+/** The signed-in user, or null. It outlasts a restart. */
+export const getUserScope = (): string | null => readWindowUser().scope;
+
 export function setUserScope(userId: string | null | undefined): void {
-  const leaving = getUserScope();
+  const { scope: leaving, owner } = readWindowUser();
   // Signed in since before records had owners.
   if (leaving && !readOwners().first) noteOwner(leaving);
-  userScope = userId?.trim() || null;
-  if (!userScope) {
+  const scope = userId?.trim() || null;
+  windowUser = { scope, owner: scope ?? owner };
+  if (!scope) {
     removeKey(scopeKey);
     return;
   }
-  writeText(scopeKey, userScope);
-  noteOwner(userScope);
+  writeText(scopeKey, scope);
+  noteOwner(scope);
   for (const listener of signInListeners) listener();
 }
 
@@ -38,15 +52,15 @@ export function onSignIn(listener: () => void): void {
  */
 interface RecordOwners {
   first?: string;
-  /** Whose records are open while nobody is signed in, as between two sign-ins in the middle of a walk. */
+  /** Whose records a start without a signed-in user opens. */
   last?: string;
 }
 
 const ownersKey = 'velunor:record-owners:v1';
 
 function readOwners(): RecordOwners {
-  const stored = readJson(ownersKey) as RecordOwners | null | undefined;
-  return stored && typeof stored === 'object' ? stored : {};
+  const stored = readJson(ownersKey);
+  return isRecord(stored) ? stored : {};
 }
 
 function noteOwner(userId: string): void {
@@ -56,7 +70,7 @@ function noteOwner(userId: string): void {
 
 /** The name of the current user's record, or database, of a kind that is named without a user. */
 export function userKey(base: string): string {
-  const { first, last } = readOwners();
-  const owner = getUserScope() ?? last;
+  const { first } = readOwners();
+  const { owner } = readWindowUser();
   return !owner || !first || owner === first ? base : `${base}:user=${encodeURIComponent(owner)}`;
 }
