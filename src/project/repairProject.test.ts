@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
+import { formatHeight } from '../core/vertexHeights';
 import { describeVertexSources } from '../core/vertexSources';
 import { reopenProject } from './openProject';
 import { parseRemoteProjectRow } from './remoteProjectRow';
@@ -45,7 +46,7 @@ test('what is no text, number or time becomes one, and what this version does no
   expect(project).toMatchObject({ createdAt: 1000, updatedAt: 1000, colour: 'blue' });
   const { snapshot } = project;
   expect(snapshot.parsedData.info).toEqual({ name: '', coordinateSystem: '', distanceUnit: 'm' });
-  expect(snapshot.parsedData.points).toEqual([{ ...first, name: '7', h: 0 }]);
+  expect(snapshot.parsedData.points).toEqual([{ ...first, name: '7', h: 0, lacksHeight: true }]);
   expect(snapshot.parsedData.boundaries).toEqual([
     { fromPointId: 'p_0', toPointId: 'p_1', neighborCns: '123' },
   ]);
@@ -56,6 +57,35 @@ test('what is no text, number or time becomes one, and what this version does no
   });
   expect([snapshot.orderedVertices, snapshot.confrontantes]).toEqual([others, ['', '5']]);
   expect(snapshot.selectedIds).toEqual(['p_0']);
+});
+
+test('a measured point that lost its height has none', () => {
+  const saved = buildTestProject('prj_1');
+  const [first] = saved.snapshot.orderedVertices;
+  const measured = { ...first!, solution: 'Fixo' };
+  saved.snapshot.orderedVertices = [
+    { ...measured, h: 0 },
+    { ...measured, h: null as never },
+  ];
+  const { orderedVertices } = reopenProject(saved).project;
+  expect(orderedVertices.map((vertex) => formatHeight(vertex))).toEqual(['0,000', '—']);
+});
+
+test('what names a point finds it, also where its id came as a number', () => {
+  const saved = buildTestProject('prj_1');
+  const [first, second] = saved.snapshot.parsedData.points;
+  saved.snapshot.parsedData = {
+    ...saved.snapshot.parsedData,
+    points: [
+      { ...first!, id: 1 as never },
+      { ...second!, id: 2 as never },
+    ],
+    boundaries: [{ fromPointId: 1 as never, toPointId: 2 as never, confrontante: 'Rio' }],
+  };
+  saved.snapshot.selectedIds = [1, 2] as never;
+  const { parsedData, selectedIds } = repairProject(saved).snapshot;
+  expect([...selectedIds, ...parsedData.points.map(({ id }) => id)]).toEqual(['1', '2', '1', '2']);
+  expect(parsedData.boundaries).toEqual([{ fromPointId: '1', toPointId: '2', confrontante: 'Rio' }]);
 });
 
 test('a vertex whose source only a newer version knows counts as one of its project', () => {

@@ -3,15 +3,14 @@ import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import { isVertexSource } from '../core/isVertexSource';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import {
-  type CompanyInfo,
-  emptyCompanyInfo,
-  emptySigefData,
-  type ImportedBoundary,
-  type ParsedData,
-  type PropertyInfo,
-  type SurveyInfo,
-  type SurveyPoint,
+import type {
+  CompanyInfo,
+  ImportedBoundary,
+  ParsedData,
+  PropertyInfo,
+  SigefData,
+  SurveyInfo,
+  SurveyPoint,
 } from '../core/records';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
@@ -21,158 +20,165 @@ import type { ProjectSnapshot, SavedProject } from './savedProject';
  * this version doesn't know stay, for the version that wrote them.
  */
 
-type Loose = Record<string, unknown>;
+const isAbsent = (value: unknown) => value === undefined || value === null;
 
-function toText(value: unknown): string {
-  if (typeof value === 'string') return cleanText(value);
+/** Names a point in other records too, also in photos: not a letter of it may change. */
+function toId(value: unknown): string {
+  if (typeof value === 'string') return value;
   return isFiniteNumber(value) ? String(value) : '';
 }
 
+const toText = (value: unknown) => cleanText(toId(value));
+const toOptionalText = (value: unknown) => (isAbsent(value) ? undefined : toText(value));
 const toNumber = (value: unknown) => (isFiniteNumber(value) ? value : 0);
+const toOptionalNumber = (value: unknown) => (isFiniteNumber(value) ? value : undefined);
+const toFlag = (value: unknown) => value === true;
+const toMark = (value: unknown) => value === true || undefined;
 
-/** The fields of the record that the pattern has, each made a text; an absent one takes the pattern's. */
-function layOver<Pattern extends object>(pattern: Pattern, value: unknown): Pattern {
-  const given: Loose = isRecord(value) ? value : {};
-  const repaired: Loose = { ...given };
-  for (const [name, empty] of Object.entries(pattern)) {
-    const own = given[name];
-    if (own === undefined || own === null) repaired[name] = empty;
-    else repaired[name] = typeof empty === 'boolean' ? own === true : toText(own);
+/** What makes of each field what it has to be. A record, so that the compiler asks for every field. */
+type Repairs<Whole> = { [Name in keyof Whole]-?: (value: unknown) => Whole[Name] };
+
+const surveyRepairs: Repairs<SurveyInfo> = {
+  name: toText,
+  coordinateSystem: toText,
+  isZoneGuessed: toMark,
+  distanceUnit: (value) => (isAbsent(value) ? 'm' : toText(value)),
+  version: toOptionalText,
+  operator: toOptionalText,
+};
+
+const pointRepairs: Repairs<SurveyPoint> = {
+  id: toId,
+  name: toText,
+  e: toNumber,
+  n: toNumber,
+  h: toNumber,
+  lacksHeight: toMark,
+  ellipsoidalH: toOptionalNumber,
+  isOrthometric: toMark,
+  solution: toText,
+  pdop: toNumber,
+  hrms: toNumber,
+  vrms: toNumber,
+  date: toOptionalText,
+  time: toOptionalText,
+  base: toOptionalText,
+  sigmaE: toOptionalNumber,
+  sigmaN: toOptionalNumber,
+  sigmaH: toOptionalNumber,
+  positioningMethod: toOptionalText,
+  fieldName: toOptionalText,
+  // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
+  source: (value) => (isVertexSource(value) ? value : undefined),
+};
+
+const boundaryRepairs: Repairs<ImportedBoundary> = {
+  fromPointId: toId,
+  toPointId: toId,
+  confrontante: toOptionalText,
+  boundaryType: toOptionalText,
+  neighborCns: toOptionalText,
+  neighborMatricula: toOptionalText,
+};
+
+const propertyRepairs: Repairs<PropertyInfo> = {
+  nomeImovel: toText,
+  proprietario: toText,
+  cpfCnpj: toText,
+  matricula: toText,
+  municipio: toText,
+  uf: toText,
+  comarca: toText,
+  areaDeclared: toText,
+  tipoServico: toText,
+  tecnico: toText,
+  crea: toText,
+  art: toText,
+  dataLaudo: (value) => (isAbsent(value) ? emptyPropertyInfo.dataLaudo : toText(value)),
+  localLaudo: toText,
+  codigoIncra: toOptionalText,
+  tituloTecnico: toOptionalText,
+  numeroDocumento: toOptionalText,
+};
+
+const companyRepairs: Repairs<CompanyInfo> = {
+  nomeEmpresa: toText,
+  logoDataUrl: toText,
+  usarLogoNosDocumentos: toFlag,
+  mostrarNomeComLogo: toFlag,
+  assinaturaDataUrl: toOptionalText,
+  carimboDataUrl: toOptionalText,
+  timbreA4DataUrl: toOptionalText,
+  primaryColor: toOptionalText,
+  secondaryColor: toOptionalText,
+  creaEmpresa: toOptionalText,
+  cnpj: toOptionalText,
+  endereco: toOptionalText,
+  telefone: toOptionalText,
+  lastTecnico: toOptionalText,
+  lastCrea: toOptionalText,
+};
+
+const sigefRepairs: Repairs<SigefData> = {
+  cns: toText,
+  metodoPosicionamento: toText,
+  tipoLimite: toText,
+  sncr: toText,
+};
+
+/** The record with each of these fields put right; a sound one as it stands. */
+function repairFields<Whole extends object>(value: unknown, repairs: Repairs<Whole>): Whole {
+  const given = isRecord(value) ? value : {};
+  let repaired = given;
+  for (const name in repairs) {
+    const field = repairs[name](given[name]);
+    if (field === given[name]) continue;
+    if (repaired === given) repaired = { ...given };
+    repaired[name] = field;
   }
-  return repaired as Pattern;
+  return repaired as Whole;
 }
 
-/** The optional fields of one kind. A record, so that the compiler asks for each. */
-type OptionalFields<Whole, Kind> = {
-  [Name in keyof Whole as undefined extends Whole[Name]
-    ? Kind extends Whole[Name]
-      ? Name
-      : never
-    : never]-?: true;
-};
-
-const optionalPointNumbers: OptionalFields<SurveyPoint, number> = {
-  sigmaE: true,
-  sigmaN: true,
-  sigmaH: true,
-  ellipsoidalH: true,
-};
-const optionalPointTexts: OptionalFields<SurveyPoint, string> = {
-  date: true,
-  time: true,
-  base: true,
-  positioningMethod: true,
-  fieldName: true,
-};
-const optionalSurveyTexts: OptionalFields<SurveyInfo, string> = { version: true, operator: true };
-const optionalBoundaryTexts: OptionalFields<ImportedBoundary, string> = {
-  confrontante: true,
-  boundaryType: true,
-  neighborCns: true,
-  neighborMatricula: true,
-};
-const optionalPropertyTexts: OptionalFields<PropertyInfo, string> = {
-  codigoIncra: true,
-  tituloTecnico: true,
-  numeroDocumento: true,
-};
-const optionalCompanyTexts: OptionalFields<CompanyInfo, string> = {
-  assinaturaDataUrl: true,
-  carimboDataUrl: true,
-  timbreA4DataUrl: true,
-  primaryColor: true,
-  secondaryColor: true,
-  creaEmpresa: true,
-  cnpj: true,
-  endereco: true,
-  telefone: true,
-  lastTecnico: true,
-  lastCrea: true,
-};
-
-/** Optional texts: whatever is no text is as good as absent. */
-function keepTexts<Kept extends object>(record: Kept, fields: object): Kept {
-  const repaired = { ...record } as Loose;
-  for (const name of Object.keys(fields)) {
-    if (repaired[name] !== undefined && typeof repaired[name] !== 'string') {
-      repaired[name] = toText(repaired[name]) || undefined;
-    }
-  }
-  return repaired as Kept;
-}
-
-const pointTexts = ['id', 'name', 'solution'] as const;
-const pointNumbers = ['h', 'pdop', 'hrms', 'vrms'] as const;
-
-const isAbsentOr = (isSound: (value: unknown) => boolean, record: Loose, fields: object) =>
-  Object.keys(fields).every((name) => record[name] === undefined || isSound(record[name]));
-
-/** A point without a position is none. A sound one is given back as it stands. */
+/** A point without a position is none. */
 function repairPoint(value: unknown): SurveyPoint | undefined {
   if (!isRecord(value) || !isFiniteNumber(value.e) || !isFiniteNumber(value.n)) return undefined;
-  const isSound =
-    pointTexts.every((name) => typeof value[name] === 'string') &&
-    pointNumbers.every((name) => isFiniteNumber(value[name])) &&
-    isAbsentOr((text) => typeof text === 'string', value, optionalPointTexts) &&
-    isAbsentOr(isFiniteNumber, value, optionalPointNumbers) &&
-    (value.source === undefined || isVertexSource(value.source));
-  if (isSound) return value as unknown as SurveyPoint;
-  const point: Loose = keepTexts(value, optionalPointTexts);
-  for (const name of pointTexts) point[name] = toText(value[name]);
-  for (const name of pointNumbers) point[name] = toNumber(value[name]);
-  for (const name of Object.keys(optionalPointNumbers)) if (!isFiniteNumber(point[name])) delete point[name];
-  // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
-  if (!isVertexSource(point.source)) delete point.source;
-  return point as unknown as SurveyPoint;
+  // A lost height is no height of 0.
+  const point = isFiniteNumber(value.h) ? value : { ...value, lacksHeight: true };
+  return repairFields(point, pointRepairs);
 }
 
-const repairPoints = (values: readonly unknown[]) => values.flatMap((value) => repairPoint(value) ?? []);
-
-function repairBoundaries(value: unknown): ImportedBoundary[] | undefined {
-  if (!Array.isArray(value)) return undefined;
-  return value.flatMap((side) =>
-    isRecord(side) && typeof side.fromPointId === 'string' && typeof side.toPointId === 'string'
-      ? [keepTexts(side as unknown as ImportedBoundary, optionalBoundaryTexts)]
-      : [],
-  );
-}
-
-const emptySurveyInfo = { name: '', coordinateSystem: '', distanceUnit: 'm' };
+const repairBoundaries = (sides: readonly unknown[]) =>
+  sides
+    .map((side) => repairFields(side, boundaryRepairs))
+    .filter(({ fromPointId, toPointId }) => fromPointId && toPointId);
 
 function repairParsedData(parsedData: ParsedData): ParsedData {
   const { info, points, boundaries } = parsedData;
   return {
     ...parsedData,
-    info: keepTexts(layOver(emptySurveyInfo, info), optionalSurveyTexts),
-    points: repairPoints(points),
-    ...(boundaries !== undefined && { boundaries: repairBoundaries(boundaries) }),
+    info: repairFields(info, surveyRepairs),
+    points: points.map(repairPoint).filter((point) => point !== undefined),
+    boundaries: Array.isArray(boundaries) ? repairBoundaries(boundaries) : undefined,
   };
 }
 
-export const repairPropertyInfo = (info: unknown) =>
-  keepTexts(layOver(emptyPropertyInfo, info), optionalPropertyTexts);
-
-const repairCompany = (info: unknown): CompanyInfo =>
-  keepTexts(layOver(emptyCompanyInfo, info), optionalCompanyTexts);
+export const repairPropertyInfo = (info: unknown) => repairFields(info, propertyRepairs);
 
 export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
-  const { orderedVertices, confrontantes } = snapshot;
-  const isLost = (vertex: unknown) => vertex !== undefined && !repairPoint(vertex);
+  const { confrontantes, sigefProvided, temporalSurveys } = snapshot;
+  const vertices = snapshot.orderedVertices.map(repairPoint);
+  const isLost = (index: number) => index < vertices.length && !vertices[index];
   return {
     ...snapshot,
     parsedData: repairParsedData(snapshot.parsedData),
     propertyInfo: repairPropertyInfo(snapshot.propertyInfo),
-    companyInfo: repairCompany(snapshot.companyInfo),
+    companyInfo: repairFields(snapshot.companyInfo, companyRepairs),
     // The neighbour of a side goes with the vertex that begins it.
-    confrontantes: confrontantes.filter((_, side) => !isLost(orderedVertices[side])).map(toText),
-    selectedIds: snapshot.selectedIds.filter((id) => typeof id === 'string'),
-    orderedVertices: repairPoints(orderedVertices),
-    ...(snapshot.sigefProvided !== undefined && {
-      sigefProvided: layOver(emptySigefData, snapshot.sigefProvided),
-    }),
-    ...(snapshot.temporalSurveys !== undefined && {
-      temporalSurveys: isRecord(snapshot.temporalSurveys) ? snapshot.temporalSurveys : {},
-    }),
+    confrontantes: confrontantes.filter((_, side) => !isLost(side)).map(toText),
+    selectedIds: snapshot.selectedIds.map(toId).filter((id) => id !== ''),
+    orderedVertices: vertices.filter((vertex) => vertex !== undefined),
+    sigefProvided: sigefProvided && repairFields(sigefProvided, sigefRepairs),
+    temporalSurveys: isRecord(temporalSurveys) ? temporalSurveys : undefined,
   };
 }
 

@@ -76,6 +76,16 @@ test.each<[string, SurveyPoint[], object]>([
     [...points(2, fine), ...points(2, {})],
     { score: 75, status: 'good', fixedCount: 2, autonomousCount: 0, alertPoints: [] },
   ],
+  [
+    // Its points can't make up for weak solutions.
+    'one fixed in three, and a total station whose file says "Fixo" too',
+    [
+      ...points(1, { ...fine, positioningMethod: 'PG1' }),
+      ...points(2, { ...fine, solution: 'Float', positioningMethod: 'PG1' }),
+      ...points(5, { ...fine, positioningMethod: 'PT1' }),
+    ],
+    { score: 60, status: 'attention', totalPoints: 8, fixedCount: 1, floatCount: 2 },
+  ],
 ])('%s', (_, list, expected) => {
   expect(summarizeGnssQuality(list)).toMatchObject(expected);
 });

@@ -1,7 +1,7 @@
 import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
 import { formatCentimetres, formatDecimal, type MinAvgMax } from '../core/format';
 import {
-  isAutonomousSolution,
+  hasWeakSolution,
   isBaseStation,
   isFixedSolution,
   isFloatSolution,
@@ -39,11 +39,7 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   return {
     hasGnssData,
     totalPoints: points.length,
-    fixedCount: points.filter(isFixedSolution).length,
-    floatCount: points.filter(isFloatSolution).length,
-    // Typed or computed points carry the same word without ever having had a solution.
-    autonomousCount: measured.filter(isSolvedAlone).length,
-    unknownCount: measured.filter(isUnknownSolution).length,
+    ...countSolutions(measured),
     pdop,
     hrms,
     vrms,
@@ -54,19 +50,29 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   };
 }
 
-/** The receiver found the position by itself. What the file doesn't tell is no such solution. */
-const isSolvedAlone = (point: Pick<SurveyPoint, 'solution'>) =>
-  isAutonomousSolution(point) && !isUnknownSolution(point);
+export type SolutionCounts = Pick<
+  GnssQualitySummary,
+  'fixedCount' | 'floatCount' | 'autonomousCount' | 'unknownCount'
+>;
+
+/** Of points that a receiver measured: others bear the same words without ever having had a solution. */
+export function countSolutions(measured: readonly Pick<SurveyPoint, 'solution'>[]): SolutionCounts {
+  const fixedCount = measured.filter(isFixedSolution).length;
+  const floatCount = measured.filter(isFloatSolution).length;
+  const unknownCount = measured.filter(isUnknownSolution).length;
+  const autonomousCount = measured.length - fixedCount - floatCount - unknownCount;
+  return { fixedCount, floatCount, autonomousCount, unknownCount };
+}
 
 /**
- * The share of points with a fixed solution. A file that states no solutions is not worse for it, and a total station
- * has none. Typed and traced points count against the survey.
+ * The share of points with a fixed solution. A file that states no solutions is not worse for it. Typed and traced
+ * points count against the survey; those of a total station count neither way.
  */
 function computeFixedRatio(points: readonly SurveyPoint[]): number {
-  const isFixedOrUntold = (point: SurveyPoint) =>
-    isFixedSolution(point) || (pointHasGnssData(point) && isUnknownSolution(point));
-  const isRated = (point: SurveyPoint) => pointHasGnssData(point) || vertexSourceOf(point) !== 'measured';
-  return points.filter(isFixedOrUntold).length / points.filter(isRated).length;
+  const measured = points.filter(pointHasGnssData);
+  const unmeasured = points.filter((point) => vertexSourceOf(point) !== 'measured');
+  const { fixedCount, unknownCount } = countSolutions(measured);
+  return (fixedCount + unknownCount) / (measured.length + unmeasured.length);
 }
 
 /** Points that no receiver measured: typed, traced, computed, or a total station's. */
@@ -88,7 +94,10 @@ export interface SolutionCount {
   rating: 'good' | 'fair' | 'none';
 }
 
-/** How many points have each kind of solution; what the file doesn't tell is named only where there is such a point. */
+/**
+ * How many points of a survey with GNSS data have each kind of solution; what the file doesn't tell is named only where
+ * there is such a point.
+ */
 export function listSolutionCounts(summary: GnssQualitySummary): SolutionCount[] {
   const { totalPoints, fixedCount, floatCount, autonomousCount, unknownCount } = summary;
   const describe = (label: string, count: number, rating: SolutionCount['rating']): SolutionCount => ({
@@ -121,8 +130,7 @@ export function listMeasurementFaults(
 ): string[] {
   const { pdop, hrms, vrms } = point;
   return [
-    isFloatSolution(point) && 'Solução Float',
-    isSolvedAlone(point) && 'Solução Autônoma',
+    hasWeakSolution(point) && (isFloatSolution(point) ? 'Solução Float' : 'Solução Autônoma'),
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
     hrms > gnssLimits.hrmsM && `HRMS ${formatCentimetres(hrms)}`,
     vrms > gnssLimits.vrmsM && `VRMS ${formatCentimetres(vrms)}`,

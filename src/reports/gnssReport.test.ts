@@ -26,17 +26,21 @@ const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildGnssReportDocDefinition(buildTestContext(facts), theme));
 
 test.each([
-  ['fixed and precise', { hrms: 0.05, pdop: 5 }, { measured: 1, fixed: 1, attention: 0 }],
-  ['fixed, spread', { hrms: 0.051 }, { measured: 1, fixed: 1, attention: 1 }],
-  ['fixed, poor geometry', { pdop: 5.01 }, { measured: 1, fixed: 1, attention: 1 }],
-  ['float', { solution: 'Float' }, { measured: 1, float: 1, attention: 1 }],
-  ['autonomous with PDOP', { ...unmeasured, pdop: 1.8 }, { measured: 1, autonomous: 1, attention: 1 }],
+  ['fixed and precise', { hrms: 0.05, pdop: 5 }, { measured: 1, fixedCount: 1, attention: 0 }],
+  ['fixed, spread', { hrms: 0.051 }, { measured: 1, fixedCount: 1, attention: 1 }],
+  ['fixed, poor geometry', { pdop: 5.01 }, { measured: 1, fixedCount: 1, attention: 1 }],
+  ['float', { solution: 'Float' }, { measured: 1, floatCount: 1, attention: 1 }],
+  ['autonomous with PDOP', { ...unmeasured, pdop: 1.8 }, { measured: 1, autonomousCount: 1, attention: 1 }],
   [
     'of an unknown solution',
     { solution: 'Desconhecido', pdop: 0 },
-    { measured: 1, autonomous: 0, unknown: 1, attention: 0 },
+    { measured: 1, autonomousCount: 0, unknownCount: 1, attention: 0 },
   ],
-  ['the base station', { solution: 'Base', pdop: 0 }, { measured: 1, bases: 1, autonomous: 0, attention: 0 }],
+  [
+    'the base station',
+    { solution: 'Base', pdop: 0 },
+    { measured: 1, bases: 1, autonomousCount: 0, attention: 0 },
+  ],
   ['drawn on a picture', unmeasured, { measured: 0, attention: 0, pdop: undefined }],
 ])('a vertex that is %s', (_name, change, figures) => {
   const { vertices } = buildTestContext({ polygon: changeVertices(buildTestModel(3), () => change) });

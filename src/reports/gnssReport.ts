@@ -157,6 +157,15 @@ function tellUnmeasured(figures: GnssFigures): string {
     : neverMeasured;
 }
 
+function tellSolutions(figures: GnssFigures): string {
+  const { fixedCount, floatCount, autonomousCount, unknownCount, bases } = figures;
+  return [
+    `${fixedCount} / ${floatCount} / ${autonomousCount}`,
+    ...(unknownCount > 0 ? [`${unknownCount} sem informação`] : []),
+    ...(bases > 0 ? [countOf(bases, 'base')] : []),
+  ].join(' · ');
+}
+
 function listIdentification(context: DocumentContext, figures: GnssFigures): LabelledValue[] {
   const { imovel, coordSystem } = context;
   const { utm } = describeProjection(context);
@@ -179,17 +188,12 @@ function listIdentification(context: DocumentContext, figures: GnssFigures): Lab
 }
 
 function listQuality(figures: GnssFigures): LabelledValue[] {
-  const { total, measured, fixed, float, autonomous, unknown, bases, attention, pdop, hrms, vrms } = figures;
-  const others =
-    (unknown > 0 ? ` · ${unknown} sem informação` : '') + (bases > 0 ? ` · ${countOf(bases, 'base')}` : '');
+  const { total, measured, attention, pdop, hrms, vrms } = figures;
   return labelledValues([
     ['Total de vértices', String(total)],
     ['Medidos por GNSS/RTK', tellMeasured(figures)],
     ['Não medidos (manual/import.)', tellUnmeasured(figures)],
-    [
-      'Solução (Fixo/Float/Autônomo)',
-      measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
-    ],
+    ['Solução (Fixo/Float/Autônomo)', measured > 0 ? tellSolutions(figures) : missingMark],
     ['PDOP  (mín/méd/máx)', formatMinAvgMax(pdop, 2)],
     ['HRMS m  (mín/méd/máx)', formatMinAvgMax(hrms, 3)],
     ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],

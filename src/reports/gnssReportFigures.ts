@@ -1,14 +1,13 @@
 import type { DocumentVertex } from '../core/documentContext';
 import type { MinAvgMax } from '../core/format';
-import {
-  isBaseStation,
-  isFixedSolution,
-  isFloatSolution,
-  isUnknownSolution,
-  pointHasGnssData,
-} from '../core/gnssSolution';
+import { isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import { vertexSourceOf } from '../core/vertexSources';
-import { computeValueStats, listMeasurementFaults } from '../quality/gnssQuality';
+import {
+  computeValueStats,
+  countSolutions,
+  listMeasurementFaults,
+  type SolutionCounts,
+} from '../quality/gnssQuality';
 
 /** How many vertices a receiver measured, and how well: what the GNSS report counts. */
 
@@ -21,7 +20,7 @@ export function computeValueStatsWithCount(values: readonly number[]): ValueStat
   return stats && { ...stats, n: values.length };
 }
 
-export interface GnssFigures {
+export interface GnssFigures extends SolutionCounts {
   total: number;
   /** Vertices measured by a receiver. */
   measured: number;
@@ -29,11 +28,6 @@ export interface GnssFigures {
   measuredOtherwise: number;
   /** Typed, or from a list without a word on their quality: measured or not. */
   untold: number;
-  fixed: number;
-  float: number;
-  autonomous: number;
-  /** Measured, but the file names no solution. */
-  unknown: number;
   /** Stations whose own position was given to them: no solution, good or bad, is theirs. */
   bases: number;
   attention: number;
@@ -53,18 +47,12 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
   const solved = measured.filter((vertex) => !isBaseStation(vertex));
   const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
     computeValueStatsWithCount(solved.map((vertex) => vertex[key]).filter((value) => value > 0));
-  const fixed = solved.filter(isFixedSolution).length;
-  const float = solved.filter(isFloatSolution).length;
-  const unknown = solved.filter(isUnknownSolution).length;
   return {
     total: vertices.length,
     measured: measured.length,
     measuredOtherwise: vertices.filter(isMeasuredOtherwise).length,
     untold: vertices.filter(isUntold).length,
-    fixed,
-    float,
-    autonomous: solved.length - fixed - float - unknown,
-    unknown,
+    ...countSolutions(solved),
     bases: measured.length - solved.length,
     attention: solved.filter((vertex) => listMeasurementFaults(vertex).length > 0).length,
     pdop: statsOf('pdop'),

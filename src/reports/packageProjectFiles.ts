@@ -29,16 +29,17 @@ export async function makePackageFiles(
   onPart: () => void,
   takePicture: PictureTaker = captureProjectSatelliteImage,
 ): Promise<PackagedFiles> {
-  const coordinateSystem = project.parsedData.info.coordinateSystem;
   const getPicture = async () => {
     const isNeeded = ids.some((id) => projectFiles[id].needsPicture);
-    const capture = isNeeded ? await takePicture(project.polygon, coordinateSystem) : null;
+    const capture = isNeeded
+      ? await takePicture(project.polygon, project.parsedData.info.coordinateSystem)
+      : null;
     onPart();
     return capture;
   };
   // Sixty photos take most of the memory there is: their report is made before the others need some.
   const isPhotoReport = (id: ProjectFileId) => id === 'fotos-pdf';
-  const materials = { ...project, coordinateSystem, capture: null };
+  const materials = { ...project, capture: null };
   const [capture, photoReports] = await Promise.all([
     getPicture(),
     makeFiles(ids.filter(isPhotoReport), materials, onPart),

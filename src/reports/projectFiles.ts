@@ -1,27 +1,25 @@
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
-import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
+import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { renderMemorialHtml } from '../documents/memorialHtml';
 import { renderPlanHtml } from '../documents/planClassic';
-import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { diagnoseProject } from '../quality/diagnosis';
 import { renderDiagnosisHtml } from '../quality/diagnosisHtml';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { renderGnssReportHtml } from '../quality/gnssReportHtml';
-import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { PackageFileId } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 import { buildKml, isOnGlobe } from './kmlFile';
+import { makeSigefPlan } from './makeSigefPlan';
 import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 
 type Content = ZipEntry['content'];
 
 export interface FileMaterials extends ExportProject {
-  coordinateSystem: string;
   /** Of the ground; taken only when a file `needsPicture`. */
   capture: SatelliteCapture | null;
   /** Takes a sentence for the user on what the file lacks. */
@@ -34,7 +32,7 @@ interface ProjectFile {
   mimeType: string;
   needsPicture?: true;
   /** Answers nothing, or nothing in it, when there is no such document. */
-  make: (materials: FileMaterials) => Content | undefined | Promise<Content>;
+  make: (materials: FileMaterials & { coordinateSystem: string }) => Content | undefined | Promise<Content>;
 }
 
 /** The SIGEF documents are made of answers that only their own forms ask for. */
@@ -67,7 +65,8 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   'planta-sigef-pdf': {
     ending: '_PLANTA_SIGEF.pdf',
     mimeType: pdf,
-    make: makeSigefPlan,
+    make: ({ polygon, info, coordinateSystem, companyInfo, warn }) =>
+      makeSigefPlan({ polygon, info, coordSystem: coordinateSystem, companyInfo }, warn),
   },
   'gnss-pdf': reportFile('gnss', '_RELATORIO_GNSS.pdf'),
   'laudo-pdf': reportFile('laudo', '_LAUDO_TECNICO.pdf'),
@@ -149,24 +148,13 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   },
 };
 
-/** The PDFs are what a package is opened for, and what takes time to make. */
+/** Whether it is one of the documents that a package is opened for, which are also those that take time to make. */
 export const isPdf = (id: ProjectFileId): boolean => projectFiles[id].mimeType === pdf;
-
-async function makeSigefPlan({ polygon, info, companyInfo, coordinateSystem, warn }: FileMaterials) {
-  const { parcels, unread } = await findNeighbourParcels(polygon, coordinateSystem);
-  // A sheet without neighbours would read as "nobody borders it".
-  if (unread.length > 0) {
-    warn(
-      `Podem faltar confrontantes na Planta SIGEF: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
-    );
-  }
-  const background = await buildSigefPlanBackground(polygon, coordinateSystem, parcels.length > 0);
-  return exportPlantaSigefPdf(polygon, info, coordinateSystem, companyInfo, background, parcels);
-}
 
 /** A document's content, or nothing when it came out empty. */
 export async function makeContent(id: ProjectFileId, materials: FileMaterials): Promise<Content | undefined> {
-  const content = await projectFiles[id].make(materials);
+  const { coordinateSystem } = materials.parsedData.info;
+  const content = await projectFiles[id].make({ ...materials, coordinateSystem });
   return content?.length ? content : undefined;
 }
 
@@ -176,11 +164,10 @@ export async function makeProjectFile(
   project: ExportProject,
   warn: (text: string) => void,
 ): Promise<Content> {
-  const coordinateSystem = project.parsedData.info.coordinateSystem;
   const capture = projectFiles[id].needsPicture
-    ? await captureProjectSatelliteImage(project.polygon, coordinateSystem)
+    ? await captureProjectSatelliteImage(project.polygon, project.parsedData.info.coordinateSystem)
     : null;
-  const content = await makeContent(id, { ...project, coordinateSystem, capture, warn });
+  const content = await makeContent(id, { ...project, capture, warn });
   if (!content) throw new Error(`${id} saiu vazio`);
   return content;
 }
