@@ -22,8 +22,8 @@ export function MapFooter({ map }: { map: MapGroups }) {
         </>
       )}
       {hasCaution && (
-        <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
-          {area.vertices.length > 0 && describeArea(area)}
+        <p className={`${styles.caution} ${area.size.isCrossed ? styles.crossed : ''}`} role="status">
+          {area.vertices.length > 0 && describeArea(area.vertices, area.size)}
         </p>
       )}
       <UseAreaButton area={area} isBusy={project.isBusy} onUse={() => void project.begin()} />

@@ -4,14 +4,14 @@ import type { DrawnArea } from './drawing/useDrawnArea';
 import styles from './UseAreaButton.module.css';
 
 interface UseAreaButtonProps {
-  area: DrawnArea;
+  area: Pick<DrawnArea, 'vertices' | 'size'>;
   isBusy: boolean;
   onUse: () => void;
 }
 
 /** The one main action of the map: the drawing becomes a project. */
-export function UseAreaButton({ area, isBusy, onUse }: UseAreaButtonProps) {
-  const vertexCount = area.vertices.length;
+export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAreaButtonProps) {
+  const vertexCount = vertices.length;
   const isClosed = vertexCount >= 3;
   return (
     <button
@@ -26,7 +26,7 @@ export function UseAreaButton({ area, isBusy, onUse }: UseAreaButtonProps) {
       {!isBusy && isClosed && (
         <>
           <span>
-            {formatArea(area.areaM2)} · {formatDistance(area.perimeterM)} · {vertexCount} vért
+            {formatArea(size.areaM2)} · {formatDistance(size.perimeterM)} · {vertexCount} vért
           </span>
           <strong>Usar esta área →</strong>
         </>

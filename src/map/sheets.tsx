@@ -61,7 +61,7 @@ export const sheets: readonly MapSheet[] = [
   sheet('sun', ({ field }) => field.isSunOpen, SunSheet),
   sheet('elevation', ({ profile }) => profile.reading, ElevationSheet),
   sheet('field-questions', () => true, FieldQuestions),
-  sheet('replace-area', ({ area }) => area.isAskingForRoom, ReplaceAreaDialog),
+  sheet('replace-area', ({ area }) => area.answerForRoom, ReplaceAreaDialog),
   sheet(
     'lot',
     ({ division, mode }) => !division.panel && !mode.areToolsHidden && division.applied?.selectedLot,
@@ -71,7 +71,7 @@ export const sheets: readonly MapSheet[] = [
   // An empty drawing needn't be asked about.
   sheet(
     'keep-cad-drawing',
-    ({ cad, area }) => cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
+    ({ cad, area }) => cad.isAsking && !area.answerForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
     KeepDrawingDialog,
   ),
   sheet('survey-form', ({ survey }) => survey.isFormOpen && survey.feature, SurveyFormSheet),

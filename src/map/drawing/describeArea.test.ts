@@ -3,7 +3,10 @@ import type { VertexSource } from '../../core/vertexSources';
 import { describeArea } from './describeArea';
 
 const describe = (sources: readonly VertexSource[], isCrossed = false) =>
-  describeArea({ vertices: sources.map((source) => ({ lat: 0, lon: 0, source })), isCrossed });
+  describeArea(
+    sources.map((source) => ({ lat: 0, lon: 0, source })),
+    { isCrossed },
+  );
 
 test('only an outline that the surveyor brought goes without a caution', () => {
   expect(describe(['measured', 'measured'])).toBe('Levantamento em campo');

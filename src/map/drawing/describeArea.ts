@@ -2,12 +2,11 @@ import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
 import { isSurveyors } from '../../core/vertexSources';
 import type { AreaSize } from './measureArea';
 
-interface DescribedArea extends Pick<AreaSize, 'isCrossed'> {
-  vertices: readonly RingVertex[];
-}
-
 /** Where the outline of a drawn area comes from, and what it can't be used for. */
-export function describeArea({ vertices, isCrossed }: DescribedArea): string {
+export function describeArea(
+  vertices: readonly RingVertex[],
+  { isCrossed }: Pick<AreaSize, 'isCrossed'>,
+): string {
   if (isCrossed) {
     return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
   }

@@ -19,7 +19,9 @@ import {
 import { type AreaSize, measureArea } from './measureArea';
 import { type RoomQuestion, useRoomQuestion } from './useRoomQuestion';
 
-export interface DrawnArea extends AreaDrawing, AreaSize, DrawingCommands, RoomQuestion, PutAway {}
+export interface DrawnArea extends AreaDrawing, DrawingCommands, RoomQuestion, PutAway {
+  size: AreaSize;
+}
 
 interface DrawingCommands {
   /** The drawing at this very moment, for handlers of touches. */
@@ -89,7 +91,7 @@ export function useDrawnArea(
   );
   // What a review draws on the map is stored with the review, not here.
   useDrawingDraft(aside ?? value, noteSaved);
-  return { ...value, ...size, ...commands, ...question, ...putAway };
+  return { ...value, size, ...commands, ...question, ...putAway };
 }
 
 interface PutAway {

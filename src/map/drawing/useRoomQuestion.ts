@@ -5,9 +5,8 @@ import type { AreaDrawing } from './drawnArea';
 export interface RoomQuestion {
   /** Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. */
   makeRoom: (work: () => void) => void;
-  /** The user is being asked whether the drawing may be replaced. */
-  isAskingForRoom: boolean;
-  answerForRoom: (isAgreed: boolean) => void;
+  /** There while the user is being asked whether the drawing may be replaced. */
+  answerForRoom?: (isAgreed: boolean) => void;
 }
 
 export function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
@@ -17,10 +16,11 @@ export function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
       if (latest().vertices.length < 3) work();
       else setWaiting({ work });
     },
-    isAskingForRoom: waiting !== undefined,
-    answerForRoom(isAgreed) {
-      setWaiting(undefined);
-      if (isAgreed) waiting?.work();
-    },
+    answerForRoom:
+      waiting &&
+      ((isAgreed) => {
+        setWaiting(undefined);
+        if (isAgreed) waiting.work();
+      }),
   };
 }

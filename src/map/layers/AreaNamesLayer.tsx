@@ -11,7 +11,7 @@ import { shortVertexName } from './shortLabel';
 
 /** The names of the drawn vertices, and the lengths and azimuths of the sides as a memorial would give them. */
 export function AreaNamesLayer({ map, stage }: LayerProps) {
-  const { vertices, positions, selected } = map.area;
+  const { vertices, size, selected } = map.area;
   const corners = vertices.map((vertex) => placeOnBoard(stage.board, vertex));
   const pins = listPins(corners, {
     selected,
@@ -21,7 +21,10 @@ export function AreaNamesLayer({ map, stage }: LayerProps) {
   // Not in a review, where they would cover the clearing being traced, nor under the CAD editor, which has its own.
   const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
   const sideLabels = areSidesNamed
-    ? listSideLabels({ corners, positions }, stage.area, { pins, boxes: findLotLabels(map.division, stage) })
+    ? listSideLabels({ corners, positions: size.positions }, stage.area, {
+        pins,
+        boxes: findLotLabels(map.division, stage),
+      })
     : [];
   return (
     <>
