@@ -5,8 +5,7 @@ import { createSurface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { RegistryState } from './registryState';
 import { noLoads } from './sigefDebug';
-import { useParcelLoader } from './useParcelLoader';
-import type { RegistryGroups } from './useRegistryFeatures';
+import { type RegistryGroups, useParcelLoader } from './useParcelLoader';
 
 vi.mock('../../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 

@@ -5,16 +5,20 @@ import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLay
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
+import type { MapGroups } from '../groups';
 import { useWorkAfterRest } from '../view/afterRest';
 import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './loadNotice';
 import { keepLayers, type RegistryState, showLayer } from './registryState';
 import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';
-import type { RegistryGroups } from './useRegistryFeatures';
 
 const loadDelayMs = 250;
 const briefNoticeMs = 4000;
 /** After this time the user is told that parcels are loading. */
 const slowLoadMs = 1200;
+
+export interface RegistryGroups extends Pick<MapGroups, 'surface' | 'notices' | 'features'> {
+  isOffline: boolean;
+}
 
 type State = LatestState<RegistryState>;
 

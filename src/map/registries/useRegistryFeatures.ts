@@ -1,14 +1,13 @@
 import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
 import type { StaticLayerRow } from '../../registries/layerSections';
-import { type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
+import { staticLayerCatalog } from '../../registries/publicLayers';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import type { MapGroups } from '../groups';
 import { recordLayerSwitch } from '../usage';
 import { askPatiently } from '../view/afterRest';
 import { listRows, noteDatasets, type RegistryState, switchLayer } from './registryState';
 import { noLoads } from './sigefDebug';
-import { useParcelLoader } from './useParcelLoader';
+import { type RegistryGroups, useParcelLoader } from './useParcelLoader';
 
 export interface RegistryFeatures extends RegistryState, RegistryCommands {
   rows: readonly StaticLayerRow[];
@@ -20,7 +19,7 @@ interface RegistryCommands {
   turnOn: (layerId: string) => void;
 }
 
-const bases: readonly LayerBase[] = ['car', 'sigef', 'ambiental', 'iterpa'];
+const bases = [...new Set(staticLayerCatalog.map(({ base }) => base))];
 
 /** The layers that the map can be opened for. */
 const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
@@ -30,10 +29,6 @@ const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
 };
 
 export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
-
-export interface RegistryGroups extends Pick<MapGroups, 'surface' | 'notices' | 'features'> {
-  isOffline: boolean;
-}
 
 /** The public layers whose parcels can be tapped: which there are, which are on, and their parcels in view. */
 export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: string): RegistryFeatures {
@@ -79,6 +74,7 @@ export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: strin
   return { ...value, ...commands, rows };
 }
 
+/** Asks for all of them again only while none answers: some may never have been published. */
 async function findDatasets(offline: boolean, signal: AbortSignal): Promise<RegistryState['datasets']> {
   const summaries = await askPatiently(
     () =>
