@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { isRecord } from '../core/isRecord';
 import { readText, writeJson } from '../platform/keyValueStore';
 import type { AcademyLesson } from './catalogue';
@@ -37,15 +38,14 @@ function finiteOr<Fallback>(value: unknown, fallback: Fallback): number | Fallba
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 }
 
-const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
 const toVersion = (value: unknown) => Math.max(1, Math.floor(finiteOr(value, 1)));
 
 /** Brings the values of a lesson's record into range; what is no number counts as missing. */
 function bringIntoRange(values: { [Field in keyof LessonProgress]?: unknown }): LessonProgress {
-  const durationSec = clamp(finiteOr(values.durationSec, 0), maxLessonDurationSec);
+  const durationSec = clampValue(finiteOr(values.durationSec, 0), 0, maxLessonDurationSec);
   const longestSec = durationSec || maxLessonDurationSec;
-  const positionSec = clamp(finiteOr(values.positionSec, 0), longestSec);
-  const maxPositionSec = clamp(Math.max(finiteOr(values.maxPositionSec, 0), positionSec), longestSec);
+  const positionSec = clampValue(finiteOr(values.positionSec, 0), 0, longestSec);
+  const maxPositionSec = clampValue(Math.max(finiteOr(values.maxPositionSec, 0), positionSec), 0, longestSec);
   const isWatched = durationSec > 0 && maxPositionSec / durationSec >= lessonCompletionRatio;
   return {
     contentVersion: toVersion(values.contentVersion),

@@ -1,10 +1,11 @@
+import { clampValue } from '../core/clampValue';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type FittedText, fitText, measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { boxAround, isWithin, type LabelBox, middleOfBox, overlapsAnyBox } from './labelBoxes';
 import type { SubdivisionSheetLot } from './lotTable';
 import { planSheetPalette as palette } from './planColors';
-import { clampValue, isPointInsidePolygon, type PagePoint } from './planGeometry';
+import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import { areaOfBox } from './sheetArea';
 import { drawingBox, drawingFrame } from './sheetFit';

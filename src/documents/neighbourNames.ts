@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { signedRingArea } from '../core/geometry/ring';
 import type { MemorialSegment } from '../core/records';
 import { fitText, measureText, wrapText } from '../print/measureText';
@@ -16,7 +17,7 @@ import {
 } from './labelBoxes';
 import { listStretches, type Stretch } from './neighbourStretches';
 import { listPlacesOutside } from './placesOutside';
-import { clampValue, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { renderPageLine } from './sheetShapes';
 
 /** A neighbour's name outside the stretch of the outline that is shared with it. */

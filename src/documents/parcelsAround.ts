@@ -1,9 +1,10 @@
+import { clampValue } from '../core/clampValue';
 import type { NeighbourParcel } from '../core/publicFeature';
 import { measureText, wrapText } from '../print/measureText';
 import { renderOutlinedLines } from '../print/sheetText';
 import { boxAround, boxOfPoints, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
-import { clampValue, computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
+import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
 import { drawingFrame, type SheetFit } from './sheetFit';
 import { renderPath } from './sheetShapes';

@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
@@ -7,7 +8,6 @@ import { referToAppendix } from './coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { renderClassicLocation } from './planClassicLocation';
 import { classicPlanColors as colors } from './planColors';
-import { clampValue } from './planGeometry';
 import { classicPlanAreas } from './planLayout';
 import { middleOf } from './sheetArea';
 import { renderArea, renderBox } from './sheetShapes';

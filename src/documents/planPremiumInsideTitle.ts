@@ -1,8 +1,9 @@
+import { clampValue } from '../core/clampValue';
 import { formatArea } from '../core/format';
 import { fitText } from '../print/measureText';
 import { haloHeight, haloText, measureHalo } from './haloText';
 import type { LabelBox } from './labelBoxes';
-import { clampValue, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
 import { poleOfInaccessibility } from './poleOfInaccessibility';
 

@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
@@ -6,7 +7,6 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
-import { clampValue } from './planGeometry';
 import { premiumPlanAreas } from './planLayout';
 import { renderLocationInset } from './planPremiumLocation';
 import type { PlanSheetContext } from './planSheetContext';

@@ -1,7 +1,7 @@
+import { clampValue } from '../core/clampValue';
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { planSheetPalette as palette } from './planColors';
-import { clampValue } from './planGeometry';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { renderBox } from './sheetShapes';

@@ -1,5 +1,6 @@
+import { clampValue } from '../core/clampValue';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
-import { clampValue, type PagePoint } from './planGeometry';
+import type { PagePoint } from './planGeometry';
 import { computeLabelBox, minHalfWidth } from './textBoxes';
 
 /** Where the name of a vertex may stand on a landscape plan, in the order in which its places are tried. */

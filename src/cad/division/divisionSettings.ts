@@ -1,3 +1,4 @@
+import { clampValue } from '../../core/clampValue';
 import type { LatLon } from '../../core/records';
 import { cutAzimuthOf } from './cutAzimuth';
 import { divideByCuts } from './divideTract';
@@ -23,8 +24,6 @@ export const defaultDivisionSettings: DivisionSettings = {
   fillStyle: 'hatch',
   colors: {},
 };
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** What the fields of the lots begin with. */
 function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
@@ -86,15 +85,15 @@ export const selectMode = (mode: DivisionMode): DivisionChange =>
 
 export const setParts = (parts: number): DivisionChange =>
   recut((settings, ring) =>
-    withInputs(ring, { ...settings, parts: clamp(parts, 2, 20), colors: {}, split: 0.5 }),
+    withInputs(ring, { ...settings, parts: clampValue(parts, 2, 20), colors: {}, split: 0.5 }),
   );
 
 export const setRows = (rows: number): DivisionChange =>
-  recut(() => ({ rows: clamp(rows, 1, 20), colors: {} }));
+  recut(() => ({ rows: clampValue(rows, 1, 20), colors: {} }));
 
 /** The least and the most that the first of two lots may have. */
 export const splitPercents = [5, 95] as const;
-const clampSplit = (split: number) => clamp(split, splitPercents[0] / 100, splitPercents[1] / 100);
+const clampSplit = (split: number) => clampValue(split, splitPercents[0] / 100, splitPercents[1] / 100);
 
 export const setSplit = (split: number): DivisionChange => recut(() => ({ split: clampSplit(split) }));
 export const setAzimuth = (az: number): DivisionChange => recut(() => ({ az }));
@@ -134,7 +133,7 @@ export function dragCut(
 ): DivisionSettings {
   const azimuth = cutAzimuthOf(ring, settings);
   // Dragged over the edge it would take a lot away.
-  const cuts = [...otherCuts, clamp(sweepPosition(ring, azimuth, position), 0.001, 0.999)];
+  const cuts = [...otherCuts, clampValue(sweepPosition(ring, azimuth, position), 0.001, 0.999)];
   if (cuts.length > 1) return { ...settings, cuts };
   const { parcels, totalM2 } = divideByCuts(ring, azimuth, cuts);
   return { ...settings, cuts, split: clampSplit((parcels[0]?.areaM2 ?? 0) / (totalM2 || 1)) };
