@@ -197,9 +197,13 @@ describe('SIGEF plan sheet', () => {
   });
 
   it('says how to find a vertex that the drawing has no room to name', () => {
-    const note = 'sem nome: na ordem do quadro';
-    expect(render(buildTestModel(300))).toContain(note);
-    expect(render(buildTestModel(13))).not.toContain(note);
+    const note = 'Vértice sem nome: na ordem do quadro';
+    // So few that the panel holds all of them, but most stand a metre or two apart at one end.
+    const brook = Array.from({ length: 26 }, (_, i) => [1.5 * i, 3 * (i % 2)] as const);
+    const narrow = buildTestOutline([...brook, [60, 2000], [40, 2400], [10, 2400], [-10, 2000]]);
+    expect(textsOf(render(narrow))).toEqual(expect.arrayContaining([note, 'Fl. 01/01']));
+    expect(textsOf(render(buildTestModel(300)))).toContain(note);
+    expect(textsOf(render(buildTestModel(13)))).not.toContain(note);
   });
 
   it('prints certified codes whole and tells monuments from points', () => {

@@ -32,6 +32,7 @@ import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
 import { renderMonument, renderPointMark, renderVertexMarks } from './sigefVertexMarks';
 import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
+import { unnamedVertexNote } from './vertexSpacing';
 
 const neighbourColors: Record<Backdrop, { fill: string; outline: string }> = {
   paper: { fill: palette.ink, outline: palette.white },
@@ -97,12 +98,8 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
   const { points, vertexNames, panel, sideNames, occupied } = layoutDrawing(model, rows, ground);
   const tableRows = panel?.mode === 'full' ? [] : rows;
   const sheetCount = countSheets(tableRows.length);
-  const panelContent = {
-    rows,
-    figures: describeFigures(model),
-    sheetCount,
-    isEachVertexNamed: vertexNames.length === points.length,
-  };
+  const panelContent = { rows, figures: describeFigures(model), sheetCount };
+  const isEachVertexNamed = vertexNames.length === points.length;
 
   const svg = renderUprightSheet({
     clipId: 'sigefDrawing',
@@ -124,7 +121,11 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
       renderVertexNames(vertexNames, backdrop),
       panel ? renderCoordinatePanel(panel, panelContent, backdrop) : '',
     ],
-    legend: [...markEntries, describePropertyLine(propertyLine)],
+    legend: [
+      ...markEntries,
+      ...(isEachVertexNamed ? [] : [{ text: `Vértice ${unnamedVertexNote}` }]),
+      describePropertyLine(propertyLine),
+    ],
     titleBlock: renderTitleBlock(model, info, companyName, ground),
   });
   return { svg, tableRows };
@@ -133,10 +134,9 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
 const markEntries: readonly LegendEntry[] = [
   {
     text: 'Vértice tipo M (marco)',
-    markWidth: 6,
-    renderMark: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }),
+    mark: { width: 6, render: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }) },
   },
-  { text: 'Vértice tipo P (ponto)', markWidth: 6, renderMark: (middle) => renderPointMark(middle) },
+  { text: 'Vértice tipo P (ponto)', mark: { width: 6, render: (middle) => renderPointMark(middle) } },
 ];
 
 function renderTitleBlock(

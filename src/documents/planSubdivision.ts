@@ -122,8 +122,7 @@ function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
 const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
 const lotLineEntry: LegendEntry = {
   text: 'Limite de lote',
-  markWidth: 20,
-  renderMark: ({ x, y }) => renderLine(x - 10, y, x + 10, y, lotLine),
+  mark: { width: 20, render: ({ x, y }) => renderLine(x - 10, y, x + 10, y, lotLine) },
 };
 
 function renderTitleBlock(

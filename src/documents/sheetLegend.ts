@@ -12,8 +12,8 @@ import type { SheetSystem } from './sheetSystem';
 
 export interface LegendEntry {
   text: string;
-  markWidth: number;
-  renderMark: (middle: PagePoint) => string;
+  /** None for a remark. */
+  mark?: { width: number; render: (middle: PagePoint) => string };
 }
 
 const strip = {
@@ -34,11 +34,11 @@ export function renderSheetLegend(
 ): string {
   const entries = graticule.lines ? [...ownEntries, describeGraticule(system)] : ownEntries;
   let markX = strip.x + gaps.first;
-  const rendered = entries.map(({ text, markWidth, renderMark }) => {
-    const middle = { x: markX + markWidth / 2, y: middleOf(strip).y };
-    const textX = markX + markWidth + gaps.text;
+  const rendered = entries.map(({ text, mark }) => {
+    const middle = { x: markX + (mark?.width ?? 0) / 2, y: middleOf(strip).y };
+    const textX = mark ? markX + mark.width + gaps.text : markX;
     markX = textX + measureText(text, textStyle) + gaps.next;
-    return renderMark(middle) + renderText(textX, baseline, text, textStyle);
+    return (mark?.render(middle) ?? '') + renderText(textX, baseline, text, textStyle);
   });
   const credit = { size: 6, anchor: 'end', fill: palette.ink } as const;
   return [
@@ -50,6 +50,5 @@ export function renderSheetLegend(
 
 const describeGraticule = ({ graticule }: SheetSystem): LegendEntry => ({
   text: `Grade lat/long (graus) — ${graticule}`,
-  markWidth: 6,
-  renderMark: (middle) => renderCross(middle, palette.cross),
+  mark: { width: 6, render: (middle) => renderCross(middle, palette.cross) },
 });

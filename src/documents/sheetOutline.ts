@@ -30,15 +30,12 @@ const sampleLength = 24;
 
 /** Explains the line by a piece of it. */
 export function describePropertyLine({ backdrop, inkWidth }: PropertyLine): LegendEntry {
-  return {
-    text: 'Limite do imóvel',
-    markWidth: sampleLength,
-    renderMark: ({ x, y }) => {
-      const half = sampleLength / 2;
-      const draw = (paint: ShapePaint) => renderLine(x - half, y, x + half, y, paint);
-      return backdrop === 'paper'
-        ? draw({ stroke: palette.ink, strokeWidth: inkWidth })
-        : draw({ stroke: palette.ink, strokeWidth: 3.2 }) + draw(pictureLine);
-    },
+  const renderSample = ({ x, y }: PagePoint) => {
+    const half = sampleLength / 2;
+    const draw = (paint: ShapePaint) => renderLine(x - half, y, x + half, y, paint);
+    return backdrop === 'paper'
+      ? draw({ stroke: palette.ink, strokeWidth: inkWidth })
+      : draw({ stroke: palette.ink, strokeWidth: 3.2 }) + draw(pictureLine);
   };
+  return { text: 'Limite do imóvel', mark: { width: sampleLength, render: renderSample } };
 }

@@ -9,14 +9,12 @@ import { type CoordinatePanel, panelMeasures } from './sigefPanelPlace';
 import { compactColumns, fullColumns, renderPanelTable, type TableLine, toLine } from './sigefPanelTable';
 import type { PlanSheetVertexRow, SheetFigures } from './sigefVertexRows';
 import { renderPanelRule, renderTablePanel } from './tablePanel';
-import { unnamedVertexNote } from './vertexSpacing';
 
 interface PanelContent {
   rows: readonly PlanSheetVertexRow[];
   figures: SheetFigures;
   /** The sheets after the first hold the whole table. */
   sheetCount: number;
-  isEachVertexNamed: boolean;
 }
 
 const shadowOpacity: Record<Backdrop, number> = { paper: 0.15, picture: 0.26 };
@@ -56,9 +54,9 @@ function nameTableSheets({ sheetCount }: PanelContent): string {
 /** What the panel itself doesn't show. */
 function describeRest({ mode }: CoordinatePanel, content: PanelContent): string {
   const { area, perimeter } = content.figures;
-  if (mode === 'full') return `Área ${area} · Perím ${perimeter}`;
-  const unnamed = content.isEachVertexNamed ? '' : ` · Vértice ${unnamedVertexNote}`;
-  return `Tabela completa: Fl. ${nameTableSheets(content)}${unnamed}`;
+  return mode === 'full'
+    ? `Área ${area} · Perím ${perimeter}`
+    : `Tabela completa: Fl. ${nameTableSheets(content)}`;
 }
 
 function renderBody(panel: CoordinatePanel, content: PanelContent, body: SheetArea): string {
@@ -67,7 +65,7 @@ function renderBody(panel: CoordinatePanel, content: PanelContent, body: SheetAr
     case 'full':
       return renderPanelTable(fullColumns, rows.map(toLine), body);
     case 'compact':
-      return renderPanelTable(compactColumns, pickLines(content, panel.capacity), body);
+      return renderPanelTable(compactColumns, pickLines(content, panel.lineCount), body);
     case 'summary':
       return renderSummary(rows.length, figures, body);
     case 'mini':
@@ -75,10 +73,10 @@ function renderBody(panel: CoordinatePanel, content: PanelContent, body: SheetAr
   }
 }
 
-function pickLines(content: PanelContent, capacity: number): TableLine[] {
+function pickLines(content: PanelContent, lineCount: number): TableLine[] {
   const { rows } = content;
-  if (rows.length <= capacity) return rows.map(toLine);
-  const shownAtEnds = Math.max(1, Math.floor((capacity - 1) / 2));
+  if (rows.length <= lineCount) return rows.map(toLine);
+  const shownAtEnds = (lineCount - 1) / 2;
   const note = `… +${rows.length - 2 * shownAtEnds} → Fl. ${nameTableSheets(content)} …`;
   return [
     ...rows.slice(0, shownAtEnds).map(toLine),

@@ -8,8 +8,8 @@ type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
 /** The SIGEF plan's panel of coordinates, where it has room over the drawing. */
 export type CoordinatePanel = { box: LabelBox } & (
   | { mode: 'full' | 'summary' | 'mini' }
-  /** Table rows that fit. */
-  | { mode: 'compact'; capacity: number }
+  /** As many as there are vertices, or an odd number: some from each end, and a note between them. */
+  | { mode: 'compact'; lineCount: number }
 );
 
 /** From top to bottom: a title, the table's head and rows or some figures, a note. */
@@ -66,10 +66,11 @@ export function placeCoordinatePanel(
   const capacity = Math.max(0, Math.floor((height - besideRows) / panelMeasures.row));
   const mode = choosePanelMode(rowCount, capacity, width, height);
   if (!mode) return undefined;
+  const lineCount = rowCount <= capacity ? rowCount : 2 * Math.ceil(capacity / 2) - 1;
   const contentHeight =
-    panelMeasures.header + measureBody(mode, Math.min(rowCount, capacity)) + panelMeasures.footer + belowBody;
+    panelMeasures.header + measureBody(mode, lineCount) + panelMeasures.footer + belowBody;
   const box = boxInCorner(corner, { width, height: Math.min(height, contentHeight) });
-  return mode === 'compact' ? { mode, box, capacity } : { mode, box };
+  return mode === 'compact' ? { mode, box, lineCount } : { mode, box };
 }
 
 export function choosePanelMode(
@@ -84,9 +85,9 @@ export function choosePanelMode(
   return width >= smallest.width && height >= smallest.height ? 'mini' : undefined;
 }
 
-function measureBody(mode: PanelMode, rowCount: number): number {
+function measureBody(mode: PanelMode, lineCount: number): number {
   if (mode === 'summary' || mode === 'mini') return figureHeights[mode];
-  return panelMeasures.tableHead + rowCount * panelMeasures.row + belowBody;
+  return panelMeasures.tableHead + lineCount * panelMeasures.row + belowBody;
 }
 
 function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): LabelBox {
