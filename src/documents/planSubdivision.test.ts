@@ -148,9 +148,12 @@ describe('subdivision plan sheet', () => {
     const own: SubdivisionSheetLot[] = lots.map((lot, i) =>
       i === 1 ? { ...lot, name: hostile, color: hostile } : lot,
     );
-    const svg = render({ lots: own, perimeter: [] });
+    const plan = { lots: own, perimeter: [], info: testPropertyInfo, coordinateSystem: testCoordinateSystem };
+    const [svg = '', table = ''] = renderSubdivisionPlanPages(plan);
     const html = renderSubdivisionPlanSheetHtml(own, [], testPropertyInfo, testCoordinateSystem);
+    expect(textsOf(svg)).toContain('Fl. 01/02');
     expect(html).toContain(svg);
+    expect(html).toContain(table);
     expect(html).not.toContain('<script');
     // The first colour: lots 1 and 13 with fill, outline and label each, one table row, the legend's line.
     expect(svg.split(lotPalette[0]).length - 1).toBe(8);

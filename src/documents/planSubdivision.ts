@@ -25,7 +25,7 @@ import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
 import { describePropertyLine, type PropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderLine, renderPath } from './sheetShapes';
-import { countSheets, layoutLotTable } from './sheetTable';
+import { layoutLotTable } from './sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -58,9 +58,9 @@ export function renderSubdivisionPlanSheetHtml(
   coordinateSystem: string,
   background?: PlanSheetImage,
   company?: CompanyInfo,
-  cadEntities: readonly CadSheetEntity[] = [],
+  cadEntities?: readonly CadSheetEntity[],
 ): string {
-  const svg = drawSubdivisionSheet({
+  const svgs = renderSubdivisionPlanPages({
     lots,
     perimeter: perimeterRing,
     info,
@@ -69,49 +69,42 @@ export function renderSubdivisionPlanSheetHtml(
     company,
     cadEntities,
   });
-  if (!svg) return '';
-  return renderPlanPage({
-    title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
-    orientation: 'portrait',
-    svgs: [svg],
-  });
+  if (svgs.length === 0) return '';
+  const title = `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`;
+  return renderPlanPage({ title, orientation: 'portrait', svgs });
 }
 
 /** The same plan as the pages of a PDF, with the table of all lots where the sheet has no room for it. */
 export function renderSubdivisionPlanPages(plan: SubdivisionPlan): string[] {
-  const svg = drawSubdivisionSheet(plan);
-  if (!svg) return [];
   const { lots, info } = plan;
-  const table = lots.length > mostTableLots ? layoutLotTable(lots, info) : [];
-  return [svg, ...table.map(renderPaperSvg)];
+  const perimeter = plan.perimeter.length >= 3 ? plan.perimeter : [];
+  const corners = [...perimeter, ...lots.flatMap(({ ringUtm }) => ringUtm)];
+  if (lots.length === 0 || corners.length < 3) return [];
+  const table = lots.length > mostTableLots ? layoutLotTable(lots, info).map(renderPaperSvg) : [];
+  return [drawSheet({ ...plan, perimeter }, corners, 1 + table.length), ...table];
 }
 
-function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
-  const { lots, coordinateSystem, cadEntities = [] } = plan;
-  const perimeter = plan.perimeter.length >= 3 ? plan.perimeter : [];
-  const lotCorners = lots.flatMap(({ ringUtm }) => ringUtm);
-  if (lots.length === 0 || perimeter.length + lotCorners.length < 3) return undefined;
-  const positions = [...perimeter, ...lotCorners, ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm)];
+function drawSheet(plan: SubdivisionPlan, corners: readonly PlaneVertex[], sheetCount: number): string {
+  const { lots, perimeter, coordinateSystem, cadEntities = [] } = plan;
+  const positions = [...corners, ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm)];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
   const tableRoom = growBox(tableBox, 3);
   const ground = laySheetGround(fit, coordinateSystem, plan.background);
   const { backdrop, graticule } = ground;
   const propertyLine = { backdrop, inkWidth: 2.2 } as const;
   const title = `PLANTA DE SUBDIVISÃO — ${nameCompany(plan.company, unnamedCompany).toUpperCase()}`;
+  const notice = warnOfUnsurveyedSources(perimeter.map(({ source = 'file' }) => source));
+  const obstacles = [...listMarkBoxes(fit), tableRoom, ...graticule.labels.map(({ box }) => box)];
 
   return renderUprightSheet({
     clipId: 'subdivisionDrawing',
     header: {
       title,
-      note: `${warnOfUnmeasuredTract(plan.perimeter)}Documento técnico — não substitui a certificação oficial do INCRA`,
-      sheetCount: lots.length > mostTableLots ? countSheets(lots.length) : 1,
+      note: `${notice}Documento técnico — não substitui a certificação oficial do INCRA`,
+      sheetCount,
     },
     ground,
-    drawing: renderTract({ lots, perimeter, cadEntities }, fit, propertyLine, [
-      ...listMarkBoxes(fit),
-      tableRoom,
-      ...graticule.labels.map(({ box }) => box),
-    ]),
+    drawing: renderTract(plan, fit, propertyLine, obstacles),
     tableBoxes: [tableRoom],
     over: [renderLotTable(lots, tableBox, backdrop)],
     legend: [describePropertyLine(propertyLine), lotLineEntry],
@@ -119,40 +112,21 @@ function drawSubdivisionSheet(plan: SubdivisionPlan): string | undefined {
   });
 }
 
-const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
-const lotLineEntry: LegendEntry = {
-  text: 'Limite de lote',
-  mark: { width: 20, render: ({ x, y }) => renderLine(x - 10, y, x + 10, y, lotLine) },
-};
-
-function renderTitleBlock(
-  { lots, info }: SubdivisionPlan,
-  title: string,
-  { system, fit }: SheetGround,
-): string {
-  return renderSheetTitleBlock({
-    title,
-    fieldsBelowBand: 20,
-    left: listPropertyFields(info, 'MATRÍCULA'),
-    right: [...listTechnicianFields(info), ...listSystemFields(system)],
-    strip: [
-      ['Nº DE LOTES', String(lots.length)],
-      ['ÁREA TOTAL', formatTotalArea(lots)],
-      ...listSheetFields(fit, info),
-    ],
-  });
-}
-
-interface Tract {
-  lots: readonly SubdivisionSheetLot[];
-  /** Empty where only the lots are known. */
-  perimeter: readonly TractCorner[];
-  cadEntities: readonly CadSheetEntity[];
+/** The drawing in the middle of the sheet, or above or below the table that would hide a part of it. */
+function fitBesideTable(
+  positions: readonly PlaneVertex[],
+  lots: readonly SubdivisionSheetLot[],
+  system: SurveySystem,
+): { fit: SheetFit; tableBox: LabelBox } {
+  const middle = fitToSheet(positions, system);
+  const tableBox = placeLotTable(lots, middle);
+  const shiftY = measureShiftOffTable(positions.map(middle.toSheet), tableBox);
+  return { fit: shiftY === 0 ? middle : fitToSheet(positions, system, shiftY), tableBox };
 }
 
 /** Lots, outline and the CAD editor's drawing, under the names and measures of the lots. */
 function renderTract(
-  { lots, perimeter, cadEntities }: Tract,
+  { lots, perimeter, cadEntities = [] }: SubdivisionPlan,
   fit: SheetFit,
   propertyLine: PropertyLine,
   obstacles: readonly LabelBox[],
@@ -170,20 +144,11 @@ function renderTract(
   ];
 }
 
-/** The drawing in the middle of the sheet, or above or below the table that would hide a part of it. */
-function fitBesideTable(
-  positions: readonly PlaneVertex[],
-  lots: readonly SubdivisionSheetLot[],
-  system: SurveySystem,
-): { fit: SheetFit; tableBox: LabelBox } {
-  const middle = fitToSheet(positions, system);
-  const tableBox = placeLotTable(lots, middle);
-  const shiftY = measureShiftOffTable(positions.map(middle.toSheet), tableBox);
-  return { fit: shiftY === 0 ? middle : fitToSheet(positions, system, shiftY), tableBox };
-}
-
-const warnOfUnmeasuredTract = (corners: readonly TractCorner[]) =>
-  warnOfUnsurveyedSources(corners.map(({ source = 'file' }) => source));
+const lotLine = { stroke: resolveLotColor({}, 0), strokeWidth: 1.2 };
+const lotLineEntry: LegendEntry = {
+  text: 'Limite de lote',
+  mark: { width: 20, render: ({ x, y }) => renderLine(x - 10, y, x + 10, y, lotLine) },
+};
 
 function renderLot({ ring, color }: DrawnLot, backdrop: Backdrop): string {
   const halo = { stroke: palette.white, strokeWidth: 2.4, opacity: 0.6 };
@@ -192,4 +157,22 @@ function renderLot({ ring, color }: DrawnLot, backdrop: Backdrop): string {
     backdrop === 'picture' ? renderPath(ring, halo) : '',
     renderPath(ring, { ...lotLine, stroke: color, roundJoins: true }),
   ].join('');
+}
+
+function renderTitleBlock(
+  { lots, info }: SubdivisionPlan,
+  title: string,
+  { system, fit }: SheetGround,
+): string {
+  return renderSheetTitleBlock({
+    title,
+    fieldsBelowBand: 20,
+    left: listPropertyFields(info, 'MATRÍCULA'),
+    right: [...listTechnicianFields(info), ...listSystemFields(system)],
+    strip: [
+      ['Nº DE LOTES', String(lots.length)],
+      ['ÁREA TOTAL', formatTotalArea(lots)],
+      ...listSheetFields(fit, info),
+    ],
+  });
 }
