@@ -1,4 +1,4 @@
-import { sidesOf } from '../core/geometry/ring';
+import { findBox, sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { PagePoint } from './planGeometry';
 
@@ -23,9 +23,8 @@ export function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: nu
 }
 
 export function boxOfPoints(points: readonly PagePoint[]): LabelBox {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  return { x0: Math.min(...xs), y0: Math.min(...ys), x1: Math.max(...xs), y1: Math.max(...ys) };
+  const { minX, minY, maxX, maxY } = findBox(points);
+  return { x0: minX, y0: minY, x1: maxX, y1: maxY };
 }
 
 /** Around them all. */

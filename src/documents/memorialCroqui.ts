@@ -10,7 +10,7 @@ import { pictureCredit } from './groundPicture';
 import type { PagePoint } from './planGeometry';
 import type { ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
-import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
+import { fitScale, measureExtent, projectExtent, type SurveyExtent } from './surveyExtent';
 import { computeMarkerScale } from './vertexSpacing';
 
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
@@ -65,7 +65,7 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
   };
   const extent = measureExtent(model.vertices);
   const pointsPerMetre = fitScale(extent, ground.width, ground.height);
-  const points = placeOnSheet(model.vertices, extent, pointsPerMetre, middleOf(ground));
+  const points = model.vertices.map(projectExtent(extent, pointsPerMetre, middleOf(ground)).toSheet);
   const scaleBar = chooseScaleBar(extent, pointsPerMetre);
   const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
   const caption = `Escala aprox. 1:${denominator}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de quadrícula (UTM)`;

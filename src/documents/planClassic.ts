@@ -22,7 +22,7 @@ import {
 import { titlePlan } from './planTitle';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
 import { renderArea, renderImage, renderLine, renderSheetSvg } from './sheetShapes';
-import { fitScale, measureExtent, placeOnSheet } from './surveyExtent';
+import { fitScale, measureExtent, projectExtent } from './surveyExtent';
 
 /** What the classic plan is drawn from. */
 type PlanFacts = [
@@ -67,7 +67,7 @@ export function renderPlanSvg(...facts: PlanFacts): string {
   const extent = measureExtent(polygon.vertices);
   const usable = 1 - 2 * classicDrawingMargin;
   const unitsPerMetre = fitScale(extent, drawing.width * usable, drawing.height * usable);
-  const points = placeOnSheet(polygon.vertices, extent, unitsPerMetre, middleOf(drawing));
+  const points = polygon.vertices.map(projectExtent(extent, unitsPerMetre, middleOf(drawing)).toSheet);
   const renderBorder = (inset: number, strokeWidth: number) =>
     renderArea(insetArea(planPage, inset), { stroke: colors.navy, strokeWidth });
   return renderSheetSvg(planPageWidth, planPageHeight, [

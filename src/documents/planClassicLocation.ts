@@ -17,7 +17,7 @@ import {
   renderPath,
   type ShapePaint,
 } from './sheetShapes';
-import { fitScale, measureExtent, placeOnSheet, type SurveyExtent } from './surveyExtent';
+import { fitScale, measureExtent, projectExtent, type SurveyExtent } from './surveyExtent';
 import { computeMarkerScale } from './vertexSpacing';
 
 const { sidePanel: panel } = classicPlanAreas;
@@ -90,7 +90,7 @@ function renderSketch({ vertices }: MemorialModel, extent: SurveyExtent, area: S
   const { x, y, width, height } = area;
   const gridPaint = { stroke: '#c8d4e8', strokeWidth: 0.4 };
   const scale = sketchShare * fitScale(extent, width - 20, height - 20);
-  const points = placeOnSheet(vertices, extent, scale, middleOf(area));
+  const points = vertices.map(projectExtent(extent, scale, middleOf(area)).toSheet);
   return [
     renderArea(area, { fill: '#e4eaf5', radius: 2 }),
     ...[1, 2, 3]

@@ -3,9 +3,11 @@ import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
 import { chooseGraticuleStep } from './graticule';
+import { boxOfPoints } from './labelBoxes';
 import { lotPalette, resolveLotColor } from './planColors';
 import { computeScaleBarStep, listGridTicks } from './planScale';
 import { computeSignedOutlineDistance } from './poleOfInaccessibility';
+import { measureExtent } from './surveyExtent';
 
 describe('plan geometry', () => {
   it.each([
@@ -38,6 +40,12 @@ describe('plan geometry', () => {
     expect([0.01, 3, 20].map(chooseGraticuleStep)).toEqual([10, 3600, 7200]);
     expect(listGridTicks(-0.5, 1, 0.5)).toEqual([-0.5, 0, 0.5, 1]);
     expect(listGridTicks(7_320_010, 7_320_390, 100)).toEqual([7_320_100, 7_320_200, 7_320_300]);
+  });
+
+  it('finds the extent of a drawing with more positions than a call takes arguments', () => {
+    const contour = Array.from({ length: 700_000 }, (_, i) => ({ e: i, n: i + 5, x: i, y: i + 5 }));
+    expect(measureExtent(contour)).toMatchObject({ minE: 0, maxE: 699_999, minN: 5, maxN: 700_004 });
+    expect(boxOfPoints(contour)).toEqual({ x0: 0, y0: 5, x1: 699_999, y1: 700_004 });
   });
 
   it('measures from a point to an outline, negative outside', () => {

@@ -1,3 +1,4 @@
+import { findBox } from '../core/geometry/ring';
 import type { PlaneVertex } from '../core/ringGeometry';
 import type { PagePoint } from './planGeometry';
 
@@ -14,11 +15,10 @@ export interface SurveyExtent {
   middleN: number;
 }
 
+/** Of one position at least. */
 export function measureExtent(positions: readonly PlaneVertex[]): SurveyExtent {
-  const eastings = positions.map(({ e }) => e);
-  const northings = positions.map(({ n }) => n);
-  const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
-  const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
+  const box = findBox(positions.map(({ e, n }) => ({ x: e, y: n })));
+  const { minX: minE, maxX: maxE, minY: minN, maxY: maxN } = box;
   return {
     minE,
     maxE,
@@ -58,13 +58,4 @@ export function projectExtent(
       n: middleN - (y - middle.y) / scale,
     }),
   };
-}
-
-export function placeOnSheet(
-  positions: readonly PlaneVertex[],
-  extent: SurveyExtent,
-  scale: number,
-  middle: PagePoint,
-): PagePoint[] {
-  return positions.map(projectExtent(extent, scale, middle).toSheet);
 }
