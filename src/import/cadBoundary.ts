@@ -1,16 +1,19 @@
 import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { CadLot } from './cadLots';
-import { areNamedMarkers, fillHeights, orderAlongRing } from './cadMarkers';
+import { areNamedMarkers, fillHeights, markerShare, orderAlongRing } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPoint } from './cadRecords';
 import {
   type ClosedOutline,
   choosePropertyOutline,
-  isUprightRectangle,
+  isFrameAround,
+  isWithin,
   listClosedOutlines,
   representativeShare,
-  sameAreaShare,
 } from './closedOutlines';
+import { isLargerArea } from './compareAreas';
 import type { ImportIssue } from './results';
+import { isUprightRectangle } from './uprightRings';
 
 export interface CadBoundary {
   vertices: readonly BoundaryVertex[];
@@ -24,7 +27,7 @@ interface BoundaryTraces {
   outline?: ClosedOutline;
   /** How many closed polylines there are. */
   outlineCount: number;
-  /** The lot that loose lines close, where they close exactly one and it is larger than the outline. */
+  /** The lot that loose lines close, where they close exactly one and the outline is a smaller one or its frame. */
   lot?: CadLot;
   /** Whether something reaches far enough in the drawing to be all of the property. */
   isLarge: (vertices: readonly PlanePoint[]) => boolean;
@@ -58,19 +61,31 @@ function findTraces(drawing: CadDrawing, onlyLot: CadLot | undefined): BoundaryT
   const leastExtent =
     representativeShare * extentDiagonal(everything.filter((place) => !isStrayBlock(place)));
   const outlines = listClosedOutlines(polylines);
-  const outline = choosePropertyOutline(outlines);
+  const property = choosePropertyOutline(outlines);
+  const isProperty = (lot: CadLot) =>
+    !property || isLargerOutline(lot, property) || isFrameAround(property, lot);
   return {
     drawing,
-    outline,
+    outline: property && !isFrameAroundPlaces(property.vertices, drawing) ? property : undefined,
     outlineCount: outlines.length,
-    lot: onlyLot && (!outline || isLargerOutline(onlyLot, outline)) ? onlyLot : undefined,
+    lot: onlyLot && isProperty(onlyLot) ? onlyLot : undefined,
     isLarge: (vertices) => extentDiagonal(vertices) >= leastExtent,
   };
 }
 
+/** Whether a rectangle only frames a survey's places on a sheet: at the corners of a lot some of them would stand. */
+function isFrameAroundPlaces(ring: readonly PlanePoint[], { points, inserts }: CadDrawing): boolean {
+  const places = areNamedMarkers(inserts) ? inserts : points;
+  if (places.length < 3 || !isUprightRectangle(ring) || !isWithin(places, ring)) return false;
+  const diagonal = extentDiagonal(ring);
+  const isAtCorner = (place: PlanePoint) =>
+    ring.some((corner) => distanceBetween(corner, place) <= markerShare * diagonal);
+  return extentDiagonal(places) >= representativeShare * diagonal && !places.some(isAtCorner);
+}
+
 /** Whether a lot found between the drawing's lines is larger than this closed polyline; a sheet's frame is no lot. */
 export const isLargerOutline = (lot: CadLot, { area }: ClosedOutline) =>
-  lot.area > area * (1 + sameAreaShare) && !isUprightRectangle(lot.vertices);
+  isLargerArea(lot.area, area) && !isUprightRectangle(lot.vertices);
 
 function takeLot({ vertices }: CadLot, { outline }: BoundaryTraces): CadBoundary {
   const reason = outline ? 'A poligonal não é uma polilinha fechada' : 'Nenhuma polilinha fechada no desenho';

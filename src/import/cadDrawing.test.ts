@@ -52,6 +52,32 @@ describe('the boundary is', () => {
     ]);
   });
 
+  test.each<[string, Place[]]>([
+    ['a house', house],
+    [
+      'a barn along its sides',
+      [
+        [100, 100],
+        [120, 100],
+        [120, 115],
+        [110, 115],
+        [110, 110],
+        [100, 110],
+      ],
+    ],
+  ])('a lot along the axes, not %s on it', (_, building) => {
+    const [places] = boundary({ polylines: [frame, polyline(true, ...building)] })!;
+    expect(places).toEqual(frame.vertices.map(({ x, y }) => [x, y]));
+  });
+
+  test('the points or named markers of a survey, not the frame around them', () => {
+    const points = farm.map(([x, y]) => ({ x, y }));
+    for (const parts of [{ points }, { inserts: cornerMarkers }]) {
+      const [places] = boundary({ polylines: [frame, polyline(true, ...house)], ...parts })!;
+      expect(places).toEqual(farm);
+    }
+  });
+
   test('a polyline that ends where it began, without repeated vertices', () => {
     const polylines = [polyline(false, ...farm.slice(0, 1), ...farm, [50.01, 50.01])];
     expect(boundary({ polylines })).toEqual([farm]);
@@ -306,6 +332,13 @@ describe('a plan of lots', () => {
   });
 });
 
+test('a lot along the axes and a large house on it are both offered', () => {
+  const lot = polyline(true, [0, 0], [12, 0], [12, 30], [0, 30]);
+  const house = polyline(true, [2, 5], [10, 5], [10, 11], [6, 11], [6, 17], [2, 17]);
+  const { cadParcelOptions } = convertCadDrawing(drawing({ polylines: [lot, house] }), 'dxf');
+  expect(cadParcelOptions?.map(({ pointCount }) => pointCount)).toEqual([4, 6]);
+});
+
 describe('a farm that other lines cross', () => {
   const [east, north] = [341_000, 7_952_000];
   const place = (x: number, y: number): Place => [east + x, north + y];
@@ -337,6 +370,11 @@ describe('a farm that other lines cross', () => {
     const { points, cadParcelOptions } = read(polylines, texts);
     expect(cadParcelOptions).toBeUndefined();
     expect(points.map(({ name, e, n }) => [name, e, n])).toEqual(named);
+  });
+
+  test('is imported without the frame around it where loose lines close it', () => {
+    const { points } = read([frame, ...sides], names);
+    expect(points.map(({ name, e, n }) => [name, e, n]).toSorted()).toEqual(named);
   });
 
   test.each([

@@ -6,7 +6,7 @@ import { areNamedMarkers } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadSource } from './cadPoints';
 import type { BoundaryVertex } from './cadRecords';
-import { sameAreaShare } from './closedOutlines';
+import { isSameArea } from './compareAreas';
 import {
   askUser,
   type CadParcelOption,
@@ -23,9 +23,8 @@ export function buildLotList(
   { drawing, format, options }: CadSource,
 ): ImportResult {
   const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
-  const isSameArea = ({ area }: CadLot) => Math.abs(area - outlineArea) <= outlineArea * sameAreaShare;
   const ofOutline = outline &&
-    !parcels.some(isSameArea) && {
+    !parcels.some(({ area }) => isSameArea(area, outlineArea)) && {
       id: cadOutlineParcelId,
       name: 'Perímetro completo',
       pointCount: outline.length,

@@ -7,11 +7,14 @@ import {
   signedRingArea,
 } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
+import { markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
-import { isUpright, markerShare, representativeShare } from './closedOutlines';
+import { representativeShare } from './closedOutlines';
+import { isLotSized } from './compareAreas';
 import { isLotName, type LabelledFace, labelFaces } from './faceLabels';
 import { type CadLotSkipReason, closeFaces } from './lineNetwork';
 import { describeCorners, restoreOwnCorners } from './lotCorners';
+import { isUpright, isUprightRing } from './uprightRings';
 import { findWholeRing } from './wholeRing';
 
 /** A closed area of a drawing's line network, in drawing units. */
@@ -87,19 +90,18 @@ function dropSheetFaces(faces: readonly LabelledFace[], diagonal: number): reado
 function isOfSheet(ring: readonly PlanePoint[]): boolean {
   const [first] = ring;
   const isSurveyed = first !== undefined && isSurveyedPlace(first);
-  return isSurveyed && sidesOf(ring).every(([from, to]) => isUpright(from, to));
+  return isSurveyed && isUprightRing(ring);
 }
 
 /** How many times the largest labelled lot another lot may be, when it has no label. */
 const areaBand = 1.2;
-/** A smaller share of the largest area is a house or a sliver. */
-const areaFloor = 0.01;
 
 function keepLotSizedFaces(faces: readonly LabelledFace[]): LabelledFace[] {
-  const least = faces.reduce((area, face) => Math.max(area, face.area), 0) * areaFloor;
+  const largestArea = faces.reduce((area, face) => Math.max(area, face.area), 0);
+  const lotSized = faces.filter(({ area }) => isLotSized(area, largestArea));
   // A house may have its name written into it, too.
-  const labelled = faces.filter(({ label, area }) => label && (area >= least || isLotName(label)));
-  if (labelled.length < 2) return faces.filter((face) => face.area >= least);
+  const labelled = faces.filter((face) => face.label && (lotSized.includes(face) || isLotName(face.label)));
+  if (labelled.length < 2) return lotSized;
   const areas = labelled.map((face) => face.area);
   const smallest = Math.min(...areas);
   const largest = Math.max(...areas) * areaBand;

@@ -1,9 +1,11 @@
 import { extentDiagonal, sidesOf } from '../core/geometry/ring';
 import type { BoundaryVertex, CadDrawing, CadInsert, CadPoint } from './cadRecords';
-import { markerShare } from './closedOutlines';
 import { matchNearest } from './nearestMatches';
 
 /** Surveyors put a block on each vertex, with the vertex's name and height in its attributes. */
+
+/** How near a marker stands to its corner, as a share of the extent's diagonal. */
+export const markerShare = 0.0005;
 
 export const isAtLeastHalf = (part: number, whole: number) => part >= Math.ceil(whole / 2);
 

@@ -1,6 +1,8 @@
-import { extentDiagonal, findBox, type PlanePoint, sidesOf, signedRingArea } from '../core/geometry/ring';
+import { extentDiagonal, findBox, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import type { CadPoint, CadPolyline } from './cadRecords';
+import { isLotSized } from './compareAreas';
+import { isUprightRectangle, isUprightRing } from './uprightRings';
 
 /** A closed line of a drawing without repeated vertices. */
 export interface ClosedOutline {
@@ -11,21 +13,11 @@ export interface ClosedOutline {
 /** Shares of an extent diagonal. */
 const repeatedVertexShare = 0.000001;
 const closingVertexShare = 0.001;
-/** How near a marker stands to its corner. */
-export const markerShare = 0.0005;
 /** An outline that spans this share of the drawing may be the property. */
 export const representativeShare = 0.3;
-/** A second frame runs this close inside the first. */
-const innerFrameShare = 0.9;
-
-/** Areas that differ by a smaller share are the same. */
-export const sameAreaShare = 0.01;
 
 /** Metres. On a large farm `closingVertexShare` alone would take two real corners for one. */
 const farthestRepeatM = 0.5;
-
-/** How far a side may lean, as a share of its length, and still run along the sheet. */
-const uprightLean = 0.001;
 
 /** None when the polyline is open or too small. */
 function readClosedOutline(polyline: CadPolyline): ClosedOutline | undefined {
@@ -53,17 +45,6 @@ export function listClosedOutlines(polylines: readonly CadPolyline[]): ClosedOut
     .sort((a, b) => b.area - a.area);
 }
 
-/** Whether a side runs along the sheet's edges, as those of frames, tables and grids do. */
-export function isUpright(from: PlanePoint, to: PlanePoint): boolean {
-  const dx = Math.abs(to.x - from.x);
-  const dy = Math.abs(to.y - from.y);
-  return Math.min(dx, dy) <= uprightLean * Math.max(dx, dy);
-}
-
-export function isUprightRectangle(vertices: readonly PlanePoint[]): boolean {
-  return vertices.length === 4 && sidesOf(vertices).every(([from, to]) => isUpright(from, to));
-}
-
 /** Compares the boxes around both, because lines that should meet may miss each other by millimetres. */
 export function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoint[]): boolean {
   const [a, b] = [findBox(inner), findBox(outer)];
@@ -74,24 +55,20 @@ export function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoin
 }
 
 /**
- * The property among the closed lines, the largest first: a rectangle around or before the others is the sheet's frame.
- * Within one may lie a second frame, and beside the property the fields of a title block.
+ * Whether an outline is land for certain: larger than a house on the largest one, and not along the sheet's edges as
+ * frames, tables and most houses on lots that lie so.
  */
+export const isSurelyLand = ({ vertices, area }: ClosedOutline, largest: ClosedOutline) =>
+  isLotSized(area, largest.area) && !isUprightRing(vertices);
+
+/** Whether an outline is no more than the frame of a sheet with this land on it. */
+export const isFrameAround = (outline: ClosedOutline, land: ClosedOutline) =>
+  isUprightRectangle(outline.vertices) &&
+  isWithin(land.vertices, outline.vertices) &&
+  isSurelyLand(land, outline);
+
+/** The property among the closed lines, the largest first. */
 export function choosePropertyOutline(outlines: readonly ClosedOutline[]): ClosedOutline | undefined {
-  const [frame, ...others] = outlines;
-  if (!frame || others.length === 0 || !isUprightRectangle(frame.vertices)) return frame;
-  const reach = extentDiagonal(frame.vertices);
-  const isOfSheet = ({ vertices }: ClosedOutline, i: number) =>
-    isUprightRectangle(vertices) &&
-    isWithin(vertices, frame.vertices) &&
-    (extentDiagonal(vertices) >= innerFrameShare * reach ||
-      others
-        .slice(i + 1)
-        .some(
-          (other) =>
-            !isUprightRectangle(other.vertices) &&
-            extentDiagonal(other.vertices) >= representativeShare * reach &&
-            !isWithin(other.vertices, vertices),
-        ));
-  return others.find((outline, i) => !isOfSheet(outline, i)) ?? others[0];
+  const [largest, ...others] = outlines;
+  return largest && (others.find((outline) => isFrameAround(largest, outline)) ?? largest);
 }

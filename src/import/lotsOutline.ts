@@ -2,7 +2,8 @@ import { isLargerOutline } from './cadBoundary';
 import type { CadLotReconstruction } from './cadLots';
 import { nameCorners } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
-import { choosePropertyOutline, isUprightRectangle, isWithin, listClosedOutlines } from './closedOutlines';
+import { choosePropertyOutline, isSurelyLand, isWithin, listClosedOutlines } from './closedOutlines';
+import { isUprightRectangle } from './uprightRings';
 
 interface LotsOutline {
   vertices?: readonly BoundaryVertex[];
@@ -17,11 +18,10 @@ export function findLotsOutline(drawing: CadDrawing, { parcels, whole }: CadLotR
   if (!property || parcels.some((lot) => isLargerOutline(lot, property))) {
     return { vertices: whole, isDrawn: false };
   }
-  const isAround =
-    !isUprightRectangle(property.vertices) &&
-    parcels.every(({ vertices }) => isWithin(vertices, property.vertices));
+  const mayBeFrame = isUprightRectangle(property.vertices);
+  const isAround = !mayBeFrame && parcels.every(({ vertices }) => isWithin(vertices, property.vertices));
   return {
     vertices: isAround ? nameCorners(property.vertices, drawing) : whole,
-    isDrawn: closed.some(({ vertices }) => !isUprightRectangle(vertices)),
+    isDrawn: !mayBeFrame || closed.some((outline) => isSurelyLand(outline, property)),
   };
 }

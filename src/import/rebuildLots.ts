@@ -2,8 +2,10 @@ import { isSurveyedPlace } from '../core/drawingUnits';
 import { extentDiagonal, findBox, type PlaneBox, sidesOf } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import { type CadLotReconstruction, reconstructCadLots } from './cadLots';
+import { markerShare } from './cadMarkers';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
-import { isUpright, markerShare, sameAreaShare } from './closedOutlines';
+import { isLargerArea } from './compareAreas';
+import { isUpright } from './uprightRings';
 
 /** Metres between the lines of the closest grid that a plan has. */
 const gridStepM = 10;
@@ -71,7 +73,7 @@ function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
   if (splines.length === 0) return best;
   // Splines may also be contour lines, which would only cut up lots that are closed without them.
   const closedBySplines = tryWith([...arcs, ...splines.map((spline) => keepMarkedPlaces(spline, drawing))]);
-  return largestArea(closedBySplines) > largestArea(best) * (1 + sameAreaShare) ? closedBySplines : best;
+  return isLargerArea(largestArea(closedBySplines), largestArea(best)) ? closedBySplines : best;
 }
 
 /** The spline with its ends and the places where markers stand: between them it was drawn by eye. */

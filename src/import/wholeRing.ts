@@ -2,7 +2,7 @@ import { extentDiagonal, type PlanePoint, signedRingArea, valueAround } from '..
 import { distanceBetween } from '../core/geometry/segment';
 import type { CadPolyline } from './cadRecords';
 import { listChainedRings } from './chainedRings';
-import { sameAreaShare } from './closedOutlines';
+import { isSameArea } from './compareAreas';
 
 const keyOf = ({ x, y }: PlanePoint) => `${x} ${y}`;
 
@@ -26,7 +26,7 @@ export function findWholeRing(
   const chained = largestRing(listChainedRings(lines, nodeAt).filter((ring) => !isOfSheet(ring)));
   if (!chained || extentDiagonal(chained) < extentDiagonal(outer) / 2) return outer;
   const sizeOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
-  const isOneArea = areas.some((area) => Math.abs(sizeOf(area) / sizeOf(chained) - 1) <= sameAreaShare);
+  const isOneArea = areas.some((area) => isSameArea(sizeOf(area), sizeOf(chained)));
   return isOneArea ? outer : chained;
 }
 
