@@ -20,22 +20,25 @@ export function listChainedRings(
   lines: readonly CadPolyline[],
   nodeAt: (place: PlanePoint) => PlanePoint,
 ): PlanePoint[][] {
-  const chains = joinLines(lines, nodeAt);
-  releaseLooseLines(chains);
+  const joints = joinLines(lines, nodeAt);
+  joints.forEach(releaseLooseLines);
+  // Rings that touch each other begin where they do: from elsewhere the way would end at that branching.
+  const branchingFirst = joints.toSorted((a, b) => b.chains.size - a.chains.size);
   const used = new Set<Chain>();
   const rings: PlanePoint[][] = [];
-  for (const chain of chains) {
-    const isInPlace = chain.ends[0].chains.has(chain);
-    if (used.has(chain) || !isInPlace) continue;
-    const way = followChain(chain, used);
-    for (const each of way.chains) used.add(each);
-    if (way.isRing && way.vertices.length >= 3) rings.push(way.vertices);
+  for (const joint of branchingFirst) {
+    for (const chain of joint.chains) {
+      if (used.has(chain)) continue;
+      const way = followChain(joint, chain);
+      for (const each of way.chains) used.add(each);
+      if (way.end === joint && way.vertices.length >= 3) rings.push(way.vertices);
+    }
   }
   return rings;
 }
 
 /** Joins the open lines where their ends have the same node. */
-function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) => PlanePoint): Chain[] {
+function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) => PlanePoint): Joint[] {
   const joints = new Map<PlanePoint, Joint>();
   const jointAt = (place: PlanePoint) => {
     const node = nodeAt(place);
@@ -43,48 +46,43 @@ function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) =>
     joints.set(node, joint);
     return joint;
   };
-  return lines.flatMap(({ vertices, closed }) => {
+  for (const { vertices, closed } of lines) {
     const [first, last] = [vertices[0], vertices.at(-1)];
-    if (closed || !first || !last) return [];
+    if (closed || !first || !last) continue;
     const ends = [jointAt(first), jointAt(last)] as const;
-    if (ends[0] === ends[1]) return [];
+    if (ends[0] === ends[1]) continue;
     const chain = { vertices, ends };
     for (const { chains } of ends) chains.add(chain);
-    return chain;
-  });
-}
-
-/**
- * Takes lines with a loose end, as a road has one, out of their joints: they are part of no ring. Without them others
- * may have loose ends.
- */
-function releaseLooseLines(chains: readonly Chain[]): void {
-  const loose = chains.filter(({ ends }) => ends.some((end) => end.chains.size === 1));
-  for (let chain = loose.pop(); chain; chain = loose.pop()) {
-    for (const end of chain.ends) {
-      end.chains.delete(chain);
-      if (end.chains.size === 1) loose.push(...end.chains);
-    }
   }
+  return [...joints.values()];
 }
 
-/** The way from a line's beginning to where it comes back, branches off or meets a line that is used already. */
+const otherEnd = ({ ends: [a, b] }: Chain, end: Joint) => (end === a ? b : a);
+
+/** Takes a line with a loose end here, as a road has one, out of its joints, and those that it leaves loose. */
+function releaseLooseLines(joint: Joint): void {
+  const [chain] = joint.chains;
+  if (!chain || joint.chains.size > 1) return;
+  for (const { chains } of chain.ends) chains.delete(chain);
+  releaseLooseLines(otherEnd(chain, joint));
+}
+
+/** The way from a joint along one of its lines to where it comes back or branches off. */
 function followChain(
+  start: Joint,
   first: Chain,
-  used: ReadonlySet<Chain>,
-): { chains: Set<Chain>; vertices: PlanePoint[]; isRing: boolean } {
-  const chains = new Set([first]);
-  const vertices = first.vertices.slice(1);
-  const [start, firstEnd] = first.ends;
-  let [chain, end] = [first, firstEnd];
-  while (end !== start) {
-    const [next, ...others] = [...end.chains].filter((other) => other !== chain);
-    if (!next || others.length > 0 || used.has(next) || chains.has(next)) break;
-    const isForward = next.ends[0] === end;
-    vertices.push(...(isForward ? next.vertices : next.vertices.toReversed()).slice(1));
-    chains.add(next);
-    chain = next;
-    end = next.ends[isForward ? 1 : 0];
+): { chains: readonly Chain[]; vertices: PlanePoint[]; end: Joint } {
+  const chains: Chain[] = [];
+  const vertices: PlanePoint[] = [];
+  let end = start;
+  let chain: Chain | undefined = first;
+  while (chain) {
+    const { vertices: places, ends } = chain;
+    vertices.push(...(ends[0] === end ? places : places.toReversed()).slice(1));
+    chains.push(chain);
+    end = otherEnd(chain, end);
+    const isOver = end === start || end.chains.size > 2;
+    chain = isOver ? undefined : [...end.chains].find((other) => other !== chain);
   }
-  return { chains, vertices, isRing: end === start };
+  return { chains, vertices, end };
 }

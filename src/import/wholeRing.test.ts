@@ -119,6 +119,21 @@ test('an area that a road closes outside of the property is no part of it', () =
   expect(findCorners(areas, [...halves, fence, road])).toEqual(corners);
 });
 
+test('an area that only touches a corner is no part of the ring, whichever area is listed first', () => {
+  const triangle: Place[] = [
+    [20, 10],
+    [24, 10],
+    [24, 14],
+  ];
+  for (const areas of [
+    [west!, east!, triangle],
+    [triangle, east!, west!],
+    [east!, triangle, west!],
+  ]) {
+    expect(findCorners(areas, [])).toEqual(corners);
+  }
+});
+
 test('areas that don’t touch have no common ring', () => {
   const apart = east!.map(([x, y]): Place => [x + 5, y]);
   expect(findCorners([west!, apart], [])).toBeUndefined();

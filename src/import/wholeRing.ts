@@ -59,6 +59,7 @@ function findOuterRing(
   return ring && dropMereTouches(ring, lines, tolerance);
 }
 
+/** Rings that touch each other at a corner stay apart. */
 function joinSides(sides: readonly { from: PlanePoint; to: PlanePoint }[]): PlanePoint[][] {
   const next = new Map<string, PlanePoint[]>();
   for (const { from, to } of sides) {
@@ -69,6 +70,9 @@ function joinSides(sides: readonly { from: PlanePoint; to: PlanePoint }[]): Plan
   for (const { from } of sides) {
     const ring: PlanePoint[] = [];
     for (let place = next.get(keyOf(from))?.pop(); place; place = next.get(keyOf(place))?.pop()) {
+      const { x, y } = place;
+      const passed = ring.findIndex((other) => other.x === x && other.y === y);
+      if (passed >= 0) rings.push(ring.splice(passed));
       ring.push(place);
     }
     if (ring.length >= 3) rings.push(ring);
