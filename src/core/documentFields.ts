@@ -1,7 +1,8 @@
+import { describeVertexSources } from './describeVertexSources';
 import type { DocumentContext } from './documentContext';
 import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
 import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './texts';
-import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
+import { maySpeakOfSurvey } from './vertexSources';
 
 export interface DocumentField {
   key: string;

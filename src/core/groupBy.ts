@@ -12,3 +12,7 @@ export function groupBy<Element, Key>(
   }
   return groups;
 }
+
+/** The same groups, the largest first. */
+export const groupByCommonest = <Element, Key>(list: readonly Element[], keyOf: (element: Element) => Key) =>
+  [...groupBy(list, keyOf)].sort(([, a], [, b]) => b.length - a.length);

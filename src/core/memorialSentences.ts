@@ -1,3 +1,4 @@
+import { describeVertexSources } from './describeVertexSources';
 import { formatCoordinate, formatDistance } from './format';
 import { formatTextOrDash, joinPlace } from './formatText';
 import { valueAround } from './geometry/ring';
@@ -5,7 +6,7 @@ import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { isNonBlank } from './texts';
 import { tellHeights } from './vertexHeights';
-import { describeVertexSources, isWhollyMeasured } from './vertexSources';
+import { isWhollyMeasured } from './vertexSources';
 
 /** A part of a sentence; names and coordinates may stand out from the words around them. */
 export interface TextRun {

@@ -1,4 +1,5 @@
 import { formatDeclaredArea } from './declaredArea';
+import { describeVertexSources } from './describeVertexSources';
 import { formatArea, formatCoordinate, formatDistance } from './format';
 import { formatCreaNumber, replaceZoneWithFuso } from './formatText';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
@@ -6,7 +7,6 @@ import type { MemorialModel, PropertyInfo } from './records';
 import { isNonBlank } from './texts';
 import { formatHeight } from './vertexHeights';
 import { getVertexLabel } from './vertexNames';
-import { describeVertexSources } from './vertexSources';
 
 const sectionRule = '─'.repeat(60);
 const tableRule = '─'.repeat(70);

@@ -1,6 +1,7 @@
+import { nameOutline } from './describeVertexSources';
 import type { LatLon, SurveyPoint } from './records';
 import { isHeightKnown } from './vertexHeights';
-import { nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
+import { type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** What a survey tells of a point beside its name, its place and how it came about. */
 type PointMeasurement = Omit<SurveyPoint, 'id' | 'name' | 'e' | 'n' | 'h' | 'source'>;

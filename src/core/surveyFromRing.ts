@@ -4,7 +4,7 @@ import type { ParsedData } from './records';
 import { projectRing } from './ringMeasures';
 import { isTraced, nameCorners, nameRing, type RingVertex } from './ringVertex';
 import { nameUtmSystem } from './systemText';
-import { isSurveyors } from './vertexSources';
+import { mayBeSurveyed } from './vertexSources';
 
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
@@ -23,7 +23,7 @@ export function buildParsedDataFromLatLon(
     points: positions.map(({ e, n }, index) => {
       const { name = names[index]!, h, measurement, source = 'traced' } = vertices[index]!;
       // Surveyed vertices get no height from the terrain model: it would be taken for a measured one.
-      const terrainHeight = isSurveyors(source) ? undefined : elevations?.[index];
+      const terrainHeight = mayBeSurveyed(source) ? undefined : elevations?.[index];
       return {
         id: `sat_${index}`,
         name,

@@ -1,9 +1,9 @@
+import { warnOfUnmeasuredGround } from '../core/describeVertexSources';
 import type { DocumentContext } from '../core/documentContext';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { CoordinateSystemInfo } from '../core/systemText';
 import { trimOrEmpty } from '../core/texts';
 import { tellSigefHeights } from '../core/vertexHeights';
-import { warnOfUnmeasuredGround } from '../core/vertexSources';
 
 /** What the memorial for SIGEF says in each of its forms: typeset, line by line, as text and as a page. */
 

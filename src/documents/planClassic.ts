@@ -1,7 +1,8 @@
+import { warnOfUnmeasuredGround } from '../core/describeVertexSources';
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { pickCompanyMark } from '../print/companyIdentity';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';

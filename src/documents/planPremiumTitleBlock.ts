@@ -1,7 +1,7 @@
+import { warnOfUnmeasuredGround } from '../core/describeVertexSources';
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
-import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';

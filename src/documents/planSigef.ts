@@ -1,9 +1,9 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { warnOfUnmeasuredGround } from '../core/describeVertexSources';
 import { formatArea, formatDistance } from '../core/format';
 import { nameProperty } from '../core/propertyInfo';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { growBox } from './labelBoxes';

@@ -1,7 +1,8 @@
 import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
+import { warnOfUnsurveyedSources } from '../core/describeVertexSources';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { type VertexSource, warnOfUnsurveyedSources } from '../core/vertexSources';
+import type { VertexSource } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';

@@ -1,4 +1,5 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { trimOrNone } from '../core/texts';
 import { pickWorseSigma, setHeight } from './buildSurveyPoint';
 import { noticeMissingHeight } from './normalize';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
@@ -35,6 +36,8 @@ export interface PointTableRow {
 
 export const textOfCell = (cell: OdsCell | undefined) => odsCellText(cell).trim();
 
+const textOrNone = (cell: OdsCell | undefined) => trimOrNone(odsCellText(cell));
+
 /** The rows below the first one that names the columns of names and coordinates; none where no row does. */
 export function findPointTable(sheet: OdsSheet, layout: OdsLayout): PointTableRow[] | undefined {
   for (const [i, { cells }] of sheet.rows.entries()) {
@@ -68,7 +71,7 @@ export interface SheetVertices {
 interface TableReading {
   sheetName: string;
   coordinateKind: 'UTM' | 'geográficas';
-  /** Metres, which are no numbers where the row has none, and the texts that stand for them; nothing for a blank row. */
+  /** Where a row lies, in metres (NaN where it can't be read), and its texts as they stand; nothing for a blank row. */
   locate: (cells: PointCells) => { e: number; n: number; raw: SkippedRow } | undefined;
 }
 
@@ -119,15 +122,15 @@ function buildPoint(
     sigmaE,
     sigmaN,
     sigmaH,
-    positioningMethod: textOfCell(positioningMethod) || undefined,
+    positioningMethod: textOrNone(positioningMethod),
   };
   setHeight(point, odsCellNumber(h));
   return point;
 }
 
 const readSide = (cells: PointCells): SheetVertex['edge'] => ({
-  confrontante: textOfCell(cells.confrontante) || undefined,
-  boundaryType: textOfCell(cells.boundaryType) || undefined,
-  neighborCns: textOfCell(cells.neighborCns) || undefined,
-  neighborMatricula: textOfCell(cells.neighborMatricula) || undefined,
+  confrontante: textOrNone(cells.confrontante),
+  boundaryType: textOrNone(cells.boundaryType),
+  neighborCns: textOrNone(cells.neighborCns),
+  neighborMatricula: textOrNone(cells.neighborMatricula),
 });

@@ -1,8 +1,8 @@
+import { describeVertexSources } from '../core/describeVertexSources';
 import type { DocumentContext } from '../core/documentContext';
 import { formatLongDatePtBr } from '../core/formatDate';
 import type { CompanyInfo } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
-import { describeVertexSources } from '../core/vertexSources';
 import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
 
 /** An image given here replaces the company's; an empty text leaves the document without one. */

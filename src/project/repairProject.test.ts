@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { describeVertexSources } from '../core/describeVertexSources';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { formatHeight } from '../core/vertexHeights';
-import { describeVertexSources } from '../core/vertexSources';
 import { reopenProject } from './openProject';
 import { parseRemoteProjectRow } from './remoteProjectRow';
 import { repairProject } from './repairProject';

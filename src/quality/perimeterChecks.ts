@@ -1,10 +1,11 @@
 import { readDeclaredArea } from '../core/declaredArea';
+import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { isHeightKnown } from '../core/vertexHeights';
-import { describeVertexSources, listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
+import { listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
 import { areNeighbours } from './ringFaults';
 

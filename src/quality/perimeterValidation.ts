@@ -1,9 +1,10 @@
+import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
 import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
-import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
+import { isWhollyMeasured } from '../core/vertexSources';
 import { coincidentVertexDistance, findFirstCoincidentPairs, findFirstCrossing } from './ringFaults';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';

@@ -3,7 +3,7 @@ import { readPositioning } from '../core/positioningMethods';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { trimOrNone } from '../core/texts';
-import { isSurveyors, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { mayBeSurveyed, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
 /** INCRA's codes for how a vertex was positioned and what kind of boundary begins there. */
 
@@ -60,7 +60,7 @@ export function resolveSigefCodes(
     return {
       ownMethod,
       method,
-      isMethodMissing: !method && isSurveyors(vertexSourceOf(vertex)),
+      isMethodMissing: !method && mayBeSurveyed(vertexSourceOf(vertex)),
       ownType,
       type: ownType ?? givenType,
     };
@@ -72,5 +72,5 @@ export function resolveSigefCodes(
 function declareMethod(vertex: DocumentVertex, givenMethod: string | undefined): string | undefined {
   const source = vertexSourceOf(vertex);
   const isOfOffice = readPositioning(givenMethod) === 'office';
-  return isSurveyors(source) || isOfOffice ? givenMethod : officeMethods[source];
+  return mayBeSurveyed(source) || isOfOffice ? givenMethod : officeMethods[source];
 }

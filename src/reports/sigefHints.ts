@@ -4,7 +4,7 @@ import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } fro
 import type { SurveyFormat, SurveyPoint } from '../core/records';
 import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/texts';
 import { findEllipsoidalHeights } from '../core/vertexHeights';
-import { isSurveyors, listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { listVertexSources, mayBeSurveyed, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import { officeMethods, rtkMethods } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */
@@ -41,7 +41,7 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
   const own = new Set(vertices.flatMap(({ positioningMethod }) => trimOrNone(positioningMethod) ?? []));
   if (own.size > 0) {
     const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
-    const count = open.filter((vertex) => isSurveyors(vertexSourceOf(vertex))).length;
+    const count = open.filter((vertex) => mayBeSurveyed(vertexSourceOf(vertex))).length;
     const others = count > 0 ? ` O escolhido aqui vai para os outros (${countOf(count, 'vértice')}).` : '';
     notes.unshift(`Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.${others}`);
   }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describeVertexSources } from '../../core/describeVertexSources';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import { buildMemorialModel } from '../../core/memorialModel';
@@ -9,7 +10,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { formatHeight } from '../../core/vertexHeights';
-import { describeVertexSources, vertexSourceOf } from '../../core/vertexSources';
+import { vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { noteKept } from '../../platform/refusedWrites';
 import { reopenProject, toSavedProject } from '../../project/openProject';

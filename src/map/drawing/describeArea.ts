@@ -1,5 +1,5 @@
 import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
-import { isSurveyors } from '../../core/vertexSources';
+import { mayBeSurveyed } from '../../core/vertexSources';
 import type { AreaSize } from './measureArea';
 
 /** Where the outline of a drawn area comes from, and what it can't be used for. */
@@ -10,7 +10,7 @@ export function describeArea(
   if (isCrossed) {
     return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
   }
-  if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
+  if (vertices.every(({ source = 'traced' }) => mayBeSurveyed(source))) return nameRing(vertices);
   const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
   return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
 }
