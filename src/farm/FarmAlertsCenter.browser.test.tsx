@@ -7,7 +7,8 @@ import { countUnseenAlerts, saveFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
 import type { FarmAlert } from './farmRecords';
 import { describeCheck } from './farmTexts';
-import { loadWatchedFarms, watchFarm } from './watchlist';
+import { watchFarm } from './watchFarm';
+import { loadWatchedFarms } from './watchlist';
 
 vi.mock('./farmCheck');
 

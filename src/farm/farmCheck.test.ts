@@ -14,14 +14,8 @@ import { buildMonitorSources, type MonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './services.testkit';
 import type { DeforestationAlert } from './sources/mapbiomasAlerts';
 import { fetchNdviSeries } from './sources/ndvi';
-import {
-  isFarmWatched,
-  lastFarmCheckAt,
-  loadWatchedFarms,
-  saveWatchedFarms,
-  unwatchFarm,
-  watchFarm,
-} from './watchlist';
+import { watchFarm } from './watchFarm';
+import { isFarmWatched, lastFarmCheckAt, loadWatchedFarms, saveWatchedFarms, unwatchFarm } from './watchlist';
 
 let services: ReturnType<typeof startServices>;
 beforeEach(() => {

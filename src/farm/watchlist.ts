@@ -3,9 +3,7 @@ import { readRecords, writeText, writeTogether } from '../platform/keyValueStore
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
 import { alertsKey, keepMostTelling, loadFarmAlerts } from './farmAlerts';
-import { bboxCenter, geometryBbox } from './farmBox';
-import { largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
-import { type FarmAlert, readStoredFarm, type WatchedFarm, type WatchFarmRequest } from './farmRecords';
+import { type FarmAlert, readStoredFarm, type WatchedFarm } from './farmRecords';
 
 /** The farms that the signed-in user watches. */
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
@@ -53,23 +51,6 @@ export function saveFarmNews(
     [farmsKey()]: farmsText(withChanges(farmId, learned)),
   });
   return noteKept('os alertas das suas fazendas', answer === 'written');
-}
-
-/** Null when the geometry has no place or the device no room. A farm watched again starts anew at the end. */
-export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm | null {
-  const bbox = geometryBbox(geometry);
-  if (!bbox) return null;
-  const ring = largestOuterRing(geometry);
-  const farm: WatchedFarm = {
-    ...facts,
-    bbox,
-    center: bboxCenter(bbox),
-    ...(ring && ring.length >= 4 && { ring: thinRing(ring), outline: simplifyOutline(geometry) }),
-    addedAt: Date.now(),
-    lastCheckAt: null,
-    snapshot: {},
-  };
-  return saveWatchedFarms([...loadWatchedFarms().filter(({ id }) => id !== farm.id), farm]) ? farm : null;
 }
 
 /** Its alerts go with it. False when the device refuses: then both stay. */

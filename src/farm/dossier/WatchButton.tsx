@@ -7,7 +7,8 @@ import { Dialog } from '../../ui/Dialog';
 import { geometryBbox } from '../farmBox';
 import { nameProperty } from '../farmTexts';
 import { StopWatchingDialog } from '../StopWatchingDialog';
-import { isFarmWatched, watchFarm } from '../watchlist';
+import { watchFarm } from '../watchFarm';
+import { isFarmWatched } from '../watchlist';
 import styles from './dossier.module.css';
 
 /** Puts the property on the list of watched farms, and takes it off again after a question. */
