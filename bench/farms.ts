@@ -4,7 +4,8 @@ import type { LonLatRing } from '../src/core/publicFeature';
 import { FarmDossierScreen } from '../src/farm/dossier/FarmDossierScreen';
 import { checkAllWatchedFarms } from '../src/farm/farmCheck';
 import { buildMonitorSources } from '../src/farm/monitorSources';
-import { watchFarm } from '../src/farm/watchlist';
+import { watchFarm } from '../src/farm/watchFarm';
+
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 

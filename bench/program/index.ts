@@ -32,7 +32,7 @@ async function measureFirstLoad(page: Page, url: string, report: Report) {
     return gzipSync(new Uint8Array(body)).length;
   });
   const kilobytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1024;
-  report({ name: 'home screen, compressed script and style', value: kilobytes, unit: 'KB', limit: 120 });
+  report({ name: 'home screen, compressed script and style', value: kilobytes, unit: 'KB', limit: 118 });
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).waitFor();
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { joinWords } from '../core/texts';
 import { AuthScreenLayout } from './AuthScreenLayout';
+import type { SignUpRequest } from './accountOperations';
 import type { AuthResult } from './authResult';
 import {
   AuthLink,
@@ -18,7 +19,7 @@ import { useTypedEmail } from './useTypedEmail';
 const minPasswordLength = minPasswordLengths.signUp;
 
 interface SignupScreenProps {
-  onSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
+  onSignUp: (request: SignUpRequest) => Promise<AuthResult>;
   onLogin: () => void;
   onBack: () => void;
 }

@@ -2,6 +2,9 @@ import type { AuthError } from '@supabase/supabase-js';
 import { getBackend } from '../platform/backend';
 import { settings } from '../platform/settings';
 import { type AuthResult, linkRefusal, refusal, unavailable } from './authResult';
+import type { SessionLink } from './sessionLink';
+import { translateAuthError } from './translateAuthError';
+import type { UserProfile } from './userProfile';
 
 const appPublicAddress = settings.siteUrl.replace(/\/+$/, '');
 
@@ -20,11 +23,13 @@ export async function signInWithEmail(email: string, password: string): Promise<
   return { ok: true, message: 'Bem-vindo de volta!', hasSession: true };
 }
 
-export async function signUpWithEmail(request: {
+export interface SignUpRequest {
   name: string;
   email: string;
   password: string;
-}): Promise<AuthResult> {
+}
+
+export async function signUpWithEmail(request: SignUpRequest): Promise<AuthResult> {
   const backend = await getBackend();
   if (!backend) return unavailable('Cadastro');
   const email = request.email.trim();
@@ -72,4 +77,39 @@ export async function updatePassword(password: string): Promise<AuthResult> {
 function isAboutLink({ message }: AuthError): boolean {
   const text = message.toLowerCase();
   return /session|expired|token/.test(text) || (text.includes('invalid') && !text.includes('password'));
+}
+
+export async function saveUserProfile(profile: UserProfile): Promise<AuthResult> {
+  const backend = await getBackend();
+  if (!backend) return unavailable('Perfil');
+  const { error } = await backend.auth.updateUser({
+    data: {
+      full_name: profile.name.trim(),
+      company: profile.company.trim(),
+      phone: profile.phone.trim(),
+      role: profile.role.trim(),
+      city: profile.city.trim(),
+      uf: profile.uf.trim(),
+    },
+  });
+  if (error) return refusal(error);
+  return { ok: true, message: 'Perfil atualizado!' };
+}
+
+/** Opens the session of a mailed link in the place of the one that stands. */
+export async function openSessionLink({ accessToken, refreshToken }: SessionLink): Promise<AuthResult> {
+  try {
+    const backend = await getBackend();
+    if (!backend) return linkRefusal;
+    const { error } = await backend.auth.setSession({
+      access_token: accessToken,
+      refresh_token: refreshToken,
+    });
+    if (!error) return { ok: true, message: '', hasSession: true };
+    // A backend that is out of reach, failing or busy says nothing about the link.
+    const { status = 0 } = error;
+    return status >= 400 && status < 500 && status !== 429 ? linkRefusal : refusal(error);
+  } catch {
+    return { ok: false, message: translateAuthError('') };
+  }
 }

@@ -3,9 +3,6 @@ import { getBackend, onBackendLoaded } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { hasStoredAuthToken, removeStoredSession } from '../platform/storedSession';
-import { type AuthResult, linkRefusal, refusal } from './authResult';
-import type { SessionLink } from './sessionLink';
-import { translateAuthError } from './translateAuthError';
 
 /** The backend client's own session; only the user's id and e-mail are read. */
 export type AuthSession = Session;
@@ -58,24 +55,6 @@ export async function fetchCurrentUser(): Promise<{ id: string; email: string | 
 /** The step a session event asks for. */
 export function screenForAuthEvent(event: string): 'reset-password' | null {
   return event === 'PASSWORD_RECOVERY' ? 'reset-password' : null;
-}
-
-/** Opens the session of a mailed link in the place of the one that stands. */
-export async function openSessionLink({ accessToken, refreshToken }: SessionLink): Promise<AuthResult> {
-  try {
-    const backend = await getBackend();
-    if (!backend) return linkRefusal;
-    const { error } = await backend.auth.setSession({
-      access_token: accessToken,
-      refresh_token: refreshToken,
-    });
-    if (!error) return { ok: true, message: '', hasSession: true };
-    // A backend that is out of reach, failing or busy says nothing about the link.
-    const { status = 0 } = error;
-    return status >= 400 && status < 500 && status !== 429 ? linkRefusal : refusal(error);
-  } catch {
-    return { ok: false, message: translateAuthError('') };
-  }
 }
 
 /** Ends this device's session, also when the backend cannot be reached. */

@@ -1,13 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getBackend, onBackendLoaded } from '../platform/backend';
 import { hasStoredAuthToken } from '../platform/storedSession';
-import {
-  fetchCurrentUser,
-  followAuthEvents,
-  getAuthSession,
-  openSessionLink,
-  signOutUser,
-} from './authSession';
+import { openSessionLink } from './accountOperations';
+import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './authSession';
 
 const session = {
   access_token: 'an-access-token',

@@ -1,7 +1,5 @@
 import type { User } from '@supabase/supabase-js';
-import { getBackend } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
-import { type AuthResult, refusal, unavailable } from './authResult';
 
 /** What users say about themselves. */
 export interface UserProfile {
@@ -25,23 +23,6 @@ export const emptyUserProfile: UserProfile = {
   city: '',
   uf: '',
 };
-
-export async function saveUserProfile(profile: UserProfile): Promise<AuthResult> {
-  const backend = await getBackend();
-  if (!backend) return unavailable('Perfil');
-  const { error } = await backend.auth.updateUser({
-    data: {
-      full_name: profile.name.trim(),
-      company: profile.company.trim(),
-      phone: profile.phone.trim(),
-      role: profile.role.trim(),
-      city: profile.city.trim(),
-      uf: profile.uf.trim(),
-    },
-  });
-  if (error) return refusal(error);
-  return { ok: true, message: 'Perfil atualizado!' };
-}
 
 export function profileFromUserMetadata(user: Pick<User, 'user_metadata'> | null | undefined): UserProfile {
   const text = (key: string) => {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AuthResult } from '../account/authResult';
+import { openSessionLink } from '../account/accountOperations';
 import type { SessionLink } from '../account/sessionLink';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -7,19 +7,21 @@ import { Notice } from '../ui/Notice';
 
 export interface SessionLinkQuestionProps {
   link: SessionLink;
-  onAccept: () => Promise<AuthResult>;
+  /** The other account is open. */
+  onOpened: () => void;
   onRefuse: () => void;
 }
 
 /** Asked when an e-mail link that was opened would sign the user in to another account. */
-export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQuestionProps) {
+export function SessionLinkQuestion({ link, onOpened, onRefuse }: SessionLinkQuestionProps) {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const accept = async () => {
     setBusy(true);
-    const result = await onAccept();
+    const result = await openSessionLink(link);
     setBusy(false);
-    if (!result.ok) setError(result.message);
+    if (result.ok) onOpened();
+    else setError(result.message);
   };
   return (
     <Dialog

@@ -1,5 +1,7 @@
 import {
   requestPasswordReset,
+  type SignUpRequest,
+  saveUserProfile,
   signInWithEmail,
   signUpWithEmail,
   updatePassword,
@@ -7,32 +9,14 @@ import {
 import { type AuthResult, linkRefusal } from '../account/authResult';
 import { fetchCurrentUser } from '../account/authSession';
 import { forgetLink, isRefusedLink } from '../account/recoveryUrl';
-import { saveUserProfile, type UserProfile } from '../account/userProfile';
+import type { UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
-import type { KnownUser } from './useKnownUser';
+import type { Account } from './useAccount';
 
 /** What the forms around an account do when they are sent, and where they lead. */
-export interface AccountForms {
-  submitSignIn: (email: string, password: string) => Promise<AuthResult>;
-  submitSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
-  submitProfile: (profile: UserProfile) => Promise<AuthResult>;
+export function accountForms(app: App, { user, refresh, changeScope }: Account) {
   /** Leads back to where the user was before. */
-  returnFromAuth: () => void;
-  submitResetRequest: (email: string) => Promise<AuthResult>;
-  submitNewPassword: (password: string) => Promise<AuthResult>;
-  finishPasswordReset: () => Promise<void>;
-  restartPasswordReset: () => void;
-}
-
-interface FormContext {
-  app: App;
-  user: KnownUser;
-  refresh: () => Promise<void>;
-  changeScope: (userId: string | null) => void;
-}
-
-export function accountForms({ app, user, refresh, changeScope }: FormContext): AccountForms {
   const returnFromAuth = () => {
     goTo(app, app.latest().signInBack);
     changeSignInBack(app, 'home');
@@ -40,7 +24,7 @@ export function accountForms({ app, user, refresh, changeScope }: FormContext): 
   return {
     returnFromAuth,
 
-    async submitSignIn(email, password) {
+    async submitSignIn(email: string, password: string): Promise<AuthResult> {
       recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
       const result = await signInWithEmail(email, password);
       if (result.ok) {
@@ -51,7 +35,7 @@ export function accountForms({ app, user, refresh, changeScope }: FormContext): 
       return result;
     },
 
-    async submitSignUp(request) {
+    async submitSignUp(request: SignUpRequest): Promise<AuthResult> {
       recordToolUsage('auth', 'sign_up_password', 'submit', { label: 'Cadastro por senha' });
       const result = await signUpWithEmail(request);
       if (result.ok && result.hasSession) {
@@ -62,7 +46,7 @@ export function accountForms({ app, user, refresh, changeScope }: FormContext): 
       return result;
     },
 
-    async submitProfile(next) {
+    async submitProfile(next: UserProfile): Promise<AuthResult> {
       const result = await saveUserProfile(next);
       if (result.ok) {
         user.changeProfile(() => next);
@@ -71,20 +55,20 @@ export function accountForms({ app, user, refresh, changeScope }: FormContext): 
       return result;
     },
 
-    submitResetRequest(email) {
+    submitResetRequest(email: string): Promise<AuthResult> {
       recordToolUsage('auth', 'password_reset_request', 'submit', {
         label: 'Solicitar recuperacao de senha',
       });
       return requestPasswordReset(email);
     },
 
-    async submitNewPassword(password) {
+    async submitNewPassword(password: string): Promise<AuthResult> {
       // An expired link signs nobody in: the password would be changed for whoever is signed in on this device.
       if (isRefusedLink(location)) return linkRefusal;
       return updatePassword(password);
     },
 
-    async finishPasswordReset() {
+    async finishPasswordReset(): Promise<void> {
       forgetLink();
       const signedIn = await fetchCurrentUser().catch(() => null);
       if (signedIn) changeScope(signedIn.id);
@@ -94,7 +78,7 @@ export function accountForms({ app, user, refresh, changeScope }: FormContext): 
       goTo(app, signedIn ? 'account' : 'login');
     },
 
-    restartPasswordReset() {
+    restartPasswordReset(): void {
       forgetLink();
       goTo(app, 'forgot-password');
     },

@@ -5,7 +5,6 @@ import { onAppResume } from '../platform/appResume';
 import { hasBackend } from '../platform/backend';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
-import { type AccountForms, accountForms } from './accountForms';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { SwitchUserScope } from './openProject/useUserScope';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
@@ -14,15 +13,17 @@ import { useSession } from './useSession';
 import { useSessionLink } from './useSessionLink';
 
 /** Who is signed in, and what the screens around the account do. */
-export interface Account extends Pick<KnownUser, 'identity' | 'profile' | 'isAdmin'> {
+export interface Account {
+  user: KnownUser;
   isSignedIn: boolean;
   /** What keeps the program from being used: a backend is there, and nobody is signed in or the account is blocked. */
   barrier: 'sign-in' | 'blocked' | undefined;
   /** Asks the backend again for all that is known of the user. */
   refresh: () => Promise<void>;
+  /** Opens the records of another user, or of nobody. */
+  changeScope: (userId: string | null) => void;
   openAccountOrLogin: () => void;
   signOutAndReset: () => Promise<void>;
-  forms: AccountForms;
   linkQuestion: SessionLinkQuestionProps | undefined;
 }
 
@@ -50,7 +51,6 @@ export function useAccount(
   foreignLink: SessionLink | null,
 ): Account {
   const user = useKnownUser();
-  const { identity, profile, isAdmin } = user;
   const { refreshAccountIdentity, refreshProfileAndStatus, forget, fillIn } = user;
   const linkQuestion = useSessionLink(app, foreignLink);
 
@@ -80,20 +80,18 @@ export function useAccount(
 
   useProfileCompany(app, user);
 
-  const isSignedIn = hasBackend() && identity !== null;
+  const isSignedIn = hasBackend() && user.identity !== null;
   useEffect(() => {
     if (isSignedIn) void flushToolUsage();
   }, [isSignedIn]);
 
   return {
-    identity,
+    user,
     isSignedIn,
-    profile,
-    isAdmin,
     barrier: hasBackend() ? findBarrier(sessionKnown, user) : undefined,
     refresh,
+    changeScope,
     linkQuestion,
-    forms: accountForms({ app, user, refresh, changeScope }),
 
     openAccountOrLogin() {
       if (isSignedIn) {

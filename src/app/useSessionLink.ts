@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { openSessionLink } from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
 import { type App, goTo } from './appState';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
@@ -14,12 +13,9 @@ export function useSessionLink(
   return {
     link,
     onRefuse: () => setLink(null),
-    async onAccept() {
-      const result = await openSessionLink(link);
-      if (!result.ok) return result;
+    onOpened() {
       setLink(null);
       if (link.isRecovery) goTo(app, 'reset-password');
-      return result;
     },
   };
 }

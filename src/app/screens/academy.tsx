@@ -5,8 +5,8 @@ import { goTo, type StepProps } from '../appState';
 export function Screen({ app, account, onShowTour }: StepProps) {
   return (
     <AcademyScreen
-      key={account.identity?.userId ?? 'local'}
-      userId={account.identity?.userId}
+      key={account.user.identity?.userId ?? 'local'}
+      userId={account.user.identity?.userId}
       onBack={() => goTo(app, 'home')}
       onOpenTour={() => {
         recordToolUsage('academy', 'academy_quick_tour', 'open', { label: 'Tour rápido' });

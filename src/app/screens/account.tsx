@@ -1,19 +1,22 @@
 import { AccountScreen } from '../../account/AccountScreen';
 import { settings } from '../../platform/settings';
+import { accountForms } from '../accountForms';
 import { goTo, type StepProps } from '../appState';
 
 export function Screen({ app, account }: StepProps) {
   const { parsedData, orderedVertices } = app.value.project;
+  const { identity, profile, isAdmin } = account.user;
+  const forms = accountForms(app, account);
   return (
-    account.identity && (
+    identity && (
       <AccountScreen
-        user={{ email: account.identity.email }}
-        profile={account.profile}
-        onSaveProfile={account.forms.submitProfile}
+        user={{ email: identity.email }}
+        profile={profile}
+        onSaveProfile={forms.submitProfile}
         onSignOut={account.signOutAndReset}
         onBack={() => goTo(app, parsedData && orderedVertices.length >= 3 ? 'export' : 'home')}
         onSupport={() => window.open(`mailto:${settings.supportEmail}`, '_blank', 'noopener')}
-        onOpenAdmin={account.isAdmin ? () => goTo(app, 'admin-devices') : undefined}
+        onOpenAdmin={isAdmin ? () => goTo(app, 'admin-devices') : undefined}
       />
     )
   );

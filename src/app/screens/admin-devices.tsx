@@ -3,9 +3,9 @@ import { goTo, type StepProps } from '../appState';
 
 export function Screen({ app, account }: StepProps) {
   return (
-    account.identity &&
-    account.isAdmin && (
-      <AdminConsoleScreen currentEmail={account.identity.email} onBack={() => goTo(app, 'account')} />
+    account.user.identity &&
+    account.user.isAdmin && (
+      <AdminConsoleScreen currentEmail={account.user.identity.email} onBack={() => goTo(app, 'account')} />
     )
   );
 }

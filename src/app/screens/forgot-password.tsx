@@ -1,12 +1,14 @@
 import { ForgotPasswordScreen } from '../../account/ForgotPasswordScreen';
+import { accountForms } from '../accountForms';
 import { goTo, type StepProps } from '../appState';
 
 export function Screen({ app, account }: StepProps) {
+  const forms = accountForms(app, account);
   return (
     <ForgotPasswordScreen
-      onSubmit={account.forms.submitResetRequest}
+      onSubmit={forms.submitResetRequest}
       onLogin={() => goTo(app, 'login')}
-      onBack={account.forms.returnFromAuth}
+      onBack={forms.returnFromAuth}
     />
   );
 }

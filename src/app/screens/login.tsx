@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { LoginScreen } from '../../account/LoginScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
+import { accountForms } from '../accountForms';
 import { goTo, type StepProps } from '../appState';
 
 /**
@@ -15,13 +16,14 @@ function takeRefusal(): string | undefined {
 /** The sign-in, both as a step of its own and as the cover over every other step. */
 export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
   const [notice] = useState(takeRefusal);
+  const forms = accountForms(app, account);
   return (
     <LoginScreen
       notice={notice}
-      onSignIn={account.forms.submitSignIn}
+      onSignIn={forms.submitSignIn}
       onForgot={() => goTo(app, 'forgot-password')}
       onSignup={() => goTo(app, 'signup')}
-      onBack={app.value.step === 'login' ? account.forms.returnFromAuth : undefined}
+      onBack={app.value.step === 'login' ? forms.returnFromAuth : undefined}
     />
   );
 }

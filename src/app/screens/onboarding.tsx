@@ -1,17 +1,19 @@
 import { OnboardingProfileScreen } from '../../account/OnboardingProfileScreen';
+import { accountForms } from '../accountForms';
 import type { StepProps } from '../appState';
 
-export function Screen({ account }: StepProps) {
+export function Screen({ app, account }: StepProps) {
+  const forms = accountForms(app, account);
   return (
     <OnboardingProfileScreen
-      email={account.identity?.email ?? null}
-      initialProfile={account.profile}
+      email={account.user.identity?.email ?? null}
+      initialProfile={account.user.profile}
       onSave={async (profile) => {
-        const result = await account.forms.submitProfile(profile);
-        if (result.ok) account.forms.returnFromAuth();
+        const result = await forms.submitProfile(profile);
+        if (result.ok) forms.returnFromAuth();
         return result;
       }}
-      onSkip={account.forms.returnFromAuth}
+      onSkip={forms.returnFromAuth}
     />
   );
 }

@@ -1,14 +1,16 @@
 import { ResetPasswordScreen } from '../../account/ResetPasswordScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
+import { accountForms } from '../accountForms';
 import type { StepProps } from '../appState';
 
-export function Screen({ account }: StepProps) {
+export function Screen({ app, account }: StepProps) {
+  const forms = accountForms(app, account);
   return (
     <ResetPasswordScreen
       isLinkRefused={isRefusedLink(location)}
-      onSubmit={account.forms.submitNewPassword}
-      onDone={account.forms.finishPasswordReset}
-      onRequestNewReset={account.forms.restartPasswordReset}
+      onSubmit={forms.submitNewPassword}
+      onDone={forms.finishPasswordReset}
+      onRequestNewReset={forms.restartPasswordReset}
     />
   );
 }

@@ -1,12 +1,14 @@
 import { SignupScreen } from '../../account/SignupScreen';
+import { accountForms } from '../accountForms';
 import { goTo, type StepProps } from '../appState';
 
 export function Screen({ app, account }: StepProps) {
+  const forms = accountForms(app, account);
   return (
     <SignupScreen
-      onSignUp={account.forms.submitSignUp}
+      onSignUp={forms.submitSignUp}
       onLogin={() => goTo(app, 'login')}
-      onBack={account.forms.returnFromAuth}
+      onBack={forms.returnFromAuth}
     />
   );
 }
