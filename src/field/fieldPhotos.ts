@@ -6,9 +6,9 @@ import { takePhoto } from '../platform/photos';
 import { noteKept } from '../platform/refusedWrites';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
+import { describeAccuracy, findCurrentFix, waitForFix } from './currentFix';
 import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
 import { openFieldTools } from './openFieldTools';
-import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import type { TakenPhoto, TrackPhoto } from './track';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackPhotoStore';
 

@@ -1,7 +1,7 @@
 import { recordToolUsage } from '../platform/usageLog';
+import { describeAccuracy, findCurrentFix, waitForFix } from './currentFix';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { fullStoreMessage, readMissedTrack } from './keptTrack';
-import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { saveTrackMarks } from './trackStore';
 
 /** A second tap while the receiver is waited for means the same corner. */

@@ -1,13 +1,12 @@
 import { askForCompass } from '../platform/deviceHeading';
-import { findPosition, type PositionError } from '../platform/geolocation';
+import type { PositionError } from '../platform/geolocation';
 import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';
+import { type HeardFixes, hearFix, leastZooms, nothingHeard } from './hearFix';
+import { bringMapBack, type FollowingMap, leadMap, setOpenMap } from './leadMap';
 import { startPositionWatch } from './trackService';
-
-type Follower = (request: FollowRequest) => void;
 
 const watchTexts = {
   track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },
@@ -38,34 +37,27 @@ interface Watch {
 }
 
 let watch: Watch | undefined;
-/** A map that was opened for a place stays there until the surveyor asks where he stands. */
-let map: { follow: Follower; isElsewhere: boolean } | undefined;
 
 /**
- * The map hands in how it follows, and nothing when it closes. Without a map only a recording keeps the receiver
- * on; what the user had switched on comes back with the map.
+ * An open map follows the position until it closes. Without a map only a recording keeps the receiver on; what the user
+ * had switched on comes back with the next one.
  */
-export function followPosition(follow: Follower | undefined, isElsewhere = false): void {
-  map = follow && { follow, isElsewhere };
-  const { isLocating, position } = fieldState();
-  if (watch?.recorder) {
-    if (position) leadMap({ center: position, leastZoom: leastZooms.track });
-  } else if (isLocating) {
-    if (follow) startLocationWatch('location');
-    else releaseWatch();
-  }
+export function followPosition(map: FollowingMap): () => void {
+  setOpenMap(map);
+  if (watch?.recorder) showPosition();
+  else if (fieldState().isLocating) startLocationWatch();
+  return () => {
+    setOpenMap(undefined);
+    if (!watch?.recorder) releaseWatch();
+  };
 }
 
-function leadMap(request: FollowRequest): void {
-  if (!map?.isElsewhere) map?.follow(request);
+function showPosition(): void {
+  const { position } = fieldState();
+  if (position) leadMap({ center: position, leastZoom: leastZooms.track });
 }
 
-/** The surveyor asks where he stands: the map follows him from now on. */
-export function bringMapBack(): void {
-  if (map) map.isElsewhere = false;
-}
-
-export function startLocationWatch(mode: 'track' | 'location', recorder?: PositionRecorder): void {
+export function startLocationWatch(recorder?: PositionRecorder): void {
   releaseWatch();
   askForCompass();
   updateField({
@@ -80,6 +72,7 @@ export function startLocationWatch(mode: 'track' | 'location', recorder?: Positi
   const begun: Watch = { recorder, heard: nothingHeard, stop: () => {} };
   watch = begun;
   const isCurrent = () => watch === begun;
+  const mode = recorder ? 'track' : 'location';
   const stop = startPositionWatch(
     (fix) => isCurrent() && takeFix(begun, fix),
     (error) => isCurrent() && takeError(begun, error),
@@ -108,39 +101,24 @@ export function stopLocationWatch(): void {
 
 /** While a recording runs it needs the receiver: the button then only brings the map back to the surveyor. */
 export function toggleMyLocation(): void {
-  const { isLocating, position } = fieldState();
   if (watch?.recorder) {
     bringMapBack();
     askForCompass();
-    if (position) leadMap({ center: position, leastZoom: leastZooms.track });
+    showPosition();
     return;
   }
+  const { isLocating } = fieldState();
   recordToolUsage('satellite', 'gps_location', isLocating ? 'stop' : 'start', { label: 'Minha localizacao' });
   if (isLocating) {
     stopLocationWatch();
   } else {
     bringMapBack();
-    startLocationWatch('location');
+    startLocationWatch();
   }
 }
 
-/** Where the surveyor stands at this moment; nothing while the receiver is silent or too vague. */
-export function findCurrentFix(): PositionFix | undefined {
-  const fix = watch?.heard.latest;
-  return fix && isFresh(fix) && classifyGpsFix(fix).usable ? fix : undefined;
-}
-
-const positionWaitMs = 15_000;
-
-/** What the receiver answers when it is asked anew; the user reads meanwhile what is waited for. */
-export function waitForFix(notice: string): Promise<PositionFix | undefined> {
-  showFieldNotice(notice, positionWaitMs);
-  return findPosition(positionWaitMs);
-}
-
-export function describeAccuracy({ accuracy }: PositionFix): string {
-  return accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-}
+/** The last position that the receiver reported, however vague or old. */
+export const latestFix = (): PositionFix | undefined => watch?.heard.latest;
 
 function takeFix(own: Watch, fix: PositionFix): void {
   const { heard, isUsable, change, notice, follow } = hearFix(own.heard, fix, own.recorder !== undefined);

@@ -11,9 +11,9 @@ import { decideOnButton } from './decideRecording';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { whenTrackRead } from './keptTrack';
+import { bringMapBack } from './leadMap';
 import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './nativeTrack';
 import { openFieldTools } from './openFieldTools';
-import { bringMapBack } from './positionWatch';
 import { claimTrackSession } from './recordingTurn';
 import type { TrackPoint } from './track';
 import {

@@ -426,8 +426,8 @@ test('a corner is marked where the surveyor stands now, or not at all', async ()
 test('a map follows the first fix, better ones and long moves, and every fix of a recording', async () => {
   const program = await openProgram();
   const zooms: number[] = [];
-  program.followPosition(({ leastZoom }) => zooms.push(leastZoom));
-  program.startLocationWatch('location');
+  program.followPosition({ follow: ({ leastZoom }) => zooms.push(leastZoom), isElsewhere: false });
+  program.startLocationWatch();
   walk(0, 0, 500);
   walk(0, 0, 20);
   walk(60, 0, 20);
@@ -447,7 +447,7 @@ test('a map opened for another place stays there during a recording, until the s
   await program.toggleTrackRecording();
   walk(0, 0);
   const follow = vi.fn();
-  program.followPosition(follow, true);
+  program.followPosition({ follow, isElsewhere: true });
   walk(20, 0);
   expect(follow).not.toHaveBeenCalled();
   program.toggleMyLocation();
@@ -466,7 +466,7 @@ test('a map opened for another place stays there when a recording goes on after 
   const { toggleTrackRecording } = await import('./recordingButtons');
   const { fieldState } = await import('./fieldState');
   const follow = vi.fn();
-  followPosition(follow, true);
+  followPosition({ follow, isElsewhere: true });
   await openFieldTools();
   await vi.waitFor(() => expect(fieldState().isRecording).toBe(true));
   walk(20, 0);
@@ -541,7 +541,7 @@ test('a recording that the phone had stopped asks to be protected', async () => 
 test('a photo stands where the surveyor is now; without a receiver it says that nobody measured it', async () => {
   const program = await openProgram();
   const { captureFieldPhoto } = await import('./fieldPhotos');
-  program.followPosition(() => {});
+  program.followPosition({ follow: () => {}, isElsewhere: false });
   program.toggleMyLocation();
   walk(0, 0);
   program.toggleMyLocation();

@@ -39,7 +39,7 @@ export function beginRecording(): void {
   beginTrackSession();
   const { onFix, finishLine } = createFixRecorder();
   recording = { stopTending: tendRecording(), finishLine };
-  startLocationWatch('track', { onFix, onFinalError: () => void endRecording() });
+  startLocationWatch({ onFix, onFinalError: () => void endRecording() });
 }
 
 /** The phone's points are added before its recorder may be cleared. */

@@ -35,9 +35,9 @@ export function useTrackInView(
 export function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
   useEffect(() => {
     const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), everyCover));
-    followPosition(follow, hasPlace());
+    const leave = followPosition({ follow, isElsewhere: hasPlace() });
     return () => {
-      followPosition(undefined);
+      leave();
       stop();
     };
   }, [surface, hasPlace]);
