@@ -3,6 +3,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
+import { followBackGesture } from '../platform/backGesture';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './cadModel';
 
@@ -157,4 +158,21 @@ it('leaves a large drawing where it is that the device does not hand over now', 
   await screen.unmount();
   expect(localStorage.getItem(key)).toBe('"large"');
   expect(localStorage.getItem(`${key}:2`)).toContain('"closed":true');
+});
+
+it('closes the table and the layers before the editor at the back gesture', async () => {
+  followBackGesture();
+  const { tapAt, tap, screen, onBack } = await openEditor();
+  for (const corner of corners) await tapAt(...corner);
+  await tap('Fechar');
+  await tap('Tabela');
+  await tap('Perimetro');
+  for (const name of ['Camadas', 'Coordenadas (UTM)']) {
+    await expect.element(screen.getByRole('region', { name })).toBeVisible();
+    history.back();
+    await expect.element(screen.getByRole('region', { name })).not.toBeInTheDocument();
+  }
+  expect(onBack).not.toHaveBeenCalled();
+  history.back();
+  await expect.poll(() => onBack.mock.calls).toHaveLength(1);
 });

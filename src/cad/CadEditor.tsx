@@ -13,17 +13,16 @@ import { EditorBottomBar } from './EditorBottomBar';
 import { EditorGround } from './EditorGround';
 import { EditorSheets } from './EditorSheets';
 import { EditorTopBar } from './EditorTopBar';
-import { createEditorState, type EditorState } from './editorState';
+import { createEditorState } from './editorState';
 import { findResult } from './findOutline';
-import { cancelOffset } from './offsetCommands';
 import { putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
-import { recordCadUsage, useEditor } from './useEditor';
+import { type Editor, recordCadUsage, useEditor } from './useEditor';
 import { useKeptDrawing } from './useKeptDrawing';
-import { type StoredDrawing, useStoredDrawing } from './useStoredDrawing';
+import { useStoredDrawing } from './useStoredDrawing';
 import { useToast } from './useToast';
 import { useUndoKey } from './useUndoKey';
 
@@ -49,7 +48,8 @@ const zoomRange = { min: 3, max: 20 };
 
 /** Draws and edits a drawing, on the satellite map or alone. */
 export function CadEditor(props: CadEditorProps) {
-  const stored = useStoredDrawing(!props.initialDrawing);
+  const { surface, initialDrawing, initialDraft, initialCenter, initialZoom, ...handlers } = props;
+  const stored = useStoredDrawing(!initialDrawing);
   if (stored.kind === 'reading') {
     return (
       <div className={styles.loading} data-map-control>
@@ -57,95 +57,75 @@ export function CadEditor(props: CadEditorProps) {
       </div>
     );
   }
-  const { surface } = props;
-  return surface ? (
-    <Editor {...props} stored={stored} surface={surface} />
-  ) : (
-    <StandaloneEditor {...props} stored={stored} />
-  );
+  const { kind, kept } = stored;
+  const opening: Opening = {
+    drawing: initialDrawing ?? kept?.drawing,
+    draft: initialDraft ?? kept?.draft,
+    isHandedOver: initialDrawing !== undefined,
+    isUnreadable: kind === 'unreadable',
+  };
+  if (surface) return <DrawingEditor {...handlers} opening={opening} surface={surface} />;
+  const center = initialCenter ?? kept?.center ?? defaultCenter;
+  const zoom = Math.round(initialZoom ?? kept?.zoom ?? defaultZoom);
+  return <StandaloneEditor {...handlers} opening={opening} firstView={{ ...center, zoom }} />;
 }
 
-function StandaloneEditor(props: CadEditorProps & { stored: StoredDrawing }) {
-  const { kept } = props.stored;
-  const element = useRef<HTMLDivElement>(null);
-  const surface = useSurfaceView({
-    element,
-    zoomRange,
-    firstView: () => ({
-      ...(props.initialCenter ?? kept?.center ?? defaultCenter),
-      zoom: Math.round(props.initialZoom ?? kept?.zoom ?? defaultZoom),
-    }),
-  });
-  return (
-    <div ref={element} className={styles.alone}>
-      <Editor {...props} surface={surface} isAlone />
-    </div>
-  );
+/** What the editor begins with. */
+interface Opening extends Partial<Pick<CadState, 'drawing' | 'draft'>> {
+  /** The drawing comes from the screen that opened the editor, and not from the device. */
+  isHandedOver: boolean;
+  /** The device doesn't hand over now what it keeps. */
+  isUnreadable: boolean;
 }
 
-/** What became of the drawing that the user left. */
-function tellOfOpening({ past }: EditorState, stored: StoredDrawing): string | undefined {
-  if (stored.kind === 'unreadable') {
-    return 'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.';
-  }
-  const hasEndedLine = past.some(({ draft }) => draft.length > 1);
-  return hasEndedLine
-    ? 'A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).'
-    : undefined;
-}
-
-interface EditorProps extends CadEditorProps {
-  stored: StoredDrawing;
+interface DrawingEditorProps extends Pick<CadEditorProps, 'onImported' | 'onBack' | 'onPersist'> {
+  opening: Opening;
   surface: Surface;
   isAlone?: boolean;
 }
 
-function beginDrawing({ initialDrawing, initialDraft, stored, surface }: EditorProps): EditorState {
-  const { kept } = stored;
-  const begun = createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft);
-  return putFarDraftBy(begun, surface.latest());
+interface StandaloneEditorProps extends Omit<DrawingEditorProps, 'surface' | 'isAlone'> {
+  firstView: LatLon & { zoom: number };
 }
 
-function Editor(props: EditorProps) {
-  const { surface, isAlone = false, onImported, onBack } = props;
+function StandaloneEditor({ firstView, ...editor }: StandaloneEditorProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const surface = useSurfaceView({ element, zoomRange, firstView: () => firstView });
+  return (
+    <div ref={element} className={styles.alone}>
+      <DrawingEditor {...editor} surface={surface} isAlone />
+    </div>
+  );
+}
+
+function DrawingEditor(props: DrawingEditorProps) {
+  const { opening, surface, isAlone = false, onImported, onBack, onPersist } = props;
   const messages = useToast();
   const gps = useCadGps(surface, messages.say, recordCadUsage);
-  const editor = useEditor(() => beginDrawing(props), messages, gps.follow);
-  const { state, latest, run, say } = editor;
-  const [firstDrawing] = useState(state.drawing);
+  const begin = () => putFarDraftBy(createEditorState(opening.drawing, opening.draft), surface.latest());
+  const editor = useEditor(begin, messages, gps.follow);
   const dxf = useDxfImport(surface, editor);
   const panels = useCadPanels();
-  useKeptDrawing(surface, editor, props.onPersist);
+  useKeptDrawing(surface, editor, onPersist);
   const outputs = useCadOutputs(surface, editor, onImported);
-  const noteOpening = useEffectEvent(() => {
-    recordCadUsage({
-      toolId: 'cad_canvas',
-      action: 'open',
-      label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
-      metadata: { embedded: !isAlone, hasDrawing: props.initialDrawing !== undefined },
-    });
-    const news = tellOfOpening(state, props.stored);
-    if (news) say(news);
-  });
-  useEffect(() => noteOpening(), []);
+  useOpeningNote(editor, opening, isAlone);
+  useUndoKey(editor);
 
+  const [firstDrawing] = useState(editor.state.drawing);
   const close = () => {
+    const { drawing } = editor.latest();
     recordCadUsage({
       toolId: 'cad_back_to_satellite',
       action: 'close',
       label: 'Concluir CAD',
-      metadata: countDrawn(latest()),
+      metadata: countDrawn(editor.latest()),
     });
-    const result = findResult(latest().drawing, firstDrawing, surface.latest());
+    const result = findResult(drawing, firstDrawing, surface.latest());
     if (result) onBack(result.ring, result.isOld);
     else onBack();
   };
-  useBackGesture(() => {
-    if (state.offset) run(cancelOffset);
-    else if (panels.isOpen('layers')) panels.toggle('layers');
-    else close();
-  });
-  useUndoKey(editor);
+  useBackGesture(close);
+
   const isMapShown = panels.isOpen('map');
   const shared = { surface, editor, panels, gps };
   return (
@@ -162,4 +142,25 @@ function Editor(props: EditorProps) {
       <EditorSheets surface={surface} editor={editor} panels={panels} />
     </div>
   );
+}
+
+/** Counts the opening, and tells what became of the drawing that the user left. */
+function useOpeningNote({ state, say }: Editor, opening: Opening, isAlone: boolean): void {
+  const note = useEffectEvent(() => {
+    recordCadUsage({
+      toolId: 'cad_canvas',
+      action: 'open',
+      label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
+      metadata: { embedded: !isAlone, hasDrawing: opening.isHandedOver },
+    });
+    const hasEndedLine = state.past.some(({ draft }) => draft.length > 1);
+    if (opening.isUnreadable) {
+      say(
+        'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.',
+      );
+    } else if (hasEndedLine) {
+      say('A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).');
+    }
+  });
+  useEffect(() => note(), []);
 }

@@ -1,6 +1,7 @@
 import { Ellipsis, Eye, EyeOff, Minus, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
 import type { CadLayer } from '../core/drawing';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
 import { cadColorPalette } from './cadModel';
 import type { Command, EditorState, UsageNote } from './editorState';
@@ -15,6 +16,7 @@ interface CadLayersPanelProps {
 
 /** The layers of the drawing: which one is drawn on, and how each looks. */
 export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelProps) {
+  useBackGesture(onClose);
   const [pickedId, setPickedId] = useState<string>();
   const activate = (layerId: string) => {
     onUse({ toolId: 'cad_active_layer', action: 'select', label: 'Ativar camada CAD' });

@@ -1,6 +1,7 @@
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import { projectRing } from '../core/ringMeasures';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
 import { type EditorState, findEntity } from './editorState';
 import { findPerimeterPolygon } from './findOutline';
@@ -8,10 +9,17 @@ import { findPerimeterPolygon } from './findOutline';
 /** More rows than anybody reads would only hold the screen up. */
 const mostRows = 500;
 
+interface CoordinateTableProps {
+  state: EditorState;
+  lookedAt: LatLon;
+  onClose: () => void;
+}
+
 /** The vertices of the selected entity, or of the perimeter. */
-export function CoordinateTable({ state, lookedAt }: { state: EditorState; lookedAt: LatLon }) {
+export function CoordinateTable({ state, lookedAt, onClose }: CoordinateTableProps) {
   const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
   const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
+  useBackGesture(entity && onClose);
   if (!entity) return null;
 
   const more = entity.vertices.length - mostRows;

@@ -52,7 +52,9 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
       {state.tool === 'stakeout' && state.stakeoutTarget && (
         <StakeoutReadout target={state.stakeoutTarget} marker={gps.marker} />
       )}
-      {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
+      {panels.isOpen('table') && (
+        <CoordinateTable state={state} lookedAt={surface.latest()} onClose={() => panels.toggle('table')} />
+      )}
       {areLayersOpen && (
         <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
       )}

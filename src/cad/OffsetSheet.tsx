@@ -1,4 +1,5 @@
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { OffsetRequest } from './editorState';
 import styles from './OffsetSheet.module.css';
 
@@ -12,6 +13,7 @@ interface OffsetSheetProps {
 
 /** A bar without a backdrop: the parallel is seen, and the map moved, while it is open. */
 export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCancel }: OffsetSheetProps) {
+  useBackGesture(onCancel);
   return (
     <form
       className={styles.sheet}
