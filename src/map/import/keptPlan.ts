@@ -10,11 +10,16 @@ const placeKey = () => userKey('velunor:map-plan:place');
 
 type PlanPlace = Omit<MapImageOverlay, 'src'>;
 
+/** Settles once the picture is stored, or refused: its place is of no use without it, and would move the former one. */
+let isPictureKept = Promise.resolve(true);
+
 /** The plan that was on the map when it was last used. */
 export async function loadKeptPlan(): Promise<MapImageOverlay | undefined> {
   const place = await readLargeRecord(placeKey());
   const src = isPlace(place) ? await readLargeRecord(pictureKey()) : undefined;
-  return isPlace(place) && typeof src === 'string' ? { ...place, src } : undefined;
+  if (!isPlace(place) || typeof src !== 'string') return undefined;
+  isPictureKept = Promise.resolve(true);
+  return { ...place, src };
 }
 
 function isPlace(value: unknown): value is PlanPlace {
@@ -22,13 +27,14 @@ function isPlace(value: unknown): value is PlanPlace {
   return isRecord(value) && names.every((name) => Number.isFinite(value[name]));
 }
 
-export async function keepPlan({ src, ...place }: MapImageOverlay): Promise<void> {
-  const isKept = (await writeLargeRecord(pictureKey(), src)) && (await writeLargeRecord(placeKey(), place));
-  noteKept('a planta sobreposta', isKept);
+export function keepPlan(overlay: MapImageOverlay): Promise<void> {
+  isPictureKept = writeLargeRecord(pictureKey(), overlay.src);
+  return movePlan(overlay);
 }
 
 export async function movePlan({ src: _, ...place }: MapImageOverlay): Promise<void> {
-  noteKept('a planta sobreposta', await writeLargeRecord(placeKey(), place));
+  const isKept = (await isPictureKept) && (await writeLargeRecord(placeKey(), place));
+  noteKept('a planta sobreposta', isKept);
 }
 
 export async function forgetPlan(): Promise<void> {
