@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { pixelOf } from '../../surface/view';
 import { featuresBounds } from './featureBounds';
 import { findFirstView } from './firstView';
 
@@ -26,4 +27,13 @@ test('the map opens on its features, else on the drawing, else on the country', 
   const last = { lat: -2.5, lon: -48.5, zoom: 15 };
   expect(findFirstView({ features: [], vertices: [], ...window, last })).toEqual(last);
   expect(featuresBounds([])).toBeUndefined();
+});
+
+test('the whole drawing is in view, also with nearly all of its corners along a river', () => {
+  const river = Array.from({ length: 200 }, (_, index) => ({ lat: -15 - index / 10_000, lon: -48 }));
+  const vertices = [...river, { lat: -15.02, lon: -47.95 }, { lat: -15, lon: -47.95 }];
+  const view = { ...findFirstView({ features: [], vertices, ...window }), ...window };
+  const places = vertices.map((vertex) => pixelOf(view, vertex).x);
+  expect(Math.min(...places)).toBeGreaterThan(0);
+  expect(Math.max(...places)).toBeLessThan(window.width);
 });

@@ -31,16 +31,9 @@ export function findFirstView({
 }: Opening): LatLon & { zoom: number } {
   const box = featuresBounds(features);
   if (box) return frameBox(box, width, height);
-  if (vertices.length === 0) return last ?? brazil;
-  if (vertices.length === 1) return { ...findMiddle(vertices), zoom: singleVertexZoom };
-  const extent = boxOfPlaces(vertices);
-  return { ...findMiddle(vertices), zoom: Math.min(nearestZoom, frameBox(extent, width, height).zoom) };
-}
-
-function findMiddle(places: readonly LatLon[]): LatLon {
-  const sum = places.reduce((all, { lat, lon }) => ({ lat: all.lat + lat, lon: all.lon + lon }), {
-    lat: 0,
-    lon: 0,
-  });
-  return { lat: sum.lat / places.length, lon: sum.lon / places.length };
+  const [vertex, ...others] = vertices;
+  if (!vertex) return last ?? brazil;
+  if (others.length === 0) return { lat: vertex.lat, lon: vertex.lon, zoom: singleVertexZoom };
+  const frame = frameBox(boxOfPlaces(vertices), width, height);
+  return { ...frame, zoom: Math.min(nearestZoom, frame.zoom) };
 }
