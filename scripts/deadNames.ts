@@ -7,7 +7,7 @@ export function listDeadNames() {
   return [...listDeadNamesOfPages(), ...listDeadNamesOfComments()];
 }
 
-/** A comment names a file by the end of its path: `rooms.ts`, `map/layers.tsx`. */
+/** A comment names a file by the end of its path: `rooms.ts`, `map/layers.ts`. */
 function listDeadNamesOfComments() {
   const files = ['src', 'backend', 'dev', 'bench', 'scripts', 'e2e', 'public'].flatMap((folder) =>
     readdirSync(join(projectFolder, folder), { recursive: true, encoding: 'utf8' }).map(

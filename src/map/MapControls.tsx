@@ -1,23 +1,17 @@
 import type { ComponentType, CSSProperties, MouseEvent } from 'react';
-import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
-import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
-import { FieldModeBanner } from '../registries/FieldModeBanner';
-import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { HiddenFileField } from '../ui/HiddenFileField';
 import { useTextScale } from '../ui/hooks/useTextScale';
-import { arrangeControls, type ControlsArrangement, type MapWork } from './arrangeControls';
+import { arrangeControls, type MapWork } from './arrangeControls';
 import { DivisionSheet } from './cad/CadSheets';
 import { ExportMenu } from './export/ExportMenu';
 import { FieldStatus } from './field/FieldStatus';
 import { GroundLine } from './GroundLine';
 import type { MapGroups } from './groups';
-import { ImageOverlayBar, ImageOverlayPanel } from './import/ImageOverlayPanel';
-import { ImportedBar } from './import/ImportedBar';
+import { ImageOverlayPanel } from './import/ImageOverlayPanel';
 import { MapFooter } from './MapFooter';
 import { MapHeader } from './MapHeader';
 import styles from './map.module.css';
-import { NoticeList } from './NoticeList';
-import { ProdesLegend } from './registries/ProdesLegend';
+import { StatusArea } from './StatusArea';
 import { ToolColumn } from './ToolColumn';
 import { SurveyPanel } from './temporal/ReviewPanels';
 import { TimelinePanel } from './temporal/TimelinePanel';
@@ -87,45 +81,4 @@ function tellTrackHeight(panel: HTMLElement | null) {
   const sizes = new ResizeObserver(tell);
   sizes.observe(panel);
   return () => sizes.disconnect();
-}
-
-interface StatusAreaProps {
-  map: MapGroups;
-  arrangement: ControlsArrangement;
-}
-
-/** What comes and goes over the ground: states, bars and messages. */
-function StatusArea({ map, arrangement }: StatusAreaProps) {
-  const { field, features } = map;
-  const { work, isGroundFree, isAboutYears } = arrangement;
-  return (
-    <div className={`${styles.status} ${isGroundFree ? '' : styles.wide}`}>
-      <GpsStatusChip />
-      {/* While a track is recorded its panel shows the field mode. */}
-      {!field.isRecording && <FieldModeBanner />}
-      <ImageryBadge imagery={map.imagery} />
-      {work === 'ground' && <Bars map={map} />}
-      {isGroundFree && !features.selected && <ProdesLegend map={map} />}
-      <NoticeList notices={map.notices} isAboutOne={features.selected !== undefined || isAboutYears} />
-      <FieldNotices />
-    </div>
-  );
-}
-
-/** The bars for imported areas, a scanned plan and a division, each shown while there is one on the map. */
-function Bars({ map }: { map: MapGroups }) {
-  const { mode, features, plan } = map;
-  const { applied } = map.division;
-  return (
-    <>
-      {features.imported.length > 0 && <ImportedBar map={map} />}
-      {plan.overlay && <ImageOverlayBar plan={plan} />}
-      {!mode.areToolsHidden && applied && applied.selectedLot === undefined && (
-        <AppliedDivisionBar
-          applied={applied}
-          onPlan={() => applied.openPlanForm(map.lots.findInfo(applied.layer.parentVertices))}
-        />
-      )}
-    </>
-  );
 }

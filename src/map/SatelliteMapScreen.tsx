@@ -40,7 +40,7 @@ export interface SatelliteMapScreenProps {
 }
 
 /**
- * The satellite map. All that it knows comes from `useMapGroups`; what it shows are rows of `layers.tsx`, `rowTools.ts`,
+ * The satellite map. All that it knows comes from `useMapGroups`; what it shows are rows of `layers.ts`, `rowTools.ts`,
  * `columnTools.ts`, `modes/modes.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {

@@ -9,6 +9,9 @@ import { rowTools } from './rowTools';
 import type { SoughtTool } from './soughtTool';
 import { isToolShown, type ToolFace } from './tool';
 
+/** So many stand side by side on any phone. */
+const mostWithoutFolding = 2;
+
 /** One line that scrolls sideways, or, unfolded and on wide screens, all tools at once. */
 export function ToolRow({ map }: { map: MapGroups }) {
   const [isUnfolded, setUnfolded] = useState(false);
@@ -50,7 +53,9 @@ export function ToolRow({ map }: { map: MapGroups }) {
           />
         ))}
       </div>
-      {tools.length > 2 && <FoldButton isUnfolded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)} />}
+      {tools.length > mostWithoutFolding && (
+        <FoldButton isUnfolded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)} />
+      )}
     </div>
   );
 }

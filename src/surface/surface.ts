@@ -34,8 +34,8 @@ export interface Surface {
   zoomTo: (zoom: number, about?: Pixel) => void;
   /** Glides on after a release at so many pixels a second, or comes to rest. */
   glide: (velocity?: { vx: number; vy: number }) => void;
-  /** Shows pictures larger or smaller about a pixel until the next change of the view; without one as they are. */
-  previewPinch: (preview?: PinchPreview) => void;
+  /** Shows pictures larger or smaller about a pixel, until the next view that is shown. */
+  previewPinch: (preview: PinchPreview) => void;
   resize: (width: number, height: number) => void;
   onFrame: (listener: () => void) => () => void;
   /** Tells of changes of `resting()` and `stage()`. */

@@ -12,9 +12,7 @@ import type { MapGroups } from '../groups';
 import { mapZoomRange } from '../view/firstView';
 import { createFollower } from './createFollower';
 
-/** How the map moves by itself to what the field tools are about. `hasPlace`: it was opened to show a certain place. */
-
-/** A map that would show nothing but the whole country opens on the track. */
+/** A map that would show nothing but the whole country opens on the track. `hasPlace`: it was opened to show a place. */
 export function useTrackInView(
   { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
   hasPlace: () => boolean,

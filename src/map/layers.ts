@@ -53,15 +53,15 @@ const rows: readonly MapLayer[] = [
   },
   { id: 'plan', kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
   { id: 'overlays', kind: 'picture', Layer: WmsOverlaysLayer },
-  { id: 'line-to-centre', kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
-  { id: 'basemap', kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
-  { id: 'features', kind: 'drawing', Layer: ImportedFeaturesLayer },
   {
     id: 'cad-drawing',
     kind: 'picture',
     isOn: ({ cad }) => cad.isDrawingShown && !cad.isOpen && cad.state !== undefined,
     Layer: CadDrawingLayer,
   },
+  { id: 'line-to-centre', kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
+  { id: 'basemap', kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
+  { id: 'features', kind: 'drawing', Layer: ImportedFeaturesLayer },
   {
     id: 'feature-vertices',
     kind: 'drawing',
@@ -106,4 +106,5 @@ const rows: readonly MapLayer[] = [
   { id: 'photos', kind: 'marker', Layer: PhotosLayer },
 ];
 
+/** After a zoom the map is drawn twice, first with the former stage: as `memo` components the layers skip that. */
 export const layers = rows.map((row) => ({ ...row, Layer: memo(row.Layer) }));
