@@ -15,35 +15,33 @@ test.each([
 
 /** Another window has just saved the project that is open here. */
 const change = {
-  openId: 'a',
-  known,
-  isStored: true,
-  storedVersion: 9000,
-  written: known,
-  isBack: false,
+  known: { updatedAt: 5000, isOwn: true },
+  stored: { updatedAt: 9000, isReplaced: false },
+  isDeleted: false,
   isRefused: false,
   isPending: false,
   isElsewhere: true,
 };
+const storedAt = (updatedAt: number, isReplaced = false) => ({ stored: { updatedAt, isReplaced } });
 
 test.each([
   ['a newer version', {}, 'take over'],
-  ['a newer version from a sync', { isElsewhere: false, storedVersion: 5100 }, 'take over'],
-  ['one written over what this window had just saved', { storedVersion: 5599 }, 'restore as copy'],
-  ['the version that this window had edited', { storedVersion: 4900, isBack: true }, 'put back'],
-  ['one that came long after', { storedVersion: 5600 }, 'take over'],
+  ['a newer version from a sync', { isElsewhere: false, ...storedAt(5100) }, 'take over'],
+  ['one written over what this window had just saved', storedAt(5599), 'restore as copy'],
+  ['the version that this window had edited', storedAt(4900, true), 'put back'],
+  ['one that came long after', storedAt(5600), 'take over'],
   [
     'one just after a version that this window only took over',
-    { storedVersion: 5100, written: null },
+    { ...storedAt(5100), known: { updatedAt: 5000, isOwn: false } },
     'take over',
   ],
-  ['its own save', { storedVersion: 5000 }, 'nothing'],
+  ['its own save', storedAt(5000), 'nothing'],
   ['edits that wait here', { isPending: true }, 'nothing'],
-  ['a deletion', { isStored: false, storedVersion: undefined }, 'nothing'],
-  ['another project opened since', { openId: 'b' }, 'nothing'],
-  ['room after a refused save', { isRefused: true, storedVersion: 5000 }, 'save again'],
-  ['room for a project never stored', { isRefused: true, known: null, isStored: false }, 'save again'],
-  ['a refused project deleted', { isRefused: true, isStored: false, storedVersion: undefined }, 'nothing'],
-] as const)('a change of the store: %s', (_name, fields, decision) => {
-  expect(decideOnStoreChange({ ...change, ...fields })).toBe(decision);
+  ['a deletion', { isDeleted: true, stored: undefined }, 'nothing'],
+  ['another project opened since', { known: undefined }, 'nothing'],
+  ['room after a refused save', { isRefused: true, ...storedAt(5000) }, 'save again'],
+  ['room for a project never stored', { isRefused: true, known: undefined, stored: undefined }, 'save again'],
+  ['a refused project deleted', { isRefused: true, isDeleted: true, stored: undefined }, 'nothing'],
+] as const)('a change of the store: %s', (_name, facts, decision) => {
+  expect(decideOnStoreChange({ ...change, ...facts })).toBe(decision);
 });

@@ -2,18 +2,13 @@ import type { SavedProject } from './savedProject';
 
 type Version = Pick<SavedProject, 'id' | 'updatedAt'>;
 
-/** What a window knows of the open project when the store changed. */
-interface OpenVersions {
-  openId?: string;
-  /** The version that this window last saved or took from the store. */
-  known: Version | null;
-  /** Whether the store has a record of it, readable or not. */
-  isStored: boolean;
-  storedVersion?: number;
-  /** What this window last wrote. */
-  written: Version | null;
-  /** The store is back at a version that this window has written over. */
-  isBack: boolean;
+/** What a window knows of its open project when the store changed. */
+interface StoreChange {
+  /** The version that it last saved or took from the store. */
+  known?: { updatedAt: number; isOwn: boolean };
+  /** The version in the store now, which may be one that this window has written over. */
+  stored?: { updatedAt: number; isReplaced: boolean };
+  isDeleted: boolean;
   /** The device refused the last save. */
   isRefused: boolean;
   /** Edits wait to be saved. */
@@ -40,23 +35,18 @@ export function decideSave(
 
 /** What a change of the store asks of the window that has the project open. */
 export function decideOnStoreChange({
-  openId,
   known,
-  isStored,
-  storedVersion,
-  written,
-  isBack,
+  stored,
+  isDeleted,
   isRefused,
   isPending,
   isElsewhere,
-}: OpenVersions): 'nothing' | 'save again' | 'take over' | 'put back' | 'restore as copy' {
+}: StoreChange): 'nothing' | 'save again' | 'take over' | 'put back' | 'restore as copy' {
   // After old projects were deleted there may be room for the one that the device refused.
-  if (isRefused && openId && (known?.id !== openId || isStored)) return 'save again';
-  if (!known || known.id !== openId || isPending) return 'nothing';
-  if (storedVersion === undefined || storedVersion === known.updatedAt) return 'nothing';
-  const isOwn = written?.id === known.id && written.updatedAt === known.updatedAt;
-  if (!isElsewhere || !isOwn) return 'take over';
+  if (isRefused && !isDeleted) return 'save again';
+  if (!known || !stored || isPending || stored.updatedAt === known.updatedAt) return 'nothing';
+  if (!isElsewhere || !known.isOwn) return 'take over';
   // The other window noted on what it still saw in the store that the cloud has it.
-  if (isBack) return 'put back';
-  return Math.abs(storedVersion - written.updatedAt) < saveDelayMs ? 'restore as copy' : 'take over';
+  if (stored.isReplaced) return 'put back';
+  return Math.abs(stored.updatedAt - known.updatedAt) < saveDelayMs ? 'restore as copy' : 'take over';
 }

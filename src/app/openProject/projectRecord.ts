@@ -65,7 +65,8 @@ export class ProjectRecord {
   /** What becomes of the content on the screen when it is time to store it. */
   decideSave(id: string, content: Content): 'nothing' | 'save' | 'save as copy' {
     const storedVersion = loadProjectVersion(id);
-    if (this.#isBack(storedVersion)) return 'save';
+    // The store is back at a version that this window has written over.
+    if (storedVersion !== undefined && this.#replaced.has(storedVersion)) return 'save';
     // A project that was only looked at is neither stored again after it was deleted nor copied beside a newer version.
     if (!this.hasEdits(content) && storedVersion !== this.#known?.updatedAt) return 'nothing';
     return decideSave(id, this.#known, storedVersion);
@@ -77,14 +78,19 @@ export class ProjectRecord {
     isPending: boolean,
     isElsewhere: boolean,
   ): StoreChangeAnswer | undefined {
-    const storedVersion = id === undefined ? undefined : loadProjectVersion(id);
+    if (id === undefined) return undefined;
+    const known = this.#known?.id === id ? this.#known : undefined;
+    const storedVersion = loadProjectVersion(id);
     const decision = decideOnStoreChange({
-      openId: id,
-      known: this.#known,
-      isStored: id !== undefined && isProjectStored(id),
-      storedVersion,
-      written: this.#written,
-      isBack: this.#isBack(storedVersion),
+      known: known && {
+        updatedAt: known.updatedAt,
+        isOwn: this.#written?.id === id && this.#written.updatedAt === known.updatedAt,
+      },
+      stored:
+        storedVersion === undefined
+          ? undefined
+          : { updatedAt: storedVersion, isReplaced: this.#replaced.has(storedVersion) },
+      isDeleted: this.isDeleted(id),
       isRefused: this.#isRefused,
       isPending,
       isElsewhere,
@@ -93,7 +99,7 @@ export class ProjectRecord {
     if (decision === 'put back' || decision === 'restore as copy') {
       return this.#written ? { kind: decision, overwritten: this.#written } : undefined;
     }
-    const newer = decision === 'take over' && id !== undefined ? loadProject(id) : undefined;
+    const newer = decision === 'take over' ? loadProject(id) : undefined;
     return newer && { kind: 'take over', newer };
   }
 
@@ -117,10 +123,6 @@ export class ProjectRecord {
     this.#noteRefusal(true);
     logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
     return false;
-  }
-
-  #isBack(storedVersion: number | undefined): boolean {
-    return storedVersion !== undefined && this.#replaced.has(storedVersion);
   }
 
   #noteContent({ project, companyInfo }: Content): void {
