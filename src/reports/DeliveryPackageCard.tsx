@@ -24,7 +24,7 @@ interface DeliveryPackageCardProps {
   isGenerating: boolean;
   progress: number;
   /** How far this package itself got. */
-  outcome: ExportJobState;
+  state: ExportJobState;
   onSelect: () => void;
   onGenerate: () => void;
 }
@@ -43,7 +43,7 @@ export function DeliveryPackageCard({
   available,
   isGenerating,
   progress,
-  outcome,
+  state,
   onSelect,
   onGenerate,
 }: DeliveryPackageCardProps) {
@@ -99,10 +99,10 @@ export function DeliveryPackageCard({
           <Button variant="primary" block isBusy={isGenerating} onClick={onGenerate}>
             {isGenerating ? 'Gerando ZIP…' : 'Gerar pacote'}
           </Button>
-          {outcome === 'working' ? (
+          {state === 'working' ? (
             <Progress label="Montando o pacote" value={progress} />
           ) : (
-            <ExportStatus state={outcome} />
+            <ExportStatus state={state} />
           )}
         </div>
       )}

@@ -9,7 +9,7 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { DeliveryPackageCard } from './DeliveryPackageCard';
 import styles from './DeliveryPackageScreen.module.css';
 import { findAvailableData } from './deliveryPackage';
-import { type DeliveryPreset, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
+import { type DeliveryPreset, deliveryPackagePresets } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 import { PackageNotes } from './PackageNotes';
 import { useDocumentContext } from './useDocumentContext';
@@ -26,7 +26,7 @@ export function DeliveryPackageScreen({
   onBack,
   ...project
 }: DeliveryPackageScreenProps) {
-  const [selectedId, setSelectedId] = useState<DeliveryPresetId>();
+  const [selected, setSelected] = useState<DeliveryPreset>();
   const [generated, setGenerated] = useState<DeliveryPreset>();
   const zip = usePackageZip();
   const { parsedData, photos } = project;
@@ -83,16 +83,16 @@ export function DeliveryPackageScreen({
         <DeliveryPackageCard
           key={pkg.id}
           pkg={pkg}
-          selected={pkg.id === selectedId}
+          selected={pkg === selected}
           available={available}
           isGenerating={zip.isWorking}
           progress={zip.progress}
-          outcome={pkg === generated ? zip.job.state : 'idle'}
+          state={pkg === generated ? zip.job.state : 'idle'}
           onSelect={() => {
             recordToolUsage('export', `delivery_package_${pkg.id}`, 'select', {
               label: `Selecionar pacote ${pkg.label}`,
             });
-            setSelectedId(pkg.id);
+            setSelected(pkg);
           }}
           onGenerate={() => generatePackage(pkg)}
         />

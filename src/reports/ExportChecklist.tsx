@@ -20,19 +20,18 @@ interface ExportChecklistProps {
 }
 
 function listChecklist(
-  polygon: MemorialModel,
+  { vertices }: MemorialModel,
   info: PropertyInfo,
   coordinateSystem: string,
+  blankNeighbours: number,
 ): ChecklistItem[] {
   const filled = (label: string, text: string | undefined): ChecklistItem => ({
     label,
     ok: Boolean(text?.trim()),
     msg: 'Ausente',
   });
-  const vertexCount = polygon.vertices.length;
-  const blankNeighbours = countBlankNeighbours(polygon);
   return [
-    { label: 'Vértices', ok: vertexCount >= 3, msg: countOf(vertexCount, 'vértice') },
+    { label: 'Vértices', ok: vertices.length >= 3, msg: countOf(vertices.length, 'vértice') },
     filled('Nome do imóvel', info.nomeImovel),
     filled('Proprietário', info.proprietario),
     filled('Matrícula', info.matricula),
@@ -44,7 +43,8 @@ function listChecklist(
 
 /** What the documents will lack. It warns and blocks nothing. */
 export function ExportChecklist({ polygon, info, coordSystem, onEditConfrontantes }: ExportChecklistProps) {
-  const items = listChecklist(polygon, info, coordSystem);
+  const blankNeighbours = countBlankNeighbours(polygon);
+  const items = listChecklist(polygon, info, coordSystem, blankNeighbours);
   const failed = items.filter(({ ok }) => !ok).length;
   if (failed === 0) {
     return (
@@ -57,7 +57,6 @@ export function ExportChecklist({ polygon, info, coordSystem, onEditConfrontante
       </section>
     );
   }
-  const blankNeighbours = countBlankNeighbours(polygon);
   return (
     <section className={`${styles.card} ${styles.pending}`}>
       <h2>

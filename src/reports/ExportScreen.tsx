@@ -43,8 +43,7 @@ const noPhotos: PhotoMap = new Map();
 export function ExportScreen(props: ExportScreenProps) {
   const { polygon, info, parsedData, companyInfo, memorial, photos = noPhotos } = props;
   const [sigef, changeSigef] = useSigefData(props.initialSigefProvided, props.onSigefProvided);
-  const surveyed = { polygon, info, parsedData, companyInfo };
-  const project = { ...surveyed, memorial, photos };
+  const project: ExportProject = { polygon, info, parsedData, companyInfo, memorial, photos };
   const coordinateSystem = parsedData.info.coordinateSystem;
   const vertexCount = polygon.vertices.length;
 
@@ -103,9 +102,9 @@ export function ExportScreen(props: ExportScreenProps) {
       <DocumentRows project={project} />
 
       <h2 className={styles.divider}>SIGEF</h2>
-      <SigefOdsCard {...surveyed} sigef={sigef} onChange={changeSigef} />
+      <SigefOdsCard {...project} sigef={sigef} onChange={changeSigef} />
       <h2 className={styles.divider}>Memorial SIGEF</h2>
-      <MemorialSigefCard {...surveyed} sigef={sigef} />
+      <MemorialSigefCard {...project} sigef={sigef} />
       <h2 className={styles.divider}>Memorial Premium</h2>
       <MemorialPremiumCard
         polygon={polygon}

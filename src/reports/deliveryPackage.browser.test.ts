@@ -170,12 +170,14 @@ test('a survey that is placed nowhere has no KML, which the package says, and no
     e: 1000 + 9 * i,
     n: 5000 + i * i,
   }));
-  const { entries, warnings } = await buildPackage('cliente', {
+  const { entries, warnings, failedFiles } = await buildPackage('cliente', {
     polygon: buildMemorialModel(vertices, []),
     pkg: completePackage,
   });
   expect(namesOf(entries).filter((name) => name.endsWith('.kml'))).toEqual([]);
   expect(warnings).toEqual([expect.stringContaining('Não há KML')]);
+  // These would be said to be worth another try.
+  expect(failedFiles).toEqual([]);
 });
 
 test('the ZIP of an unnamed property lists what the SIGEF memorial lacks', async () => {

@@ -13,7 +13,7 @@ export type PictureTaker = typeof captureProjectSatelliteImage;
 
 export interface PackagedFiles {
   entries: ZipEntry[];
-  /** Labels of the files that belong to the package but came out empty. */
+  /** Labels of the files that belong to the package but could not be made. */
   failedFiles: string[];
   /** What single documents lack. */
   warnings: string[];
@@ -47,23 +47,24 @@ export async function makePackageFiles(
   const others = ids.filter((id) => !isPhotoReport(id));
   const made = [...photoReports, ...(await makeFiles(others, { ...materials, capture }, onPart))];
 
-  const contents = new Map(made.map(({ id, content }) => [id, content]));
+  const madeById = new Map(made.map((file) => [file.id, file]));
   const fileBase = packageFileBase(project.info.nomeImovel);
   return {
     entries: ids.flatMap((id) => {
-      const content = contents.get(id);
+      const content = madeById.get(id)?.content;
       const folder = isPdf(id) ? '' : 'extras/';
       return content ? [{ name: folder + fileBase + projectFiles[id].ending, content }] : [];
     }),
-    failedFiles: ids.filter((id) => !contents.get(id)).map(labelOf),
+    failedFiles: ids.filter((id) => madeById.get(id)?.hasFailed).map(labelOf),
     warnings: made.flatMap(({ warnings }) => warnings),
   };
 }
 
 interface MadeFile {
   id: ProjectFileId;
-  /** None when the document can't be made. */
-  content: ZipEntry['content'] | undefined;
+  /** None when it failed, and when the project can have no such document. */
+  content?: ZipEntry['content'];
+  hasFailed: boolean;
   warnings: string[];
 }
 
@@ -88,9 +89,9 @@ async function makeFile(id: ProjectFileId, materials: Omit<FileMaterials, 'warn'
   const warnings: string[] = [];
   try {
     const content = await makeContent(id, { ...materials, warn: (text) => warnings.push(text) });
-    return { id, content, warnings };
+    return { id, content, hasFailed: false, warnings };
   } catch (error) {
     logClientError(`pacote sem ${id}: ${failureText(error)}`);
-    return { id, content: undefined, warnings };
+    return { id, hasFailed: true, warnings };
   }
 }

@@ -31,7 +31,7 @@ interface ProjectFile {
   ending: string;
   mimeType: string;
   needsPicture?: true;
-  /** Answers nothing, or nothing in it, when there is no such document. */
+  /** Answers nothing when this project can have no such document; `warn` has said why. */
   make: (materials: FileMaterials & { coordinateSystem: string }) => Content | undefined | Promise<Content>;
 }
 
@@ -151,11 +151,12 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
 /** Whether it is one of the documents that a package is opened for, which are also those that take time to make. */
 export const isPdf = (id: ProjectFileId): boolean => projectFiles[id].mimeType === pdf;
 
-/** A document's content, or nothing when it came out empty. */
+/** A document's content, or nothing when the project can have none. Raises an error when it came out empty. */
 export async function makeContent(id: ProjectFileId, materials: FileMaterials): Promise<Content | undefined> {
   const { coordinateSystem } = materials.parsedData.info;
   const content = await projectFiles[id].make({ ...materials, coordinateSystem });
-  return content?.length ? content : undefined;
+  if (content?.length === 0) throw new Error(`${id} saiu vazio`);
+  return content;
 }
 
 /** One document by itself; raises an error when there is none. */
@@ -168,6 +169,6 @@ export async function makeProjectFile(
     ? await captureProjectSatelliteImage(project.polygon, project.parsedData.info.coordinateSystem)
     : null;
   const content = await makeContent(id, { ...project, capture, warn });
-  if (!content) throw new Error(`${id} saiu vazio`);
+  if (!content) throw new Error(`${id} não existe neste projeto`);
   return content;
 }
