@@ -1,7 +1,7 @@
-import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa, shortHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
-import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import { pulsePalette, ToneChip } from '../../print/pulseKit';
+import { FactCards, type KeyFact } from '../reportParts/factCardsPdf';
 import { Overline, ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';
 import { CumulativeCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
@@ -32,29 +32,15 @@ export function ChronologySection({ num, report: { analysis } }: SectionProps) {
         <Overline below={8}>AVANÇO ACUMULADO SOBRE O IMÓVEL</Overline>
         <CumulativeCurve analysis={analysis} width={reportCardWidth} height={126} />
       </ReportCard>
-      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
-        {[describePeak(analysis), describeRecent(analysis), describeLastImage(analysis)].map((fact) => (
-          <FactCard key={fact.label} {...fact} />
-        ))}
-      </View>
+      <FactCards facts={[describePeak(analysis), describeRecent(analysis), describeLastImage(analysis)]} />
     </>
   );
 }
 
-interface KeyFact {
-  label: string;
-  value: string;
-  foot: string;
-  color: string;
-}
-
-/** Keeps the line under a value that needs no explanation, so that neighbouring cards are as high. */
-const noFoot = ' ';
-
 function describePeak({ peakYear, peakYearHa }: ProdesAnalysis): KeyFact {
   const label = 'ANO DE PICO';
   return peakYear === null
-    ? { label, value: missingMark, foot: noFoot, color: c.ink }
+    ? { label, value: missingMark, color: c.ink }
     : { label, value: String(peakYear), foot: `${formatReportHa(peakYearHa)} ha no ano`, color: c.danger };
 }
 
@@ -64,7 +50,7 @@ function describeRecent({ recentFromYear, recentHa, supressaoPolygons }: ProdesA
   return {
     label: 'ÚLTIMOS 5 ANOS DA SÉRIE',
     value: isUnknown ? missingMark : `${shortHectares(recentHa)} ha`,
-    foot: recentFromYear === null ? noFoot : `de ${recentFromYear} em diante`,
+    foot: recentFromYear === null ? undefined : `de ${recentFromYear} em diante`,
     color: recentHa > 0 ? c.danger : c.ok,
   };
 }
@@ -74,17 +60,7 @@ function describeLastImage({ lastImageDate, satellites }: ProdesAnalysis): KeyFa
   return {
     label: 'IMAGEM MAIS RECENTE',
     value: formatIsoDay(lastImageDate),
-    foot: lastImageDate ? `dos polígonos no imóvel${sensors}` : noFoot,
+    foot: lastImageDate ? `dos polígonos no imóvel${sensors}` : undefined,
     color: c.ink,
   };
 }
-
-const FactCard = ({ label, value, foot, color }: KeyFact) => (
-  <ReportCard style={{ flex: 1, paddingVertical: 10 }}>
-    <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1, color: c.muted, marginBottom: 5 }}>
-      {label}
-    </Text>
-    <Text style={{ ...boldFace, ...sized(17, 1.1), color }}>{value}</Text>
-    <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
-  </ReportCard>
-);

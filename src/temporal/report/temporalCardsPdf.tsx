@@ -68,7 +68,10 @@ export function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: bool
   );
 }
 
-/** Explains the dates that are printed beside the pictures. */
+/**
+ * Explains the dates that are printed beside the pictures. Since the pages with pictures are full, it stands in the
+ * chapter after them; without pictures it has room in their own.
+ */
 export function DatesCard({ report: { evidence, findings, issueDate } }: SectionProps) {
   return (
     <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>

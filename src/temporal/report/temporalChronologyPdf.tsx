@@ -1,7 +1,7 @@
-import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa, shortHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
-import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { pulsePalette } from '../../print/pulseKit';
+import { FactCards, type KeyFact } from '../reportParts/factCardsPdf';
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { ShareCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
@@ -42,11 +42,7 @@ export function ChronologySection({ report }: SectionProps) {
           </Warning>
         )}
       </ReportCard>
-      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
-        {listKeyFacts(report).map((fact) => (
-          <FactCard key={fact.label} {...fact} />
-        ))}
-      </View>
+      <FactCards facts={listKeyFacts(report)} />
       <Note>
         Os gráficos são comparações descritivas das áreas informadas. Não estimam tendência ambiental:
         sensores, resolução, cobertura de nuvens, datas de captura e esforço de interpretação podem variar
@@ -57,15 +53,6 @@ export function ChronologySection({ report }: SectionProps) {
   );
 }
 
-interface KeyFact {
-  label: string;
-  value: string;
-  foot: string;
-  color: string;
-  /** The value's font size. */
-  size: number;
-}
-
 function listKeyFacts({ input, findings, imageryText }: TemporalReportFacts): KeyFact[] {
   const { peakYear, peakYearHa, recentHa, recentFromYear } = input.analysis;
   const { hasPositiveArea } = findings;
@@ -74,35 +61,21 @@ function listKeyFacts({ input, findings, imageryText }: TemporalReportFacts): Ke
     {
       label: 'ANO DE MAIOR ÁREA-OBS.',
       value: hasPeak ? String(peakYear) : missingMark,
-      foot: hasPeak ? `${formatReportHa(peakYearHa)} ha observados` : ' ',
+      foot: hasPeak ? `${formatReportHa(peakYearHa)} ha observados` : undefined,
       color: hasPositiveArea ? c.warn : c.ink,
-      size: 17,
     },
     {
       label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
       value: recentFromYear === null ? missingMark : `${shortHectares(recentHa)} ha`,
       foot: describeWindow(input.analysis),
       color: recentHa > 0 ? c.warn : c.ink,
-      size: 17,
     },
     {
       label: 'IMAGENS INFORMADAS',
       value: imageryText || missingMark,
       foot: 'fonte declarada pelo usuário',
       color: c.ink,
-      size: 9,
+      isText: true,
     },
   ];
 }
-
-const FactCard = ({ label, value, foot, color, size }: KeyFact) => (
-  <ReportCard style={{ flex: 1, paddingVertical: 10 }}>
-    <Text style={{ ...boldFace, ...sized(6), letterSpacing: 0.6, color: c.muted, marginBottom: 5 }}>
-      {label}
-    </Text>
-    <Text style={{ ...boldFace, ...sized(size, 1.2), color, maxLines: 2, textOverflow: 'ellipsis' }}>
-      {value}
-    </Text>
-    <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
-  </ReportCard>
-);

@@ -1,4 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
+import type { Style } from '@react-pdf/types';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
@@ -18,7 +19,7 @@ import {
   sceneSourceLine,
 } from './sceneTexts';
 import { DatesCard, type SectionProps } from './temporalCardsPdf';
-import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
+import { type ObservationEvidence, type SceneEvidence, trimmed } from './temporalReportInput';
 
 const c = pulsePalette;
 const gap = 12;
@@ -70,10 +71,9 @@ interface ObservationCardProps {
 /** An observation with both pictures and the expert's notes, which may go on over several pages. */
 export function ObservationCard({ evidence, property }: ObservationCardProps) {
   const { year, detectedAt, interpretationMethod, before, after } = evidence;
-  const method = nameMethod(interpretationMethod).trim();
-  const notes = evidence.notes?.trim();
+  const method = trimmed(nameMethod(interpretationMethod));
+  const notes = trimmed(evidence.notes);
   const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
-  const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
   return (
     <ReportCard style={{ marginBottom: 10 }}>
       <ObservationHead evidence={evidence} />
@@ -81,21 +81,41 @@ export function ObservationCard({ evidence, property }: ObservationCardProps) {
       <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
       {unseen && <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.ink }}>{unseen}</Text>}
       <Text style={sized(7.6, 1.4)}>
-        <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
-        {whole(`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`, 7.6)}
+        <Text style={boldFace}>Detecção/interpretação: </Text>
+        <FittedText width={reportCardWidth} font={sized(7.6, 1.4)}>
+          {`${formatReportDate(detectedAt)}${method && ` · ${method}`}`}
+        </FittedText>
       </Text>
-      {notes && <Text style={{ ...sized(8.4, 1.45), color: c.body, marginTop: 5 }}>{whole(notes, 8.4)}</Text>}
+      {notes && (
+        <FittedText width={reportCardWidth} font={sized(8.4, 1.45)} style={{ marginTop: 5 }}>
+          {notes}
+        </FittedText>
+      )}
     </ReportCard>
   );
 }
+
+interface FittedTextProps {
+  width: number;
+  font: ReturnType<typeof sized>;
+  style?: Style;
+  children: string;
+}
+
+/** A text of the user's, in which words that are wider than its column are broken. */
+const FittedText = ({ width, font, style, children }: FittedTextProps) => (
+  <Text style={{ ...font, ...style }}>{breakLongWords(children, width, { size: font.fontSize })}</Text>
+);
 
 const ObservationHead = ({
   evidence: { year, label, classLabel },
 }: Pick<ObservationCardProps, 'evidence'>) => (
   <View wrap={false} style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 8, gap: 10 }}>
     <View style={{ flex: 1 }}>
-      <Text style={{ ...boldFace, ...sized(11), color: c.ink }}>{label?.trim() || `Observação ${year}`}</Text>
-      <Text style={{ ...sized(8.4), color: c.muted }}>{classLabel?.trim() || 'Classe não informada'}</Text>
+      <Text style={{ ...boldFace, ...sized(11), color: c.ink }}>
+        {trimmed(label) || `Observação ${year}`}
+      </Text>
+      <Text style={{ ...sized(8.4), color: c.muted }}>{trimmed(classLabel) || 'Classe não informada'}</Text>
     </View>
     <View style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 9, paddingVertical: 4 }}>
       <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.info }}>{year}</Text>
@@ -163,29 +183,31 @@ const NoPicture = () => (
 );
 
 function SceneFacts({ scene }: { scene: SceneEvidence | undefined }) {
-  const fileName = scene?.fileName?.trim() ?? '';
+  const fileName = trimmed(scene?.fileName);
   const fileSize = formatFileSize(scene?.fileSize);
   const digest = groupDigest(scene?.sha256);
   const integrity = integrityLine(scene);
-  const whole = (text: string, size: number) => breakLongWords(text, asideWidth, { size });
+  const small = { width: asideWidth, font: sized(6.6), style: { color: c.muted } };
   return (
     <>
       <Text style={{ ...boldFace, ...sized(8), color: c.ink }}>
         {`Aquisição: ${formatReportDate(scene?.acquiredAt)}`}
       </Text>
-      <Text style={sized(7.2)}>{whole(sceneSourceLine(scene), 7.2)}</Text>
-      <Text style={{ ...sized(6.6), color: c.muted }}>{whole(sceneMetadataLine(scene), 6.6)}</Text>
+      <FittedText width={asideWidth} font={sized(7.2)}>
+        {sceneSourceLine(scene)}
+      </FittedText>
+      <FittedText {...small}>{sceneMetadataLine(scene)}</FittedText>
       {(fileName || fileSize) && (
-        <Text style={{ ...sized(6.6), color: c.muted }}>
-          {whole(`Arquivo: ${fileName || 'nome não informado'}${fileSize && ` · ${fileSize}`}`, 6.6)}
-        </Text>
+        <FittedText {...small}>
+          {`Arquivo: ${fileName || 'nome não informado'}${fileSize && ` · ${fileSize}`}`}
+        </FittedText>
       )}
       {digest && (
         <Text style={{ ...monoFace, ...sized(5.6, 1.25), color: c.muted }}>{`SHA-256: ${digest}`}</Text>
       )}
       {integrity && (
         <Text
-          style={{ ...boldFace, ...sized(6.6), color: scene?.integrity === 'mismatch' ? '#B91C1C' : c.muted }}
+          style={{ ...boldFace, ...sized(6.6), color: scene?.integrity === 'mismatch' ? c.danger : c.muted }}
         >
           {integrity}
         </Text>

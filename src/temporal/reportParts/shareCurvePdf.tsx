@@ -25,7 +25,7 @@ export function CumulativeCurve({
 type YearShare = Pick<CumulativeRow, 'year' | 'cumulativePct'>;
 
 interface ShareCurveProps extends SizedProps {
-  /** One for each year, in their order. */
+  /** In the order of their years. They are drawn at equal distances, also if years between them are missing. */
   points: readonly YearShare[];
   color: string;
   /** The text after the last value. */
@@ -103,7 +103,7 @@ export function ShareCurve({ points: shares, color, unit, tooShort, width, heigh
           top: Math.max(0, last.y - 14),
           ...boldFace,
           ...sized(7.5, 1.1),
-          color: color,
+          color,
         }}
       >
         {`${formatFixed(last.cumulativePct, 1)}${unit}`}
