@@ -68,22 +68,23 @@ async function collectScene(
   if (!(await isWholePicture(blob))) {
     throw new Error(`A imagem ${role} de ${year} está danificada: anexe outra cópia dela.`);
   }
+  const unverified = metadata.sha256 ? 'hash_recorded' : 'not_verified';
   return {
-    dataUrl: await evidenceImageDataUrl(new Blob([blob], { type: metadata.mimeType })),
+    dataUrl: await evidenceImageDataUrl(blob),
     box: scene.attachmentBox ?? findCaptureBox(metadata.fileName, property),
     acquiredAt: scene.acquisitionDate,
     provider: scene.provider,
     sensor: scene.sensor,
     product: scene.product,
-    // An emptied field is none: the report names the scene's address instead.
+    // An emptied field is none. Where a source or an identifier is missing, the report names the scene's address.
     sceneId: scene.reference?.trim() || undefined,
     reference: scene.sourceUrl,
+    attribution: scene.sourceUrl,
     spatialResolutionM: scene.spatialResolutionM,
     cloudCoverPct: scene.cloudCoverPct,
-    attribution: scene.sourceUrl,
     fileName: metadata.fileName,
     fileSize: metadata.size,
     sha256: metadata.sha256 ?? scene.attachmentSha256,
-    integrity: integrity === 'verified' ? 'verified' : metadata.sha256 ? 'hash_recorded' : 'not_verified',
+    integrity: integrity === 'verified' ? integrity : unverified,
   };
 }

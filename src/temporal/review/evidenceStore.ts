@@ -162,8 +162,8 @@ export async function putEvidencePair(
 function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
   if (!kept) return null;
   const { bytes, blob, ...metadata } = kept;
-  if (bytes) return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
-  return blob instanceof Blob ? { ...metadata, blob } : null;
+  const content = bytes ?? (blob instanceof Blob && blob);
+  return content ? { ...metadata, blob: new Blob([content], { type: metadata.mimeType }) } : null;
 }
 
 /**

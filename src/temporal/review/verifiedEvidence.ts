@@ -53,5 +53,5 @@ export async function getEvidenceDataUrl(
   if (evidence.integrity === 'hash-mismatch') {
     throw new Error('A integridade SHA-256 da evidência armazenada não pôde ser confirmada.');
   }
-  return evidenceImageDataUrl(new Blob([evidence.blob], { type: evidence.metadata.mimeType }));
+  return evidenceImageDataUrl(evidence.blob);
 }
