@@ -5,41 +5,15 @@ import { getUserScope } from '../../platform/userScope';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import { readTemporalSurvey } from './storedSurvey';
 import type { TemporalSurvey } from './surveyModel';
-import type { KeptSurveys, SurveyGround, SurveySession, SurveyState } from './surveySession';
+import type { KeptSurveys, SurveySession, SurveyState } from './surveySession';
 import { canProjectCarry } from './surveySize';
 import { followStoredSurveys, goOnFrom, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
-import { keepOutline } from './unfinishedOutline';
-
-const saveDelayMs = 350;
-const outlinePhrase = 'o polígono em desenho';
+import { noteOutlineKept, saveDelayMs, useOutlineKeeping } from './useOutlineKeeping';
 
 interface KeepingOptions extends Pick<SurveySession, 'latest' | 'update' | 'ground'> {
   /** The state of this drawing. */
   state: SurveyState;
   kept: KeptSurveys;
-}
-
-/** Saves the polygon that is being drawn whenever it changes. Returns the function that saves it at once. */
-function useOutlineKeeping(
-  { feature, activeObservationId, reshapedId }: SurveyState,
-  latest: SurveySession['latest'],
-  ground: SurveyGround,
-): () => void {
-  const timer = useTimer(saveDelayMs, longestUnsavedMs);
-  const drawn = ground.drawn();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing starts the timer again
-  useEffect(() => {
-    if (!feature) return;
-    timer.start(() => {
-      const { feature: open, key, owner, ...now } = latest();
-      if (!open || owner !== getUserScope()) return;
-      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
-      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
-      // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.
-      if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
-    });
-  }, [feature, drawn, activeObservationId, reshapedId]);
-  return timer.flush;
 }
 
 /**
@@ -57,19 +31,6 @@ export function useSurveyKeeping({
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveOutline = useOutlineKeeping(state, latest, ground);
 
-  /** The project's copy, which travels to the user's other devices. */
-  function keepWithProject(key: string, saved: TemporalSurvey): void {
-    const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
-    if (canProjectCarry(saved) && !isKept) kept.keep(key, saved);
-  }
-
-  /** Shows how saving `given` ended. If the survey was changed meanwhile the newer one stays, and is saved next. */
-  function showSaved(given: TemporalSurvey, saved: TemporalSurvey, saveState: 'saved' | 'error'): void {
-    if (latest().survey !== given) return;
-    const survey = saved.updatedAt === given.updatedAt ? given : saved;
-    update((now) => ({ ...now, survey, staysHere: !canProjectCarry(saved), saveState }));
-  }
-
   /** Returns a sentence for the user if it failed. */
   async function save(): Promise<string | undefined> {
     timer.cancel();
@@ -77,20 +38,29 @@ export function useSurveyKeeping({
     // Not after another user has signed in.
     if (!open || owner !== getUserScope()) return undefined;
     const result = await saveTemporalSurvey(key, given);
-    const { survey: saved = given } = result;
+    const { survey: stored = given } = result;
     const hasRoom = noteKept('o levantamento temporal', result.reason !== 'quota-exceeded');
-    if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
-    if (result.ok) keepWithProject(key, saved);
-    if (saved.updatedAt !== given.updatedAt && latest().survey !== given) goOnFrom(key, given);
-    showSaved(given, saved, result.ok ? 'saved' : 'error');
+    if (hasRoom && ground.drawn().length === 0) noteOutlineKept(true);
+    if (result.ok) keepWithProject(kept, key, stored);
+
+    const isJoined = stored.updatedAt !== given.updatedAt;
+    if (latest().survey === given) {
+      const saveState = result.ok ? 'saved' : 'error';
+      const staysHere = !canProjectCarry(stored);
+      update((now) => ({ ...now, survey: isJoined ? stored : given, staysHere, saveState }));
+    } else if (isJoined) {
+      // Changed meanwhile: the next save joins it with what another window had added.
+      goOnFrom(key, given);
+    }
     return result.ok ? undefined : result.message;
   }
 
+  const saveNow = useEffectEvent(() => void save());
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey starts the timer again
   useEffect(() => {
     if (!feature) return;
     update((open) => ({ ...open, saveState: 'saving' }));
-    timer.start(save);
+    timer.start(() => saveNow());
   }, [feature, survey]);
 
   const keepAll = useEffectEvent(() => {
@@ -105,6 +75,7 @@ export function useSurveyKeeping({
       keepAll();
     };
   }, []);
+
   // What another window has saved is shown here, too.
   const takeLater = useEffectEvent(async () => {
     const { feature: open, key, survey: own, owner } = latest();
@@ -114,4 +85,10 @@ export function useSurveyKeeping({
   });
   useEffect(() => followStoredSurveys(() => void takeLater()), []);
   return save;
+}
+
+/** Keeps the project's copy, which travels to the user's other devices, unless it is too large or there already. */
+function keepWithProject({ surveys, keep }: KeptSurveys, key: string, survey: TemporalSurvey): void {
+  const isKept = readTemporalSurvey(surveys[key])?.updatedAt === survey.updatedAt;
+  if (canProjectCarry(survey) && !isKept) keep(key, survey);
 }
