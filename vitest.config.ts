@@ -27,7 +27,7 @@ export default defineConfig({
           name: 'node',
           pool: 'threads',
           environment: 'node',
-          include: ['src/**/*.test.ts', 'backend/**/*.test.ts', 'dev/**/*.test.ts'],
+          include: ['{src,backend,dev,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
         },
       },

@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
+import { LRUCache } from 'lru-cache';
 import { compress } from '../backend/compress.ts';
 
 const mediaTypes: Record<string, string> = {
@@ -68,22 +70,25 @@ function findFile(folder: string, pathname: string): string | undefined {
 
 export type ScriptStart = (request: IncomingMessage) => string;
 
+/** More than the program has; a server that outlives many builds drops the files of old ones. */
+const mostKeptFiles = 1000;
+
 /** Serves the built program from a folder. What `scriptStart` answers goes before the text of each script. */
 export function serveBuiltProgram(folder: string, scriptStart: ScriptStart) {
   /** Compressed once for each file that is asked for; a new build has other names or times. */
-  const sentFiles = new Map<string, ReturnType<typeof compress>>();
+  const keptFiles = new LRUCache<string, ReturnType<typeof prepareFile>>({ max: mostKeptFiles });
 
   /** The file as the browser takes it. */
   function readForSending(request: IncomingMessage, file: string, mediaType: string) {
     const { headers } = request;
     const start = mediaType.startsWith('text/javascript') ? scriptStart(request) : '';
     const key = [file, statSync(file).mtimeMs, headers['accept-encoding'], start].join(' ');
-    const sent =
-      sentFiles.get(key) ??
-      readFile(file).then((body) => compress(headers, mediaType, Buffer.concat([Buffer.from(start), body])));
-    sentFiles.set(key, sent);
-    sent.catch(() => sentFiles.delete(key));
-    return sent;
+    const kept = keptFiles.get(key);
+    if (kept) return kept;
+    const prepared = prepareFile(file, start, mediaType, headers);
+    keptFiles.set(key, prepared);
+    prepared.catch(() => keptFiles.delete(key));
+    return prepared;
   }
 
   return async (request: IncomingMessage, response: ServerResponse, pathname: string) => {
@@ -93,15 +98,22 @@ export function serveBuiltProgram(folder: string, scriptStart: ScriptStart) {
       return;
     }
     const mediaType = mediaTypes[extname(file)] ?? 'application/octet-stream';
-    const { headers, body } = await readForSending(request, file, mediaType);
-    response.writeHead(200, {
+    const { headers, body, etag } = await readForSending(request, file, mediaType);
+    const isKnown = request.headers['if-none-match'] === etag;
+    response.writeHead(isKnown ? 304 : 200, {
       ...safetyHeaders,
       ...(mediaType.startsWith('text/html') && pageHeaders),
       ...headers,
+      etag,
       'content-type': mediaType,
-      'content-length': body.length,
       'cache-control': isAsset(pathname) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      ...(!isKnown && { 'content-length': body.length }),
     });
-    response.end(body);
+    response.end(isKnown ? undefined : body);
   };
+}
+
+async function prepareFile(file: string, start: string, mediaType: string, wanted: IncomingHttpHeaders) {
+  const sent = await compress(wanted, mediaType, Buffer.concat([Buffer.from(start), await readFile(file)]));
+  return { ...sent, etag: `"${createHash('sha256').update(sent.body).digest('base64url')}"` };
 }
