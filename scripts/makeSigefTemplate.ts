@@ -10,11 +10,18 @@ import { strToU8, zipSync } from 'fflate';
 import { escapeXml } from '../src/core/escapeText.ts';
 import {
   odsMediaType,
+  type SheetCell,
   sigefBoundaryTypeCodes,
+  sigefFirstVertexRow,
   sigefGeographicType,
   sigefHemisphereLabels,
+  sigefIdentificationAnchors,
+  sigefIdentificationCells,
   sigefIdentificationSheet,
   sigefMaxVertices,
+  sigefPerimeterAnchors,
+  sigefPerimeterColumns,
+  sigefPerimeterHeaderCells,
   sigefPerimeterSheet,
   sigefPositioningMethodCodes,
   sigefUtmType,
@@ -37,46 +44,55 @@ const namespaces = ['office', 'table', 'text', 'style']
   )
   .join(' ');
 
-/** The values that a cell may have. */
-const lists: Record<string, readonly string[]> = {
-  coordenada: [sigefUtmType, sigefGeographicType],
-  hemisferio: Object.values(sigefHemisphereLabels),
-  metodo: sigefPositioningMethodCodes,
-  limite: sigefBoundaryTypeCodes,
+const columnStyles = { wide: '8cm', narrow: '3.8cm' };
+
+type CellStyle = 'title' | 'heading' | 'label' | 'value' | 'coordinate' | 'sigma' | 'height';
+const border = 'fo:border="0.5pt solid #94a3b8"';
+const cellStyles: Record<CellStyle, { text?: string; cell?: string; number?: string }> = {
+  title: { text: 'fo:font-weight="bold" fo:font-size="14pt"' },
+  heading: { text: 'fo:font-weight="bold"', cell: `${border} fo:background-color="#dbeafe"` },
+  label: { text: 'fo:font-weight="bold"' },
+  value: { cell: border },
+  coordinate: { cell: border, number: 'position' },
+  sigma: { cell: border, number: 'precision' },
+  height: { cell: border, number: 'metres' },
 };
 
-function validationXml([name, values]: [name: string, values: readonly string[]]) {
+const { tipoCoordenada, meridianoCentral, hemisferio } = sigefPerimeterHeaderCells;
+const columns = sigefPerimeterColumns;
+const vertexRow = sigefFirstVertexRow;
+
+/** The values that some cells may have, and the first of these cells. */
+const lists = {
+  coordenada: { values: [sigefUtmType, sigefGeographicType], cell: tipoCoordenada },
+  hemisferio: { values: Object.values(sigefHemisphereLabels), cell: hemisferio },
+  metodo: { values: sigefPositioningMethodCodes, cell: { row: vertexRow, column: columns.metodo } },
+  limite: { values: sigefBoundaryTypeCodes, cell: { row: vertexRow, column: columns.tipoLimite } },
+};
+
+const addressOf = ({ row, column }: SheetCell) => `${'ABCDEFGHIJKL'[column]}${row + 1}`;
+
+const validationsXml = Object.entries(lists).map(([name, { values, cell }]) => {
   const condition = `of:cell-content-is-in-list(${values.map((value) => `"${value}"`).join(';')})`;
   return `<table:content-validation table:name="${name}" table:condition="${escapeXml(condition)}"
     table:allow-empty-cell="true" table:display-list="unsorted"
-    table:base-cell-address="${name === 'coordenada' || name === 'hemisferio' ? 'perimetro_1.B9' : 'perimetro_1.H12'}">
+    table:base-cell-address="${sigefPerimeterSheet}.${addressOf(cell)}">
     <table:error-message table:message-type="stop" table:display="true" table:title="Valor inválido">
     <text:p>Escolha um valor da lista.</text:p></table:error-message></table:content-validation>`;
-}
+});
 
-interface Cell {
+interface Cell extends SheetCell {
+  style: CellStyle;
   text?: string;
-  style: string;
-  /** The name of the list from which its value is chosen. */
-  list?: string;
+  list?: keyof typeof lists;
   formula?: string;
 }
 
-/** Alone, a text is a label. */
-type ShortCell = Cell | string | undefined;
-
-interface Row {
-  cells: ShortCell[];
-  /** How many of them follow each other. */
-  repeat?: number;
-}
-
-function cellXml(cell: ShortCell) {
-  if (cell === undefined) return '<table:table-cell/>';
-  const { text, style, list, formula }: Cell =
-    typeof cell === 'string' ? { text: cell, style: 'label' } : cell;
+function cellXml(cell: Cell | undefined) {
+  if (!cell) return '<table:table-cell/>';
+  const { text, style, list, formula } = cell;
   const attributes = [
-    style && ` table:style-name="${style}"`,
+    ` table:style-name="${style}"`,
     list && ` table:content-validation-name="${list}"`,
     formula && ` table:formula="${escapeXml(formula)}"`,
     text !== undefined && ' office:value-type="string"',
@@ -85,124 +101,108 @@ function cellXml(cell: ShortCell) {
   return `<table:table-cell${attributes.filter(Boolean).join('')}>${content}</table:table-cell>`;
 }
 
-const rowXml = (cells: ShortCell[] = [undefined], repeat = 1) =>
-  `<table:table-row${repeat > 1 ? ` table:number-rows-repeated="${repeat}"` : ''}>${cells.map(cellXml).join('')}</table:table-row>`;
-
-/** Rows by their spreadsheet number; those between them are empty. */
-function sheetXml(name: string, columns: string[], rows: Record<number, Row>) {
-  const columnsXml = columns.map((width) => `<table:table-column table:style-name="${width}"/>`).join('');
-  let written = 0;
-  const rowsXml = Object.entries(rows).map(([number, { cells, repeat = 1 }]) => {
-    const gap = Number(number) - 1 - written;
-    written = Number(number) - 1 + repeat;
-    return (gap > 0 ? rowXml(undefined, gap) : '') + rowXml(cells, repeat);
-  });
-  return `<table:table table:name="${name}">${columnsXml}${rowsXml.join('')}</table:table>`;
+function rowXml(cells: Cell[], repeat = 1) {
+  const width = Math.max(1, ...cells.map(({ column }) => column + 1));
+  const inOrder = Array.from({ length: width }, (_, column) => cells.find((cell) => cell.column === column));
+  const repeated = repeat > 1 ? ` table:number-rows-repeated="${repeat}"` : '';
+  return `<table:table-row${repeated}>${inOrder.map(cellXml).join('')}</table:table-row>`;
 }
 
-const value = { style: 'value' };
-const title = (text: string) => ({ text, style: 'title' });
-const heading = (text: string) => ({ text, style: 'heading' });
-const field = (label: string) => ({ cells: [label, value] });
+/** The last row is there `lastRowRepeat` times. */
+function sheetXml(name: string, widths: (keyof typeof columnStyles)[], cells: Cell[], lastRowRepeat = 1) {
+  const columnsXml = widths.map((width) => `<table:table-column table:style-name="${width}"/>`);
+  const rows = [...new Set(cells.map(({ row }) => row))].sort((a, b) => a - b);
+  const rowsXml = rows.map((row, index) => {
+    const gap = row - (rows[index - 1] ?? -1) - 1;
+    const isLast = index === rows.length - 1;
+    const own = cells.filter((cell) => cell.row === row);
+    return (gap > 0 ? rowXml([], gap) : '') + rowXml(own, isLast ? lastRowRepeat : 1);
+  });
+  return `<table:table table:name="${name}">${columnsXml.join('')}${rowsXml.join('')}</table:table>`;
+}
 
-const identification = sheetXml(sigefIdentificationSheet, ['wide', 'wide'], {
-  1: { cells: [title('Identificação do imóvel e do detentor')] },
-  5: { cells: [heading('Detentor'), heading('')] },
-  6: field('Nome:'),
-  7: field('CPF/CNPJ:'),
-  9: { cells: [heading('Imóvel'), heading('')] },
-  10: field('Denominação:'),
-  13: field('Código do imóvel (SNCR/INCRA):'),
-  14: field('Código do cartório (CNS):'),
-  15: field('Matrícula:'),
-  16: { cells: ['Município(s):'] },
-  17: { cells: [value] },
-});
+const label = (row: number, column: number, text: string): Cell => ({ row, column, text, style: 'label' });
+const labelBefore = ({ row, column }: SheetCell, text: string) => label(row, column - 1, text);
+const title = (text: string): Cell => ({ row: 0, column: 0, text, style: 'title' });
+const toFill = (cell: SheetCell): Cell => ({ ...cell, style: 'value' });
 
-const coordinate = { style: 'coordinate' };
-const sigma = { style: 'sigma' };
-const height = { style: 'height' };
-const headings = [
-  'Vértice',
-  'E/Long',
-  'Sigma Long',
-  'N/Lat',
-  'Sigma Lat',
-  'h',
-  'Sigma h',
-  'Método Posicionamento',
-  'Tipo Limite',
-  'CNS',
-  'Matrícula',
-  'Descritivo',
-];
-const perimeter = sheetXml(
-  sigefPerimeterSheet,
-  headings.map((text) => (text === 'Descritivo' ? 'wide' : 'narrow')),
-  {
-    1: { cells: [title('Perímetro 1')] },
-    7: {
-      cells: [
-        'Número de vértices:',
-        // Without a stored result, so that every program counts the vertices when it opens the file.
-        { style: 'value', formula: `of:=COUNTA([.A12:.A${11 + sigefMaxVertices}])` },
-      ],
-    },
-    9: {
-      cells: [
-        'Tipo de coordenada:',
-        { ...value, list: 'coordenada' },
-        'Meridiano central:',
-        value,
-        'Hemisfério:',
-        { ...value, list: 'hemisferio' },
-      ],
-    },
-    11: { cells: headings.map(heading) },
-    12: {
-      repeat: sigefMaxVertices,
-      cells: [
-        value,
-        coordinate,
-        sigma,
-        coordinate,
-        sigma,
-        height,
-        sigma,
-        { ...value, list: 'metodo' },
-        { ...value, list: 'limite' },
-        value,
-        value,
-        value,
-      ],
-    },
-  },
+const identification = sheetXml(
+  sigefIdentificationSheet,
+  ['wide', 'wide'],
+  [
+    title('Identificação do imóvel e do detentor'),
+    { row: 4, column: 0, text: 'Detentor', style: 'heading' },
+    { row: 4, column: 1, text: '', style: 'heading' },
+    { row: 8, column: 0, text: 'Imóvel', style: 'heading' },
+    { row: 8, column: 1, text: '', style: 'heading' },
+    ...sigefIdentificationAnchors.map((anchor) => ({ ...anchor, style: 'label' as const })),
+    labelBefore(sigefIdentificationCells.cpfCnpj, 'CPF/CNPJ:'),
+    labelBefore(sigefIdentificationCells.sncr, 'Código do imóvel (SNCR/INCRA):'),
+    ...Object.values(sigefIdentificationCells).map(toFill),
+  ],
 );
 
-const cellStyle = (name: string, { text = '', cell = '', number = '' }) =>
-  `<style:style style:name="${name}" style:family="table-cell"${number && ` style:data-style-name="${number}"`}>
+/** Each vertex has a row of such cells. Headings that are missing here are the sheet's anchors. */
+const vertexColumns: (Omit<Cell, 'row' | 'text'> & { heading?: string })[] = [
+  { column: columns.vertice, style: 'value' },
+  { column: columns.eLong, style: 'coordinate' },
+  { column: columns.sigmaLong, style: 'sigma', heading: 'Sigma Long' },
+  { column: columns.nLat, style: 'coordinate', heading: 'N/Lat' },
+  { column: columns.sigmaLat, style: 'sigma', heading: 'Sigma Lat' },
+  { column: columns.h, style: 'height', heading: 'h' },
+  { column: columns.sigmaH, style: 'sigma', heading: 'Sigma h' },
+  { column: columns.metodo, style: 'value', list: 'metodo' },
+  { column: columns.tipoLimite, style: 'value', list: 'limite' },
+  { column: columns.cnsConfrontante, style: 'value', heading: 'CNS' },
+  { column: columns.matriculaConfrontante, style: 'value', heading: 'Matrícula' },
+  { column: columns.descritivo, style: 'value' },
+];
+const firstVertex = { row: vertexRow, column: columns.vertice };
+const lastVertex = { ...firstVertex, row: vertexRow + sigefMaxVertices - 1 };
+
+const perimeter = sheetXml(
+  sigefPerimeterSheet,
+  vertexColumns.map(({ column }) => (column === columns.descritivo ? 'wide' : 'narrow')),
+  [
+    title('Perímetro 1'),
+    label(6, 0, 'Número de vértices:'),
+    // Without a stored result, so that every program counts the vertices when it opens the file.
+    {
+      ...toFill({ row: 6, column: 1 }),
+      formula: `of:=COUNTA([.${addressOf(firstVertex)}:.${addressOf(lastVertex)}])`,
+    },
+    labelBefore(tipoCoordenada, 'Tipo de coordenada:'),
+    { ...toFill(tipoCoordenada), list: 'coordenada' },
+    labelBefore(meridianoCentral, 'Meridiano central:'),
+    toFill(meridianoCentral),
+    labelBefore(hemisferio, 'Hemisfério:'),
+    { ...toFill(hemisferio), list: 'hemisferio' },
+    ...sigefPerimeterAnchors.map((anchor) => ({ ...anchor, style: 'heading' as const })),
+    ...vertexColumns.flatMap(({ column, heading }) =>
+      heading ? { row: vertexRow - 1, column, text: heading, style: 'heading' as const } : [],
+    ),
+    ...vertexColumns.map(({ heading: _, ...cell }) => ({ ...cell, row: vertexRow })),
+  ],
+  sigefMaxVertices,
+);
+
+const cellStyleXml = ([name, { text = '', cell = '', number }]: [string, (typeof cellStyles)[CellStyle]]) =>
+  `<style:style style:name="${name}" style:family="table-cell"${number ? ` style:data-style-name="${number}"` : ''}>
    <style:table-cell-properties ${cell}/><style:text-properties ${text}/></style:style>`;
-const columnStyle = (name: string, width: string) =>
+const columnStyleXml = ([name, width]: [string, string]) =>
   `<style:style style:name="${name}" style:family="table-column">
    <style:table-column-properties style:column-width="${width}"/></style:style>`;
 const numberStyle = (name: string, most: number, least = most) =>
   `<number:number-style style:name="${name}"><number:number number:decimal-places="${most}"
    number:min-decimal-places="${least}" number:min-integer-digits="1"/></number:number-style>`;
-const border = 'fo:border="0.5pt solid #94a3b8"';
 
 const content = `<?xml version="1.0" encoding="UTF-8"?>
 <office:document-content ${namespaces}><office:automatic-styles>
 ${numberStyle('metres', 3)}${numberStyle('precision', 4)}${numberStyle('position', 9, 3)}
-${columnStyle('wide', '8cm')}${columnStyle('narrow', '3.8cm')}
-${cellStyle('title', { text: 'fo:font-weight="bold" fo:font-size="14pt"' })}
-${cellStyle('heading', { text: 'fo:font-weight="bold"', cell: `${border} fo:background-color="#dbeafe"` })}
-${cellStyle('label', { text: 'fo:font-weight="bold"' })}
-${cellStyle('value', { cell: border })}
-${cellStyle('coordinate', { cell: border, number: 'position' })}
-${cellStyle('sigma', { cell: border, number: 'precision' })}
-${cellStyle('height', { cell: border, number: 'metres' })}
+${Object.entries(columnStyles).map(columnStyleXml).join('\n')}
+${Object.entries(cellStyles).map(cellStyleXml).join('\n')}
 </office:automatic-styles><office:body><office:spreadsheet>
-<table:content-validations>${Object.entries(lists).map(validationXml).join('')}</table:content-validations>
+<table:content-validations>${validationsXml.join('')}</table:content-validations>
 ${identification}
 ${perimeter}
 </office:spreadsheet></office:body></office:document-content>
