@@ -89,6 +89,16 @@ test('entries leave oldest first, an error stops the send, and what comes meanwh
   expect(queued()).toEqual([]);
 });
 
+test('an entry that the backend can never take does not hold up the others', async () => {
+  const log = await restart();
+  for (const message of ['um', 'dois']) log.logClientError(message);
+  online = true;
+  rpc.mockResolvedValueOnce({ error: { message: 'invalid input syntax' }, status: 400 });
+  await log.flushClientErrors();
+  expect(rpc.mock.calls.map(([, sent]) => sent.p_message)).toEqual(['um', 'dois']);
+  expect(queued()).toEqual([]);
+});
+
 test('a store that refuses every write does not make one entry go out again and again', async () => {
   const log = await restart();
   log.logClientError('um');

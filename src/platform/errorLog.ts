@@ -1,7 +1,8 @@
 import { appVersion } from './appVersion';
 import { getBackend } from './backend';
 import { onNetworkBack } from './connectivity';
-import { createLogQueue, cutText, describePlatform } from './logQueue';
+import { createLogQueue } from './logQueue';
+import { cutText, describePlatform } from './logTexts';
 
 export interface ClientErrorEntry {
   /** ISO 8601 in UTC. */
@@ -51,8 +52,8 @@ export function flushClientErrors(): Promise<void> {
   return queue.flush(async () => {
     const backend = await getBackend();
     if (!backend) return undefined;
-    return async (entry) => {
-      const { error } = await backend.rpc('log_client_error', {
+    return (entry) =>
+      backend.rpc('log_client_error', {
         p_version: entry.version,
         p_platform: entry.platform,
         p_message: entry.message,
@@ -60,8 +61,6 @@ export function flushClientErrors(): Promise<void> {
         p_trace: entry.trace,
         p_occurred_at: entry.at,
       });
-      return !error;
-    };
   });
 }
 

@@ -1,16 +1,24 @@
 import { hasBackend } from './backend';
 import { isOnline } from './connectivity';
 import { readRecords, writeJson } from './keyValueStore';
+import { waitAtMost } from './waitAtMost';
+
+/** Sends one entry, and answers what the backend's client says to it. */
+type SendEntry<Entry> = (entry: Entry) => PromiseLike<{ error: unknown; status: number }>;
 
 /** Entries that wait on the device until the backend took them. Nothing here throws. */
 interface LogQueue<Entry> {
   add: (entry: Entry) => void;
   /**
-   * Sends the entries one at a time, oldest first, up to the first that fails. `connect` runs only when
-   * something waits and there is a network; it answers what sends one entry, or nothing to leave them waiting.
+   * Sends the entries one at a time, oldest first, up to the first that fails. `connect` runs only when something waits
+   * and there is a network; without an answer the entries stay.
    */
-  flush: (connect: () => Promise<((entry: Entry) => Promise<boolean>) | undefined>) => Promise<void>;
+  flush: (connect: () => Promise<SendEntry<Entry> | undefined>) => Promise<void>;
 }
+
+const callTimeoutMs = 10_000;
+/** What the backend answers to an entry that it can't read, and never will. */
+const unreadableStatus = 400;
 
 /** Entries with the same identity count as one and leave the queue together. */
 export function createLogQueue<Entry extends object>(
@@ -32,11 +40,12 @@ export function createLogQueue<Entry extends object>(
       if (sending || !hasBackend() || !isOnline() || read().length === 0) return;
       sending = true;
       try {
-        const send = await connect();
+        const send = await answerInTime(connect());
         let [next] = read();
         while (send && next) {
           const sent = next;
-          if (!(await send(sent))) return;
+          const { error, status } = await answerInTime(send(sent));
+          if (error && status !== unreadableStatus) return;
           const waiting = read().filter((entry) => identity.some((field) => entry[field] !== sent[field]));
           // A store that cannot forget the entry would have it sent for ever.
           if (!writeJson(key, waiting)) return;
@@ -51,18 +60,8 @@ export function createLogQueue<Entry extends object>(
   };
 }
 
-/** The value's first characters, without what the backend's text columns refuse. */
-export function cutText(value: unknown, maxLength: number): string {
-  return String(value ?? '')
-    .slice(0, maxLength)
-    .replace(/\0|[\ud800-\udbff]$/g, '');
-}
-
-/** "apk" or "pwa" and the browser's own description. */
-export function describePlatform(separator: string): string {
-  const userAgent = typeof navigator === 'undefined' ? '' : (navigator.userAgent ?? '');
-  const isApk =
-    /Velunor|wv\)/.test(userAgent) ||
-    (typeof document !== 'undefined' && document.documentElement.classList.contains('cap-native'));
-  return `${isApk ? 'apk' : 'pwa'}${separator}${userAgent.slice(0, 120)}`;
+function answerInTime<Answer>(answer: PromiseLike<Answer>): Promise<Awaited<Answer>> {
+  return waitAtMost(callTimeoutMs, answer, () => {
+    throw new Error('The backend keeps silent.');
+  });
 }

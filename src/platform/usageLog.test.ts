@@ -72,9 +72,9 @@ test('an event is cut to its limits, with clean metadata and one session id', as
 
 test('events wait for a signed-in user, and nothing is loaded to find out that there is none', async () => {
   const log = await restart();
+  log.recordToolUsage('app', 'app_open', 'open');
   vi.stubGlobal('navigator', { userAgent: '', onLine: true });
   hasToken = false;
-  log.recordToolUsage('app', 'app_open', 'open');
   await log.flushToolUsage();
   expect(getBackend).not.toHaveBeenCalled();
 

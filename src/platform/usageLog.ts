@@ -2,9 +2,9 @@ import { newId } from '../core/newId';
 import { appVersion } from './appVersion';
 import { getBackend } from './backend';
 import { onNetworkBack } from './connectivity';
-import { createLogQueue, cutText, describePlatform } from './logQueue';
+import { createLogQueue } from './logQueue';
+import { cutText, describePlatform } from './logTexts';
 import { hasStoredAuthToken } from './storedSession';
-import { waitAtMost } from './waitAtMost';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;
 
@@ -27,7 +27,6 @@ interface UsageOptions {
 }
 
 const sessionKey = 'velunor:tool-session:v1';
-const callTimeoutMs = 10_000;
 
 const queue = createLogQueue<UsageEvent>('velunor:tool-usage:v1', 120, ['at', 'toolId', 'action']);
 
@@ -61,25 +60,21 @@ export function flushToolUsage(): Promise<void> {
   return queue.flush(async () => {
     // Without a stored session nobody is signed in: no need to load the backend client to hear it.
     if (!hasStoredAuthToken()) return undefined;
-    const backend = await withTelemetryTimeout(getBackend());
-    const session = await withTelemetryTimeout(backend?.auth.getSession());
+    const backend = await getBackend();
+    const session = await backend?.auth.getSession();
     if (!backend || !session?.data.session) return undefined;
-    return async (event) => {
-      const { error } = await withTelemetryTimeout(
-        backend.rpc('log_tool_usage_event', {
-          p_area: event.area,
-          p_tool_id: event.toolId,
-          p_action: event.action,
-          p_label: event.label,
-          p_metadata: event.metadata,
-          p_app_version: event.version,
-          p_platform: event.platform,
-          p_session_id: event.sessionId,
-          p_occurred_at: event.at,
-        }),
-      );
-      return !error;
-    };
+    return (event) =>
+      backend.rpc('log_tool_usage_event', {
+        p_area: event.area,
+        p_tool_id: event.toolId,
+        p_action: event.action,
+        p_label: event.label,
+        p_metadata: event.metadata,
+        p_app_version: event.version,
+        p_platform: event.platform,
+        p_session_id: event.sessionId,
+        p_occurred_at: event.at,
+      });
   });
 }
 
@@ -115,11 +110,4 @@ function usageSessionId(): string {
   } catch {
     return `s_${Date.now().toString(36)}`;
   }
-}
-
-/** The answer, or a failure when it takes too long. */
-function withTelemetryTimeout<Answer>(answer: Answer): Promise<Awaited<Answer>> {
-  return waitAtMost(callTimeoutMs, answer, () => {
-    throw new Error('telemetry timeout');
-  });
 }
