@@ -40,11 +40,13 @@ export function lonLatRingArea(ring: LonLatRing): number {
   return ring.length < 3 ? 0 : computeRingArea(ring.map(([lon, lat]) => ({ lat, lon })));
 }
 
+/** The rings of every polygon, the outer one first. */
+export const listPolygons = ({ type, coordinates }: FeatureGeometry): LonLatRing[][] =>
+  type === 'Polygon' ? [coordinates] : coordinates;
+
 /** The outer ring of every polygon. */
-export function listOuterRings(geometry: FeatureGeometry): LonLatRing[] {
-  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
-  return polygons.flatMap(([outer]) => (outer ? [outer] : []));
-}
+export const listOuterRings = (geometry: FeatureGeometry): LonLatRing[] =>
+  listPolygons(geometry).flatMap(([outer]) => (outer ? [outer] : []));
 
 /** The extent of the outer rings; turned inside out (infinite) for none. */
 export function featureBox(geometry: FeatureGeometry): LonLatBox {

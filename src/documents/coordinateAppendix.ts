@@ -4,7 +4,7 @@ import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatT
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
-import { isEasting } from '../core/utmRanges';
+import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { measureText } from '../print/measureText';
@@ -49,9 +49,9 @@ interface AppendixColumn {
   textOf: (row: AppendixRow) => string;
 }
 
-function listAppendixColumns({ centroid }: MemorialModel, coordinateSystem: string): AppendixColumn[] {
+function listAppendixColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
   const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
-  const isPlaced = isEasting(centroid.e);
+  const isPlaced = isOnGlobe(model);
   const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
   return [
     { title: 'E (m)', letters: 13, textOf: ({ side }) => formatCoordinate(side.from.e) },

@@ -6,7 +6,7 @@ import { formatTextOrDash, missingMark } from '../core/formatText';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
-import { isEasting } from '../core/utmRanges';
+import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
 import { type Run, wrapRuns } from '../print/longWords';
@@ -71,7 +71,7 @@ export function buildCoordinateBlocks(
     ...surveyToLatLon(vertex, system),
     label: getVertexLabel(model, i),
   }));
-  const columns = fitColumns(listVertexColumns(system, isEasting(model.centroid.e)), rows);
+  const columns = fitColumns(listVertexColumns(system, isOnGlobe(model)), rows);
   return splitBalanced(rows, largestBlock).map((block, i) => ({
     unbreakable: true,
     stack: [

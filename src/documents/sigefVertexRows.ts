@@ -5,7 +5,7 @@ import { missingMark } from '../core/formatText';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { isEasting } from '../core/utmRanges';
+import { isOnGlobe } from '../core/utmRanges';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { measureExtent } from './surveyExtent';
 
@@ -61,7 +61,7 @@ export function buildPlanSheetVertexRows(
   coordinateSystem: string,
 ): PlanSheetVertexRow[] {
   const system = readCoordinateSystem(coordinateSystem);
-  const isPlaced = isEasting(model.centroid.e);
+  const isPlaced = isOnGlobe(model);
   const heights = formatSigefHeights(model.vertices, 2);
   return sidesOf(model.vertices).map(([vertex, next], i) => {
     const { lat, lon } = surveyToLatLon(vertex, system);

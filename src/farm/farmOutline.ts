@@ -1,13 +1,13 @@
 import simplify from 'simplify-js';
+import { listOuterRings } from '../core/featureGeometry';
 import { closeRing } from '../core/geometry/ring';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { geometryBbox, type LatLonBounds } from './farmBox';
 
 /** The outline with the most positions among those of the parts. */
 export function largestOuterRing(geometry: FeatureGeometry): LonLatRing | null {
-  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
-  return polygons.reduce<LonLatRing | null>(
-    (largest, [ring]) => (ring && ring.length > (largest?.length ?? 0) ? ring : largest),
+  return listOuterRings(geometry).reduce<LonLatRing | null>(
+    (largest, ring) => (ring.length > (largest?.length ?? 0) ? ring : largest),
     null,
   );
 }

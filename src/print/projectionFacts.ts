@@ -5,7 +5,7 @@ import { formatConvergence } from '../core/formatAngle';
 import { missingMark } from '../core/formatText';
 import { parseCoordinateSystem } from '../core/systemText';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
-import { isEasting } from '../core/utmRanges';
+import { isOnGlobe } from '../core/utmRanges';
 
 export interface ProjectionFacts {
   /** None when the survey is not in UTM. */
@@ -37,6 +37,6 @@ export function describeSheetProjection(
   coordinateSystem: string,
   centroid: DocumentContext['centroid'],
 ): ProjectionFacts {
-  const grid = isEasting(centroid.e) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
+  const grid = isOnGlobe({ centroid }) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
   return describeProjection({ coordSystem: parseCoordinateSystem(grid), centroid });
 }

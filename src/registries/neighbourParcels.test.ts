@@ -80,5 +80,10 @@ it('makes do with the registry that answers, and names those that did not', asyn
     parcels: [],
     unread: ['CAR', 'SIGEF'],
   });
-  expect((await findNeighbourParcels({ ...model, vertices: [] }, '')).parcels).toEqual([]);
+  // On a total station's own grid a survey lies nowhere: there was nothing to read.
+  const local = points.map((point) => ({ ...point, e: point.e % 1000, n: point.n % 1000 }));
+  expect(await findNeighbourParcels(buildMemorialModel(local, [], true), '')).toEqual({
+    parcels: [],
+    unread: [],
+  });
 });

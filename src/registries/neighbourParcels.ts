@@ -1,6 +1,8 @@
+import { listPolygons } from '../core/featureGeometry';
 import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
+import { isOnGlobe } from '../core/utmRanges';
 import type { LonLatBox } from '../core/webMercator';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { vertexToLatLon } from '../platform/vertexToLatLon';
@@ -28,32 +30,32 @@ export interface NeighbourAnswer {
   unread: string[];
 }
 
-/** The public parcels around a property, those of CAR first. Never fails. */
+/** The public parcels around a property, those of CAR first; none around one that lies nowhere. Never fails. */
 export async function findNeighbourParcels(
-  { vertices }: MemorialModel,
+  property: MemorialModel,
   coordinateSystem: string,
   marginM = 400,
   limit = 40,
 ): Promise<NeighbourAnswer> {
-  const property: LonLatRing = vertexToLatLon(vertices, coordinateSystem);
-  const box = boxOfRings([property]);
-  if (!box.every(Number.isFinite)) return { parcels: [], unread: [] };
-  const around = growBox(box, marginM);
+  if (!isOnGlobe(property)) return { parcels: [], unread: [] };
+  const outline: LonLatRing = vertexToLatLon(property.vertices, coordinateSystem);
+  const box = boxOfRings([outline]);
+  const around = widenBox(box, marginM);
   const { features, unread } = await readAround(around);
   const detail = Math.max(box[2] - box[0], box[3] - box[1]) * shownDetail;
   const parcels = features.flatMap((feature) => {
-    const { type, coordinates } = feature.geometry;
-    const parts = type === 'Polygon' ? [coordinates] : coordinates;
     // The other parts of a parcel may lie far away.
-    const near = parts.filter(([outer]) => outer && bboxesOverlapStrict(boxOfRings([outer]), around));
-    if (near.some(([outer]) => isSameGround(property, outer!))) return [];
+    const near = listPolygons(feature.geometry).filter(([outer = []]) =>
+      bboxesOverlapStrict(boxOfRings([outer]), around),
+    );
+    if (near.some(([outer = []]) => isSameGround(outline, outer))) return [];
     const label = getNeighbourParcelLabel(feature);
     return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => thinRing(ring, detail)) }));
   });
-  return { parcels: keepNearest(parcels, thinRing(property, detail), limit), unread };
+  return { parcels: keepNearest(parcels, thinRing(outline, detail), limit), unread };
 }
 
-function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
+function widenBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
   const latMargin = marginM / metresPerDegree;
   const narrowing = Math.max(0.1, Math.cos((((south + north) / 2) * Math.PI) / 180));
   return [west - latMargin / narrowing, south - latMargin, east + latMargin / narrowing, north + latMargin];

@@ -1,10 +1,10 @@
 import { sanitizeFileBase } from '../core/fileNames';
+import { isOnGlobe } from '../core/utmRanges';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import { labelOf } from './deliveryPresets';
 import styles from './ExportScreen.module.css';
 import type { ExportProject } from './exportProject';
 import { type ExportRow, type ExportRowGroup, listExportRows } from './exportRows';
-import { isOnGlobe } from './kmlFile';
 import { makeProjectFile, projectFiles } from './projectFiles';
 
 /** The documents that are downloaded one by one. */

@@ -163,7 +163,7 @@ test('one document that cannot be made does not cost the others', async () => {
   await expect(buildPackageZip({ ...describeProject(), pkg })).rejects.toThrow();
 });
 
-test('a survey that is placed nowhere has no KML, which the package says, and no neighbours to look for', async () => {
+test('a package has no KML of a survey that is placed nowhere, and says why', async () => {
   const placed = describeProject();
   const vertices = placed.polygon.vertices.map((vertex, i) => ({
     ...vertex,
@@ -175,7 +175,7 @@ test('a survey that is placed nowhere has no KML, which the package says, and no
     pkg: completePackage,
   });
   expect(namesOf(entries).filter((name) => name.endsWith('.kml'))).toEqual([]);
-  expect(warnings).toEqual([expect.stringContaining('Não há KML')]);
+  expect(warnings.join()).toContain('Não há KML');
   // These would be said to be worth another try.
   expect(failedFiles).toEqual([]);
 });

@@ -4,13 +4,9 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatCreaNumber, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { isEasting } from '../core/utmRanges';
 import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
 import { nameVertex } from '../core/vertexNames';
 import { settings } from '../platform/settings';
-
-/** False for a survey on a grid of its own, such as a total station's: no globe can show it. */
-export const isOnGlobe = ({ centroid }: Pick<MemorialModel, 'centroid'>) => isEasting(centroid.e);
 
 /** The perimeter and its vertices for globe and map viewers. */
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateSystem: string): string {

@@ -2,17 +2,13 @@ import { exportPlantaSigefPdf } from '../documents/exportPlans';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { DrawnProperty } from './exportProject';
-import { isOnGlobe } from './kmlFile';
 
 /** The plan for SIGEF, with the public parcels around the property. `warn` takes a sentence on what it lacks. */
 export async function makeSigefPlan(
   { polygon, info, companyInfo, coordSystem }: DrawnProperty,
   warn: (text: string) => void,
 ) {
-  // On a grid of its own a survey lies nowhere, and has no neighbours to ask for.
-  const { parcels, unread } = isOnGlobe(polygon)
-    ? await findNeighbourParcels(polygon, coordSystem)
-    : { parcels: [], unread: [] };
+  const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
   // A sheet without neighbours would read as "nobody borders it".
   if (unread.length > 0) {
     warn(

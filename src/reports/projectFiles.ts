@@ -1,3 +1,4 @@
+import { isOnGlobe } from '../core/utmRanges';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
@@ -13,7 +14,7 @@ import { renderGnssReportHtml } from '../quality/gnssReportHtml';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { PackageFileId } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
-import { buildKml, isOnGlobe } from './kmlFile';
+import { buildKml } from './kmlFile';
 import { makeSigefPlan } from './makeSigefPlan';
 import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 

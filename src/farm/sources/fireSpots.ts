@@ -1,8 +1,9 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { listOuterRings } from '../../core/featureGeometry';
-import { boxOfRings } from '../../core/lonLatBox';
+import { bboxesIntersect, boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import type { LonLatBox } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult } from '../dossierCache';
 import type { LatLonBounds } from '../farmBox';
@@ -15,7 +16,7 @@ export interface FireSpot extends LatLon {
 }
 
 export interface FireSpotsSummary {
-  /** As the service counts them. */
+  /** As the service counts them, in the whole box around the property. */
   focos48h: number;
   focosProximos: FireSpot[];
 }
@@ -40,19 +41,19 @@ export const fireReachKm = 5;
 /** A degree is some 100 km. */
 const fireReachDeg = fireReachKm / 100;
 
+const withReach = ([west, south, east, north]: LonLatBox): LonLatBox => [
+  west - fireReachDeg,
+  south - fireReachDeg,
+  east + fireReachDeg,
+  north + fireReachDeg,
+];
+
 /** Leaves out fires that lie in the box around the property but near no part of it. */
-function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
-  const parts = listOuterRings(property).map((ring) => boxOfRings([ring]));
-  const near = focosProximos.filter(({ lat, lon }) =>
-    parts.some(
-      ([west, south, east, north]) =>
-        lon >= west - fireReachDeg &&
-        lon <= east + fireReachDeg &&
-        lat >= south - fireReachDeg &&
-        lat <= north + fireReachDeg,
-    ),
-  );
-  return { focos48h: near.length, focosProximos: near };
+function keepFiresNear(summary: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
+  const parts = listOuterRings(property).map((ring) => withReach(boxOfRings([ring])));
+  const isNear = ({ lat, lon }: FireSpot) =>
+    parts.some((part) => bboxesIntersect(part, [lon, lat, lon, lat]));
+  return { ...summary, focosProximos: summary.focosProximos.filter(isNear) };
 }
 
 /** Fails where fires without a readable place would pass for no fires. */
@@ -78,13 +79,7 @@ async function askForFires({ minLon, minLat, maxLon, maxLat }: LatLonBounds): Pr
     outputFormat: 'application/json',
     // Near one farm there are never as many.
     count: '2000',
-    bbox: [
-      minLon - fireReachDeg,
-      minLat - fireReachDeg,
-      maxLon + fireReachDeg,
-      maxLat + fireReachDeg,
-      'EPSG:4326',
-    ].join(),
+    bbox: [...withReach([minLon, minLat, maxLon, maxLat]), 'EPSG:4326'].join(),
   });
   const address = `${serviceUrl('inpe', '/queimadas/geoserver/ows')}?${query}`;
   return readFires(await fetchServiceJson<FireAnswer>(address, 30_000));
@@ -98,7 +93,5 @@ export async function fetchFireSpots(
   const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
   const ask = () => askForFires(box);
   const answer = await cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
-  return answer && around?.type === 'MultiPolygon'
-    ? { ...answer, data: keepFiresNear(answer.data, around) }
-    : answer;
+  return answer && around ? { ...answer, data: keepFiresNear(answer.data, around) } : answer;
 }

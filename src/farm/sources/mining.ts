@@ -1,4 +1,6 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { listPolygons } from '../../core/featureGeometry';
+import { missingMark } from '../../core/formatText';
 import { signedRingArea } from '../../core/geometry/ring';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
@@ -56,8 +58,6 @@ export function nameMiningProcess({ processo, ano }: MiningProcess): string {
   return ano === null || processo.endsWith(`/${ano}`) ? processo : `${processo}/${ano}`;
 }
 
-const unnamed = '—';
-
 interface MiningAnswer {
   error?: unknown;
   /** There are more than were sent. */
@@ -87,13 +87,13 @@ function readProcess({
   const ano = numberOrNull(read('ANO'));
   const pedidoEm = readRequestDay(String(read('ULT_EVENTO') ?? ''), ano);
   return {
-    processo: String(read('PROCESSO') || unnamed),
+    processo: String(read('PROCESSO') || missingMark),
     ano,
     fase,
     faseLeigo: anmPhasePlainTexts[fase] ?? fase,
     substancia,
     familia: mineralFamily(substancia),
-    titular: String(read('NOME') || unnamed),
+    titular: String(read('NOME') || missingMark),
     areaHa: numberOrNull(read('AREA_HA')),
     uso: String(read('USO') ?? ''),
     ...(pedidoEm && { pedidoEm }),
@@ -116,7 +116,7 @@ function readProcesses({ error, features, exceededTransferLimit }: MiningAnswer)
   if (error || !Array.isArray(features)) throw new Error('ANM answers an error.');
   if (features.length === 0 && exceededTransferLimit) throw new Error('ANM sends none of some.');
   const processes = dropRepeated(features.map(readProcess));
-  if (processes.length > 0 && processes.every(({ processo }) => processo === unnamed)) {
+  if (processes.length > 0 && processes.every(({ processo }) => processo === missingMark)) {
     throw new Error('No mining process has a number.');
   }
   return processes;
@@ -151,7 +151,7 @@ export function fetchMiningProcesses(
   geometry: FeatureGeometry,
   asking?: Asking,
 ): Promise<DossierFetchResult<MiningProcess[]> | null> {
-  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
+  const polygons = listPolygons(geometry);
   return cachedDossierFetch('anm', outlineKey(polygons.flat()), () => askForProcesses(polygons), {
     ...asking,
     isOne: listOf(isProcess),
