@@ -1,18 +1,11 @@
 import { memo } from 'react';
-import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { PublicFeature } from '../../core/publicFeature';
-import { findPublicLayer } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import type { LayerProps } from '../layers';
-import { buildFeatureStyle } from '../registries/featureStyle';
+import { buildFeatureStyle, findLayerColor } from '../registries/featureStyle';
 import { buildFeaturePath } from './featurePaths';
 
 const importedColor = '#a78bfa';
-
-function colorOf({ sourceId, properties }: PublicFeature): string {
-  if (sourceId === 'prodes-desmatamento') return prodesYearColor(readProdesYear(properties));
-  return findPublicLayer(sourceId)?.color ?? importedColor;
-}
 
 /** The outline of the feature whose card is open, even when its layer isn't drawn from this far. */
 export function SelectedFeatureLayer({ map, stage }: LayerProps) {
@@ -25,7 +18,7 @@ const Outline = memo(function Outline({ feature, stage }: { feature: PublicFeatu
     <path
       d={buildFeaturePath(feature.geometry, stage.board)}
       strokeLinejoin="round"
-      {...buildFeatureStyle(colorOf(feature), { selected: true })}
+      {...buildFeatureStyle(findLayerColor(feature) ?? importedColor, { selected: true })}
     />
   );
 });

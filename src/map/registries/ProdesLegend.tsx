@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { buildProdesYearLegend, readProdesYear } from '../../core/prodesYears';
+import { prodesLayerId } from '../../registries/publicLayers';
 import type { MapGroups } from '../groups';
 import styles from './ProdesLegend.module.css';
 
@@ -8,7 +9,7 @@ const edgePx = 4;
 
 /** The years of the clearings in view, with their colours. */
 export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
-  const clearings = registries.features.get('prodes-desmatamento');
+  const clearings = registries.features.get(prodesLayerId);
   const entries = useMemo(
     () =>
       buildProdesYearLegend((clearings ?? []).flatMap(({ properties }) => readProdesYear(properties) ?? [])),

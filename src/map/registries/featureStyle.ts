@@ -1,4 +1,16 @@
 import { computeColorLuma, darkenColor, toHexByte } from '../../core/hexColor';
+import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
+import type { PublicFeature } from '../../core/publicFeature';
+import { findPublicLayer, prodesLayerId } from '../../registries/publicLayers';
+
+/** A clearing has the colour of its year, any other area that of its layer; none for what is of no public layer. */
+export function findLayerColor({
+  sourceId,
+  properties,
+}: Pick<PublicFeature, 'sourceId' | 'properties'>): string | undefined {
+  if (sourceId === prodesLayerId) return prodesYearColor(readProdesYear(properties));
+  return findPublicLayer(sourceId)?.color;
+}
 
 /** How an outline of a public registry is drawn: pale colours get darker and heavier lines. */
 export interface FeatureStyle {
