@@ -4,6 +4,7 @@ import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } 
 import type { RingVertex } from '../core/ringVertex';
 import type { CheckedImport } from '../import/ImportScreen';
 import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
+import type { FirstLayer } from '../map/opening';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';
@@ -15,8 +16,8 @@ import type { Account } from './useAccount';
 
 /** What the map shows when it opens. */
 export interface MapStart {
-  /** Id of a public layer. */
-  layer?: string;
+  /** It is switched on. */
+  layer?: FirstLayer;
   /** The tool whose button is highlighted. */
   tool?: SoughtTool;
   /** The drawing begins with these. */

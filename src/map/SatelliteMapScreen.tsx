@@ -15,14 +15,15 @@ import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
+import type { FirstLayer } from './opening';
 import { isListOpen } from './openLists';
 import type { SoughtTool } from './soughtTool';
 import type { PropertyReview } from './temporal/findReview';
 import { useMapGroups } from './useMapGroups';
 
 export interface SatelliteMapScreenProps {
-  /** Public layers to switch on: `car`, `sigef`, `ibge` or `ambiental`. */
-  initialLayer?: string;
+  /** It is switched on. */
+  initialLayer?: FirstLayer;
   /** The tool whose button is highlighted. */
   initialTool?: SoughtTool;
   /** The drawing begins with these, unless there are features. */

@@ -2,9 +2,11 @@ import { hasAppliedLots } from '../cad/division/appliedLots';
 import type { RingVertex } from '../core/ringVertex';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';
-import { opensWithParcels } from './registries/useRegistryFeatures';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import type { MapMode } from './useMapMode';
+
+/** The public layers that the map can open with. */
+export type FirstLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
 
 export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
   /** Vertices that take the place of the drawn ones when the user agrees. */
@@ -43,10 +45,7 @@ export function chooseFirstMode(
   drawn: readonly RingVertex[],
 ): MapMode {
   if (initialTool === 'navigate') return 'navigate';
-  const isForAreas =
-    initialFeatures.length > (drawn.length > 0 ? 1 : 0) ||
-    opensWithParcels(initialLayer) ||
-    initialLayer === 'ibge';
+  const isForAreas = initialLayer !== undefined || initialFeatures.length > (drawn.length > 0 ? 1 : 0);
   if (isForAreas) return 'select-public';
   return hasAppliedLots(drawn) ? 'pan' : 'draw';
 }

@@ -1,3 +1,4 @@
+import type { FirstLayer } from '../../map/opening';
 import type { SoughtTool } from '../../map/soughtTool';
 import type { IconName } from '../../ui/icons';
 import type { PictogramName } from './homePictograms';
@@ -16,13 +17,10 @@ export const homeCadEditor = {
   ariaLabel: 'Abrir o Editor CAD no mapa',
 };
 
-/** Registry layers that the map can open with. */
-type HomeMapLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
-
 /** What the map opens with. */
 export interface MapShortcut {
   /** It is switched on. */
-  layer?: HomeMapLayer;
+  layer?: FirstLayer;
   /** Its button is marked. */
   tool?: SoughtTool;
 }
@@ -80,7 +78,7 @@ export const homeRegistryLayers: readonly {
   subtitle: string;
   tint: string;
   ariaLabel: string;
-  layer: HomeMapLayer;
+  layer: FirstLayer;
 }[] = [
   {
     icon: 'layers',

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import type { MapGroups } from '../groups';
+import type { FirstLayer } from '../opening';
 import { recordMapUsage } from '../usage';
 import { type BasemapLayer, useBasemapLayer } from './useBasemapLayer';
 import { type IbgeLayer, useIbgeLayer } from './useIbgeLayer';
@@ -18,7 +19,7 @@ export interface ReferenceGroups extends Pick<MapGroups, 'surface' | 'notices'> 
   isOffline: boolean;
 }
 
-export function useReferenceLayers(groups: ReferenceGroups, initialLayer?: string): ReferenceLayers {
+export function useReferenceLayers(groups: ReferenceGroups, initialLayer?: FirstLayer): ReferenceLayers {
   const opensWithIbge = initialLayer === 'ibge';
   const [isPanelOpen, setPanelOpen] = useState(opensWithIbge);
   const openPanel = useCallback((isOpen: boolean) => {

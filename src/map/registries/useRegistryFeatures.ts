@@ -3,6 +3,7 @@ import { askRegistries } from '../../registries/askRegistries';
 import type { StaticLayerRow } from '../../registries/layerSections';
 import { staticLayerCatalog } from '../../registries/publicLayers';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { FirstLayer } from '../opening';
 import { recordLayerSwitch } from '../usage';
 import { askPatiently } from '../view/afterRest';
 import { listRows, noteDatasets, type RegistryState, switchLayer } from './registryState';
@@ -21,22 +22,22 @@ interface RegistryCommands {
 
 const bases = [...new Set(staticLayerCatalog.map(({ base }) => base))];
 
-/** The layers that the map can be opened for. */
-const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
+/** What is switched on here when the map opens with a layer. */
+const initialLayerIds: Readonly<Record<FirstLayer, readonly string[]>> = {
   car: ['car-area-imovel'],
   sigef: ['sigef-parcela'],
   ambiental: staticLayerCatalog.filter(({ base }) => base === 'ambiental').map(({ id }) => id),
+  // Its limits are no parcels.
+  ibge: [],
 };
 
-export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
-
 /** The public layers whose parcels can be tapped: which there are, which are on, and their parcels in view. */
-export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: string): RegistryFeatures {
+export function useRegistryFeatures(groups: RegistryGroups, initialLayer?: FirstLayer): RegistryFeatures {
   const { surface, isOffline } = groups;
   const { clear } = groups.notices;
   const state = useLatestState<RegistryState>(() => ({
     datasets: {},
-    on: new Set(initialLayerIds[initialLayer ?? '']),
+    on: new Set(initialLayer && initialLayerIds[initialLayer]),
     features: new Map(),
     counters: noLoads,
   }));
