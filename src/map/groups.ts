@@ -1,5 +1,4 @@
-import type { FrontLine } from '../cad/division/frontage';
-import type { NamedLot } from '../cad/division/lots';
+import type { DividedTract } from '../cad/division/lots';
 import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
@@ -23,14 +22,6 @@ import type { ReferenceLayers } from './registries/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
-
-/** A tract with the lots into which it was divided. */
-interface DividedTract {
-  ring: readonly RingVertex[];
-  lots: readonly NamedLot[];
-  /** The side along which the lots have their fronts. */
-  road?: FrontLine;
-}
 
 /** What the program around the map does with the lots of a division. */
 export interface LotHandOver {

@@ -1,3 +1,4 @@
+import { numberedLotName } from '../../cad/division/lots';
 import { nameFolders, sanitizeFileBase } from '../../core/fileNames';
 import { buildMemorialModel } from '../../core/memorialModel';
 import { renderMemorialText } from '../../core/memorialText';
@@ -13,7 +14,7 @@ import { isLineSilent } from '../../platform/lineSilence';
 import { recordToolUsage } from '../../platform/usageLog';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { buildDeliveryPackage } from '../../reports/deliveryPackage';
+import { buildDeliveryPackage, type DeliveryPackageRequest } from '../../reports/deliveryPackage';
 import { lotPackage } from '../../reports/deliveryPresets';
 import type { PictureTaker } from '../../reports/packageProjectFiles';
 
@@ -27,22 +28,19 @@ export async function exportAllLots(
 ): Promise<string | undefined> {
   recordToolUsage('export', 'export_all_parcels', 'download', { label: 'Exportar subdivisao completa' });
   const lots = listChildProjects(parentId);
+  const names = lots.map(({ parcel }, i) => parcel?.label ?? numberedLotName(i));
+  const folders = nameFolders(names);
   const takePicture = takePicturesWhileTheyCome();
   const entries: ZipEntry[] = [];
   const missing: string[] = [];
-  const named = lots.map((lot, i) => ({ lot, name: lot.parcel?.label ?? `Lote ${i + 1}` }));
-  const folders = nameFolders(named.map(({ name }) => name));
-  for (const [i, { lot, name }] of named.entries()) {
-    try {
-      const made = await makeLotPackage(lot, `${folders[i]}/`, takePicture, (share) =>
-        onProgress((i + share) / lots.length),
-      );
-      entries.push(...made.entries);
-      missing.push(...made.failedFiles.map((file) => `${name}: ${file}`));
-    } catch (error) {
-      logClientError(`exportação do lote falhou: ${failureText(error)}`);
-      missing.push(name);
-    }
+  for (const [i, lot] of lots.entries()) {
+    const made = await makeLotFiles(names[i]!, lot, {
+      prefix: `${folders[i]}/`,
+      takePicture,
+      onProgress: (share) => onProgress((i + share) / lots.length),
+    });
+    entries.push(...made.entries);
+    missing.push(...made.missing);
   }
   if (entries.length === 0) return 'Não foi possível gerar os documentos dos lotes.';
   const { ok, canceled } = await deliverFile({
@@ -54,12 +52,24 @@ export async function exportAllLots(
   return missing.length > 0 ? `Não foi possível gerar: ${missing.join('; ')}.` : undefined;
 }
 
-function makeLotPackage(
+type LotPackageOptions = Pick<DeliveryPackageRequest, 'prefix' | 'takePicture' | 'onProgress'>;
+
+/** The documents of one lot, and the names of those that could not be made. */
+async function makeLotFiles(
+  lotName: string,
   { snapshot }: SavedProject,
-  prefix: string,
-  takePicture: PictureTaker,
-  onProgress: (share: number) => void,
-) {
+  options: LotPackageOptions,
+): Promise<{ entries: ZipEntry[]; missing: string[] }> {
+  try {
+    const { entries, failedFiles } = await makeLotPackage(snapshot, options);
+    return { entries, missing: failedFiles.map((file) => `${lotName}: ${file}`) };
+  } catch (error) {
+    logClientError(`exportação do lote falhou: ${failureText(error)}`);
+    return { entries: [], missing: [lotName] };
+  }
+}
+
+function makeLotPackage(snapshot: SavedProject['snapshot'], options: LotPackageOptions) {
   const { parsedData, orderedVertices, confrontantes } = snapshot;
   const info = describeProperty(snapshot.propertyInfo, snapshot.sigefProvided);
   const polygon = buildMemorialModel(
@@ -68,6 +78,7 @@ function makeLotPackage(
     keepsVertexNames(orderedVertices, parsedData.preserveVertexNames),
   );
   return buildDeliveryPackage({
+    ...options,
     pkg: lotPackage,
     polygon,
     info,
@@ -75,9 +86,6 @@ function makeLotPackage(
     memorial: renderMemorialText(polygon, info, parsedData.info.coordinateSystem),
     companyInfo: trimTexts(snapshot.companyInfo),
     photos: new Map(),
-    prefix,
-    takePicture,
-    onProgress,
   });
 }
 

@@ -1,33 +1,23 @@
-import type { FrontLine } from '../../cad/division/frontage';
 import { buildLotDrafts, type LotDraft } from '../../cad/division/lotDrafts';
 import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/lotProjects';
 import { beginRingProject, describeParcel } from '../../cad/division/lotRecords';
-import type { NamedLot } from '../../cad/division/lots';
+import type { DividedTract } from '../../cad/division/lots';
 import type { CompanyInfo } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
 import { recordToolUsage } from '../../platform/usageLog';
 import type { SavedProject } from '../../project/savedProject';
 import { type App, type AppState, changeTools, goTo } from '../appState';
 import { recordBegin, recordOpening } from './projectActions';
 import { describeTract } from './tractProject';
 
-/** A tract as it was divided on the map. */
-interface Division {
-  ring: readonly RingVertex[];
-  lots: readonly NamedLot[];
-  /** The side along which the lots have their fronts. */
-  road?: FrontLine;
-}
-
-const describeDivision = (state: AppState, { ring, lots, road }: Division) => ({
+const describeDivision = (state: AppState, { ring, lots, road }: DividedTract) => ({
   ...describeTract(state, ring),
   lots,
   road,
 });
 
 /** Saves the lots of a divided tract as projects and lists them. Returns a sentence that says why, if it can't. */
-export function openLots(app: App, division: Division): string | undefined {
-  const saved = saveSubdivisionProjects(describeDivision(app.latest(), division));
+export function openLots(app: App, divided: DividedTract): string | undefined {
+  const saved = saveSubdivisionProjects(describeDivision(app.latest(), divided));
   if (!saved.ok) return saved.message;
   changeTools(app, { map: null, parcelsOf: saved.parentId });
   goTo(app, 'parcels');
@@ -37,15 +27,15 @@ export function openLots(app: App, division: Division): string | undefined {
 /** Opens the project of one lot, or begins it with its perimeter in order. */
 export function sendLotToDocuments(
   app: App,
-  division: Division,
+  divided: DividedTract,
   chosen: number,
   openSavedProject: (saved: SavedProject) => void,
 ): void {
   recordToolUsage('satellite', 'send_parcel_to_documents', 'open', {
     label: 'Enviar lote para documentos',
-    metadata: { vertices: division.lots[chosen]?.ring.length },
+    metadata: { vertices: divided.lots[chosen]?.ring.length },
   });
-  const subdivision = describeDivision(app.latest(), division);
+  const subdivision = describeDivision(app.latest(), divided);
   const { tract, lots, road, companyInfo } = subdivision;
   const draft = buildLotDrafts(lots, tract, road).find(({ index }) => index === chosen);
   if (!draft) return;

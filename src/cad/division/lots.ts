@@ -1,5 +1,7 @@
 import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/ringVertex';
+import type { FrontLine } from './frontage';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
 export interface NamedLot {
@@ -9,6 +11,14 @@ export interface NamedLot {
   color: string;
   /** Parts on both sides of a bay, with no land between them. */
   isInParts?: true;
+}
+
+/** A tract with the lots into which it was divided. */
+export interface DividedTract {
+  ring: readonly RingVertex[];
+  lots: readonly NamedLot[];
+  /** The side along which the lots have their fronts. */
+  road?: FrontLine;
 }
 
 /** More than these would hold the page for seconds while they are cut. */
