@@ -1,6 +1,7 @@
+import type { NeighbourName } from './findNeighbourName';
 import type { SideTextGround } from './findSideText';
 import { type LabelBox, listSides, type PageLine } from './labelBoxes';
-import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
+import { placeNeighbourNames } from './neighbourNames';
 import { listPageSides, type PageSide } from './pageSides';
 import type { PlanLabelInput } from './planLabelInput';
 import {

@@ -52,6 +52,14 @@ test('a long name stands in narrow lines where there is little room, never in le
   expect(name!.box.x1).toBeLessThan(300);
 });
 
+test('a name is broken elsewhere before its letters get smaller', () => {
+  const { segments } = buildTestModel(4);
+  const owner = 'Maria Aparecida da Conceição Ferreira';
+  const west = segments.map((side, i) => ({ ...side, confrontante: i === 3 ? owner : '' }));
+  const [name] = placeNeighbourNames(square, west, { frame: { ...frame, x0: 210 }, obstacles: [] });
+  expect(name).toMatchObject({ lines: ['Maria Aparecida da', 'Conceição Ferreira'], size: 7.5 });
+});
+
 test('the end of a strip is named at the end of a line', () => {
   const strip = [
     { x: 300, y: 300 },

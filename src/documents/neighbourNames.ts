@@ -1,159 +1,11 @@
-import { clampValue } from '../core/clampValue';
 import { signedRingArea } from '../core/geometry/ring';
 import type { MemorialSegment } from '../core/records';
-import { fitText, measureText, wrapText } from '../print/measureText';
 import { renderOutlinedLines } from '../print/sheetText';
-import {
-  crossesLine,
-  isCrossedByAny,
-  isWithin,
-  type LabelBox,
-  lineBetween,
-  listSides,
-  middleOfBox,
-  overlapsAnyBox,
-  type PageLine,
-  squaredDistanceToLine,
-} from './labelBoxes';
-import { listStretches, type Stretch } from './neighbourStretches';
-import { listPlacesOutside } from './placesOutside';
+import { findNeighbourName, type NameGround, type NeighbourName, nameLineHeight } from './findNeighbourName';
+import { type LabelBox, listSides, middleOfBox, type PageLine } from './labelBoxes';
+import { listStretches } from './neighbourStretches';
 import type { PagePoint } from './planGeometry';
 import { renderPageLine } from './sheetShapes';
-
-/** A neighbour's name outside the stretch of the outline that is shared with it. */
-export interface NeighbourName {
-  lines: string[];
-  size: number;
-  box: LabelBox;
-  /** A line to the name, when the stretch is too short for it or has no room beside it. */
-  leader?: PageLine;
-}
-
-type NameText = Pick<NeighbourName, 'lines' | 'size'>;
-
-/** The usual form, then narrower ones for the room beside a property; smaller letters can't be read on paper. */
-const forms = [
-  { size: 7.5, width: 130 },
-  { size: 7.5, width: 200 },
-  { size: 7.5, width: 95 },
-  { size: 7.5, width: 70 },
-  { size: 6.5, width: 160 },
-  { size: 6.5, width: 48 },
-] as const;
-const lineHeight = 1.2;
-
-function listForms(name: string): NameText[] {
-  const texts = forms.flatMap(({ size, width }): NameText[] => {
-    const lines = wrapText(name, width, { size });
-    return lines.every((line) => measureText(line, { size }) <= width) ? [{ lines, size }] : [];
-  });
-  // Nothing fits only when a single word is wider than every form.
-  if (texts.length === 0) return [fitText(name, forms[0].width, forms[0], 2)];
-  const isNew = ({ lines }: NameText, i: number) =>
-    texts.findIndex((other) => other.lines.length === lines.length) === i;
-  return texts.filter(isNew);
-}
-
-/** Half the width and half the height that a name takes. */
-function measureHalves({ lines, size }: NameText): PagePoint {
-  const width = Math.max(...lines.map((line) => measureText(line, { size })));
-  return { x: width / 2 + 3, y: (lines.length * size * lineHeight) / 2 + 2 };
-}
-
-/** What a name keeps off. */
-interface Ground {
-  frame: LabelBox;
-  outline: readonly PageLine[];
-  /** Of the outline, as `listPlacesOutside` takes it. */
-  turn: 1 | -1;
-  /** The outline, and the leaders to other names. */
-  lines: PageLine[];
-  taken: LabelBox[];
-}
-
-function isFree(box: LabelBox, { frame, taken, lines }: Ground): boolean {
-  return isWithin(box, frame) && !overlapsAnyBox(box, taken) && !isCrossedByAny(box, lines);
-}
-
-type FindPlace = (
-  text: NameText,
-  sides: readonly PageLine[],
-  gaps: readonly number[],
-  ground: Ground,
-) => NeighbourName | undefined;
-
-/** Beside a side, where no other neighbour's side is nearer. */
-const findPlaceBeside: FindPlace = (text, sides, gaps, ground) => {
-  const search = { sides, gaps, turn: ground.turn, halves: measureHalves(text), spots: 'beside' } as const;
-  for (const { middle, box } of listPlacesOutside(search)) {
-    if (isFree(box, ground) && isNearest(middle, sides, ground)) return { ...text, box };
-  }
-  return undefined;
-};
-
-/** Whether a name at this place is nearer to these sides than to any other. */
-function isNearest(place: PagePoint, sides: readonly PageLine[], { outline }: Ground): boolean {
-  const distances = outline.map((line) => squaredDistanceToLine(place, line));
-  const nearest = distances.indexOf(Math.min(...distances));
-  return sides.some((side) => side === outline[nearest]);
-}
-
-/** A shorter line would not be noticed. */
-const shortestLeader = 16;
-
-/** At the end of a line from the middle of a side. */
-const findPlaceAway: FindPlace = (text, sides, gaps, ground) => {
-  const longEnough = gaps.filter((length) => length >= shortestLeader);
-  const halves = measureHalves(text);
-  const search = { sides, gaps: longEnough, turn: ground.turn, halves, spots: 'away' } as const;
-  for (const { side, box } of listPlacesOutside(search)) {
-    const leader = leadFrom(side, box);
-    if (isFree(box, ground) && isClear(leader, side, ground)) return { ...text, box, leader };
-  }
-  return undefined;
-};
-
-function leadFrom({ x1, y1, x2, y2 }: PageLine, box: LabelBox): PageLine {
-  const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 };
-  return lineBetween(middle, {
-    x: clampValue(middle.x, box.x0, box.x1),
-    y: clampValue(middle.y, box.y0, box.y1),
-  });
-}
-
-/** A leader that crossed the outline again would lead to a neighbour inside the property. */
-function isClear(leader: PageLine, side: PageLine, { taken, lines }: Ground): boolean {
-  return (
-    !taken.some((box) => isUnder(leader, box)) &&
-    !lines.some((line) => line !== side && crossesLine(leader, line))
-  );
-}
-
-/** Whether a line runs through a box, other than that of the vertex where it begins. */
-function isUnder(line: PageLine, box: LabelBox): boolean {
-  const isAtStart = line.x1 > box.x0 && line.x1 < box.x1 && line.y1 > box.y0 && line.y1 < box.y1;
-  return !isAtStart && isCrossedByAny(box, [line]);
-}
-
-const gaps = Array.from({ length: 15 }, (_, step) => 8 + 8 * step);
-/** All forms of a name are tried near the outline before any of them farther away. */
-const gapRanges = [gaps.slice(0, 6), gaps.slice(6)];
-/** A shorter stretch gets a line to its name. */
-const shortestStretch = 12;
-
-/** Beside its stretch if it can be, else at the end of a line; near the outline rather than in its usual form. */
-function findName({ name, sides, length }: Stretch, ground: Ground): NeighbourName | undefined {
-  const texts = listForms(name);
-  for (const findPlace of length < shortestStretch ? [findPlaceAway] : [findPlaceBeside, findPlaceAway]) {
-    for (const range of gapRanges) {
-      for (const text of texts) {
-        const place = findPlace(text, sides, range, ground);
-        if (place) return place;
-      }
-    }
-  }
-  return undefined;
-}
 
 /** After so many names without room the sheet counts as full: trying the others would take seconds. */
 const mostMisses = 60;
@@ -173,11 +25,11 @@ export function placeNeighbourNames(
 ): NeighbourName[] {
   const outline = listSides(points);
   const turn = signedRingArea(points) < 0 ? -1 : 1;
-  const ground: Ground = { frame, outline, turn, lines: [...outline, ...leaders], taken: [...obstacles] };
+  const ground: NameGround = { frame, outline, turn, lines: [...outline, ...leaders], taken: [...obstacles] };
   const names: NeighbourName[] = [];
   let misses = 0;
   for (const stretch of listStretches(segments, outline)) {
-    const name = findName(stretch, ground);
+    const name = findNeighbourName(stretch, ground);
     if (name) {
       names.push(name);
       ground.taken.push(name.box);
@@ -200,7 +52,7 @@ export function renderNeighbourNames(
       const style = { size, fill: colors.fill };
       return [
         leader ? renderPageLine(leader, { stroke: colors.fill, strokeWidth: 0.5 }) : '',
-        renderOutlinedLines(middleOfBox(box), lines, size * lineHeight, style, outline),
+        renderOutlinedLines(middleOfBox(box), lines, size * nameLineHeight, style, outline),
       ].join('');
     })
     .join('');
