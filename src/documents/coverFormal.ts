@@ -1,9 +1,9 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { ruled, tableLook } from '../print/blocks';
 import { listCompanyNumbers } from '../print/companyIdentity';
 import { wrapRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
+import { gridLines, tableLook } from '../print/tableLook';
 import {
   type MemorialCoverFacts,
   placeAndDate,
@@ -114,7 +114,7 @@ function buildServiceFrame(facts: MemorialCoverFacts, { primary, ink, muted }: P
       body: [[title], [{ stack: lines, margin: [0, 14, 0, 8] }]],
     },
     layout: {
-      ...tableLook([padding - 1, 0, padding - 1, 0], ruled(1, primary)),
+      ...tableLook([padding - 1, 0, padding - 1, 0], gridLines(1, primary)),
       // No rule between title and list.
       hLineWidth: (row: number) => (row === 1 ? 0 : 1),
     },

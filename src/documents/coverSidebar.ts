@@ -1,10 +1,10 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
-import { tableLook } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
+import { tableLook } from '../print/tableLook';
 import {
   type MemorialCoverFacts,
   placeAndDate,

@@ -1,10 +1,12 @@
 import type { Content } from 'pdfmake/interfaces';
 import { signingPlace } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
-import { box, codeRuns, ruled } from '../print/blocks';
+import { box } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
+import { codeRuns } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
 import { buildSignatureColumns, type SignatureFacts } from '../print/signatureColumns';
+import { gridLines } from '../print/tableLook';
 import { buildSectionHeading } from './memorialSections';
 
 /** The last section: the declaration, place and date, signature and stamp. */
@@ -41,7 +43,7 @@ export function buildClosing(
       buildSectionHeading('Encerramento e Responsabilidade Técnica', theme),
       {
         margin: [0, 6, 0, 0],
-        ...box({ stack: content }, [10, 12, 10, 14], { ...ruled(1, accent), fillColor: '#ffffff' }),
+        ...box({ stack: content }, [10, 12, 10, 14], { ...gridLines(1, accent), fillColor: '#ffffff' }),
       },
     ],
   };

@@ -1,8 +1,9 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { fitColumn, room, ruled } from '../print/blocks';
+import { emptyHeight } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
+import { fitColumn, gridLines } from '../print/tableLook';
 
 /** In points. */
 export const memorialPdfPage = {
@@ -78,7 +79,7 @@ export function buildDataTable<Row>(
     },
     layout: {
       fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
-      ...ruled(0.3, '#cdd7df'),
+      ...gridLines(0.3, '#cdd7df'),
       paddingTop: () => 3.4,
       paddingBottom: () => 3.4,
     },
@@ -87,5 +88,8 @@ export function buildDataTable<Row>(
 
 /** The heading moves to the next page unless `followingHeight` more points are free below it. */
 export function keepWithNext(heading: Content, followingHeight: number): Content[] {
-  return [{ unbreakable: true, stack: [heading, room(followingHeight)] }, room(-followingHeight)];
+  return [
+    { unbreakable: true, stack: [heading, emptyHeight(followingHeight)] },
+    emptyHeight(-followingHeight),
+  ];
 }

@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
-import { rule, tableLook } from '../print/blocks';
+import { rule } from '../print/blocks';
 import type { PlanTheme } from '../print/planThemes';
+import { tableLook } from '../print/tableLook';
 import { memorialPdfPage } from './memorialLook';
 
 /** The memorial's sections in their order, which gives them their numbers. */

@@ -3,10 +3,13 @@ import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { box, buildMonogramTile, labelledValues, pairRows, ruledAcross, tableLook } from '../print/blocks';
+import { box } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/companyIdentity';
+import { labelledValues, pairRows } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
+import { buildMonogramTile } from '../print/monogramTile';
 import type { PlanTheme } from '../print/planThemes';
+import { rowLines, tableLook } from '../print/tableLook';
 import type { Photograph } from './photographs';
 import {
   accentRule,
@@ -149,7 +152,7 @@ function buildPropertyTable(info: PropertyInfo, theme: PlanTheme): Content {
     margin: [0, 8, 0, 0],
     table: { dontBreakRows: true, widths: ['auto', '*', 'auto', '*'], body: pairRows(items, 2) },
     layout: tableLook([8, 4.6, 8, 4.6], {
-      ...ruledAcross(0.4, '#e6edf1'),
+      ...rowLines(0.4, '#e6edf1'),
       fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
     }),
   };

@@ -1,7 +1,7 @@
 import type { Alignment, Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { ruled, tableLook } from '../print/blocks';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
+import { gridLines, tableLook } from '../print/tableLook';
 
 /** A4, upright, in points. */
 export const photoReportPage = {
@@ -89,7 +89,7 @@ export function buildPhotoSectionHeading(
 
 export function buildPhotoTableLayout({ primary }: PlanTheme) {
   return tableLook([8, 5, 8, 5], {
-    ...ruled(0.4, reportNeutralColors.line),
+    ...gridLines(0.4, reportNeutralColors.line),
     fillColor: (row) => (row === 0 ? primary : reportNeutralColors.white),
   });
 }

@@ -6,10 +6,12 @@ import { trimOrEmpty } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
-import { box, labelledValues, pairRows, ruled, ruledAcross, tableLook } from '../print/blocks';
+import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
+import { labelledValues, pairRows } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
 import type { PlanTheme } from '../print/planThemes';
+import { gridLines, rowLines, tableLook } from '../print/tableLook';
 import type { Photograph } from './photographs';
 import {
   buildPhotoAccentRule,
@@ -99,7 +101,7 @@ function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
     { image: dataUrl, fit: [photoSize.width - 16, photoSize.height], alignment: 'center' },
     [7, 8, 7, 8],
     {
-      ...ruled(1, reportNeutralColors.frame),
+      ...gridLines(1, reportNeutralColors.frame),
       fillColor: reportNeutralColors.white,
     },
   );
@@ -116,7 +118,7 @@ function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme
       heights: mapSize.height,
       body: [[{ image, fit: [mapSize.width, mapSize.height], alignment: 'center' }]],
     },
-    layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
+    layout: tableLook([3, 3, 3, 3], { ...gridLines(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
   };
 }
 
@@ -136,7 +138,7 @@ function buildPlaceholder(
   };
   return {
     table: { widths: [width - 1], heights: height, body: [[sentence]] },
-    layout: tableLook([0, 0, 0, 0], { ...ruled(0.8, placeholderFrame), fillColor: softLite }),
+    layout: tableLook([0, 0, 0, 0], { ...gridLines(0.8, placeholderFrame), fillColor: softLite }),
   };
 }
 
@@ -164,7 +166,7 @@ function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: Pl
     margin: [0, 10, 0, 0],
     table: { dontBreakRows: true, widths: ['auto', '*'], body: [[heading, ''], ...rows] },
     layout: tableLook([6, 3.6, 6, 3.6], {
-      ...ruledAcross(0.4, '#e6edf1'),
+      ...rowLines(0.4, '#e6edf1'),
       fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
     }),
   };
@@ -188,7 +190,7 @@ function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content
         ],
       },
       [10, 7, 10, 7],
-      { ...ruled(0.6, reportNeutralColors.frame), fillColor: softLite },
+      { ...gridLines(0.6, reportNeutralColors.frame), fillColor: softLite },
     ),
   };
 }

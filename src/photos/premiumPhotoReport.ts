@@ -2,7 +2,7 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import { formatDateTime } from '../core/formatDate';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
-import { box, ruled } from '../print/blocks';
+import { box } from '../print/blocks';
 import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import {
   buildBackground,
@@ -13,6 +13,7 @@ import {
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { gridLines } from '../print/tableLook';
 import { buildPhotoReportPage } from './photographPage';
 import { listPhotographs } from './photographs';
 import { buildPhotoReportCover, namePhotographedProperty } from './photoReportCover';
@@ -133,7 +134,7 @@ function buildNoPhotos(theme: PlanTheme): Content[] {
           ],
         },
         [10, 26, 10, 26],
-        { ...ruled(1, reportNeutralColors.frame), fillColor: theme.softLite },
+        { ...gridLines(1, reportNeutralColors.frame), fillColor: theme.softLite },
       ),
     },
   ];
@@ -166,7 +167,7 @@ function buildClosing(
         ],
       },
       [14, 12, 14, 14],
-      { ...ruled(1, reportNeutralColors.line), fillColor: reportNeutralColors.white },
+      { ...gridLines(1, reportNeutralColors.line), fillColor: reportNeutralColors.white },
     ),
   };
 }

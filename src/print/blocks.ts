@@ -1,57 +1,12 @@
-import type { Content, ContentTable, CustomTableLayout, Margins, Style, TableCell } from 'pdfmake/interfaces';
-import { splitEvery } from '../core/splitEvery';
-import { capitalizeLabel } from '../core/texts';
-import { splitAtCodes } from '../core/vertexNames';
-import { buildCompanyMonogram } from './companyIdentity';
-import { type Run, wrapLongWords } from './longWords';
-import { measureText, type TextFont } from './measureText';
-
-/** Left, top, right, bottom. */
-type Insets = [number, number, number, number];
-
-/** A table layout without lines, except for what `look` sets. */
-export function tableLook(
-  [left, top, right, bottom]: Insets,
-  look: CustomTableLayout = {},
-): CustomTableLayout {
-  return {
-    hLineWidth: () => 0,
-    vLineWidth: () => 0,
-    paddingLeft: () => left,
-    paddingTop: () => top,
-    paddingRight: () => right,
-    paddingBottom: () => bottom,
-    ...look,
-  };
-}
-
-/** Rules of one width and colour around and between all cells. */
-export function ruled(width: number, color: string): CustomTableLayout {
-  return { ...ruledAcross(width, color), vLineWidth: () => width, vLineColor: () => color };
-}
-
-export function ruledAcross(width: number, color: string): CustomTableLayout {
-  return { hLineWidth: () => width, hLineColor: () => color };
-}
-
-/** Horizontal rules between the rows only. */
-export function ruledBetween(width: number, color: string): CustomTableLayout {
-  return {
-    hLineWidth: (line, table) => (line === 0 || line === table.table.body.length ? 0 : width),
-    hLineColor: () => color,
-  };
-}
-
-/** A coloured bar down the left edge. */
-export function barred(width: number, color: string): CustomTableLayout {
-  return { vLineWidth: (line) => (line === 0 ? width : 0), vLineColor: () => color };
-}
+import type { Content, ContentTable, CustomTableLayout, Margins, TableCell } from 'pdfmake/interfaces';
+import { type Insets, tableLook } from './tableLook';
 
 /** Content in a box as wide as its place. */
 export function box(content: TableCell, insets: Insets, look: CustomTableLayout = {}): ContentTable {
   return { table: { widths: ['*'], body: [[content]] }, layout: tableLook(insets, look) };
 }
 
+/** A horizontal line. */
 export function rule(width: number, thickness: number, color: string, margin?: Margins): Content {
   return {
     canvas: [{ type: 'line', x1: 0, y1: 0, x2: width, y2: 0, lineWidth: thickness, lineColor: color }],
@@ -59,89 +14,5 @@ export function rule(width: number, thickness: number, color: string, margin?: M
   };
 }
 
-interface MonogramLook {
-  side: number;
-  fontSize: number;
-  above: number;
-  color: string;
-  fillColor: string;
-  outline?: { width: number; color: string };
-}
-
-/** The company's initials on a square, where there is no logo. */
-export function buildMonogramTile(company: string, look: MonogramLook): ContentTable {
-  const { side, fontSize, above, color, fillColor, outline } = look;
-  const initials: TableCell = {
-    text: buildCompanyMonogram(company),
-    bold: true,
-    alignment: 'center',
-    margin: [0, above, 0, 0],
-    fontSize,
-    color,
-  };
-  return {
-    table: { widths: [side], heights: side, body: [[initials]] },
-    layout: tableLook([0, 0, 0, 0], { ...(outline && ruled(outline.width, outline.color)), fillColor }),
-  };
-}
-
-/** Empty height; a negative one moves what follows up. */
-export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
-
-/** A sentence whose vertex codes stay in one line. */
-export function codeRuns(sentence: string): Run[] {
-  return splitAtCodes(sentence).map(({ text, isCode }) => ({ text, ...(isCode && { noWrap: true }) }));
-}
-
-/** The width of a column in which each of the texts takes one line, as far as `widest` allows. */
-export function fitColumn(texts: readonly string[], font: TextFont, widest: number): number {
-  const needed = texts.reduce((most, text) => Math.max(most, measureText(text, font)), 0);
-  // The engine breaks a word that fills its column to the last fraction of a point.
-  return Math.min(widest, needed + 0.5);
-}
-
-export interface LabelledValue {
-  label: string;
-  value: string;
-}
-
-export function labelledValues(pairs: [label: string, value: string | undefined][]): LabelledValue[] {
-  return pairs.map(([label, value = '']) => ({ label, value }));
-}
-
-/** Brings a label onto the line of its larger value. */
-const labelDrop = 1.6;
-
-type CellStyle = Style | { style: string };
-
-/** A row of labels with their values. */
-export function pairCells(
-  items: readonly LabelledValue[],
-  labelStyle: CellStyle = { style: 'kvL' },
-  valueStyle: CellStyle = { style: 'kvV' },
-): TableCell[] {
-  return items.flatMap(({ label, value }): TableCell[] => [
-    { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...labelStyle },
-    { text: wrapLongWords(value), ...valueStyle },
-  ]);
-}
-
-interface PairLook {
-  label?: CellStyle;
-  value?: CellStyle;
-  /** The borders of empty cells. */
-  fillerBorder?: [boolean, boolean, boolean, boolean];
-}
-
-/** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
-export function pairRows(
-  items: readonly LabelledValue[],
-  perRow: number,
-  { label, value, fillerBorder }: PairLook = {},
-): TableCell[][] {
-  return splitEvery(items, perRow).map((pairs) => {
-    const row = pairCells(pairs, label, value);
-    while (row.length < 2 * perRow) row.push({ text: '', border: fillerBorder });
-    return row;
-  });
-}
+/** A negative height moves what follows up. */
+export const emptyHeight = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });

@@ -1,4 +1,5 @@
 import type { ContentText, Style } from 'pdfmake/interfaces';
+import { splitAtCodes } from '../core/vertexNames';
 
 /** Words as users type them can be wider than any column: they have to break, and at the right places. */
 
@@ -35,4 +36,9 @@ export function wrapRuns(text: string, style: Style = {}): Run[] {
       { ...style, text: piece, ...(piece.length >= longestWholeWord && { wordBreak: 'break-all' }) },
     ]);
   });
+}
+
+/** A sentence whose vertex codes stay in one line. */
+export function codeRuns(sentence: string): Run[] {
+  return splitAtCodes(sentence).map(({ text, isCode }) => ({ text, ...(isCode && { noWrap: true }) }));
 }

@@ -1,7 +1,7 @@
 import type { Content, Style } from 'pdfmake/interfaces';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank } from '../core/texts';
-import { room, rule } from './blocks';
+import { emptyHeight, rule } from './blocks';
 import { fitText } from './measureText';
 import type { ReportImages } from './reportFacts';
 import { describeTechnician, type Technician, writeRegistrations } from './technicianTexts';
@@ -66,7 +66,7 @@ function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
   const { ink, muted } = look;
   const { signature, signedAt, credentials, isInformed } = facts;
   return [
-    signature ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
+    signature ? { image: signature, fit: look.signatureFit } : emptyHeight(look.signingRoom),
     rule(look.line.length, 0.8, look.line.color ?? ink),
     isInformed
       ? line(facts.name, look.nameSize, ink, 5, { bold: true })
@@ -107,7 +107,7 @@ function buildStamp(stamp: string | undefined, look: StampLook, muted: string): 
     line('assinatura do responsável técnico', 7.5, muted),
     // The hint was moved up into the frame. This brings the block's end back below the frame, so that the frame
     // counts for its height.
-    room(frameHeight / 2 - halfOfHint / 2),
+    emptyHeight(frameHeight / 2 - halfOfHint / 2),
   ];
 }
 

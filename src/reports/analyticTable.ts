@@ -2,17 +2,9 @@ import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/int
 import type { DocumentContext } from '../core/documentContext';
 import { formatDateTime } from '../core/formatDate';
 import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/formatText';
-import {
-  box,
-  fitColumn,
-  labelledValues,
-  pairRows,
-  rule,
-  ruled,
-  ruledAcross,
-  tableLook,
-} from '../print/blocks';
+import { box, rule } from '../print/blocks';
 import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
+import { labelledValues, pairRows } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
 import { createOrphanControl } from '../print/orphanControl';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
@@ -20,6 +12,7 @@ import { computeContentWidth, pageSizes } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { fitColumn, gridLines, rowLines, tableLook } from '../print/tableLook';
 import {
   type AnalyticColumn,
   listPropertyFacts,
@@ -167,7 +160,7 @@ function buildPropertyBox(context: DocumentContext, theme: PlanTheme): Content {
       body: pairRows(labelledValues(listPropertyFacts(context)), 3),
     },
     layout: tableLook([6, 3.4, 6, 3.4], {
-      ...ruledAcross(0.3, '#e6edf1'),
+      ...rowLines(0.3, '#e6edf1'),
       fillColor: (row) => (row % 2 === 0 ? theme.softLite : null),
     }),
   };
@@ -194,7 +187,7 @@ function buildTable<Row>(columns: readonly AnalyticColumn<Row>[], rows: Row[], t
       columns.map(measureColumn),
     ),
     layout: tableLook([4, 3.2, 4, 3.2], {
-      ...ruled(0.3, '#cdd7df'),
+      ...gridLines(0.3, '#cdd7df'),
       fillColor: headedStripes(theme.primary, theme.soft),
     }),
   };
@@ -232,7 +225,7 @@ function buildClosing(
         ],
       },
       [10, 10, 10, 12],
-      { ...ruled(1, accent), fillColor: '#ffffff' },
+      { ...gridLines(1, accent), fillColor: '#ffffff' },
     ),
   };
 }

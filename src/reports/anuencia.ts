@@ -4,8 +4,10 @@ import { formatAreaBothUnits, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, notInformedText, replaceZoneWithFuso } from '../core/formatText';
 import { isNonBlank } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { barred, box, codeRuns, labelledValues, pairRows, room, ruled, tableLook } from '../print/blocks';
+import { box, emptyHeight } from '../print/blocks';
 import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { labelledValues, pairRows } from '../print/labelledValues';
+import { codeRuns } from '../print/longWords';
 import { createOrphanControl } from '../print/orphanControl';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import type { PlanThemeKey } from '../print/planThemes';
@@ -15,6 +17,7 @@ import {
   pickReportImages,
 } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { gridLines, leftBar, tableLook } from '../print/tableLook';
 import { tintWithWhite } from '../print/tintWithWhite';
 import { buildCards } from './anuenciaCards';
 import {
@@ -131,7 +134,7 @@ function buildPurpose(context: DocumentContext, { primary, accent, muted }: Anue
         ],
       },
       [12, 9, 12, 9],
-      { ...barred(5, accent), fillColor: tintWithWhite(accent, 0.9) },
+      { ...leftBar(5, accent), fillColor: tintWithWhite(accent, 0.9) },
     ),
   };
 }
@@ -158,7 +161,7 @@ function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
                 signingLine(210, 'Local', colors),
                 dateField(150, 'Data (dia / mês / ano)', colors),
               ]),
-              room(16),
+              emptyHeight(16),
               buildSignatureColumns(signer, {
                 ink,
                 muted,
@@ -174,7 +177,7 @@ function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
         ],
       },
       [14, 12, 14, 14],
-      { ...ruled(1, accent), fillColor: '#ffffff' },
+      { ...gridLines(1, accent), fillColor: '#ffffff' },
     ),
   };
 }

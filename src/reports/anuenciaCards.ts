@@ -1,8 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
 import { formatDistance, formatSegmentLine } from '../core/format';
-import { ruled, tableLook } from '../print/blocks';
 import { type Run, wrapRuns } from '../print/longWords';
+import { gridLines, tableLook } from '../print/tableLook';
 import { cardLook, fitsOnPage } from './anuenciaCardFit';
 import { type AnuenciaColors, buildFieldRow, dateField, signingLine } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes } from './confrontanteGroups';
@@ -95,7 +95,7 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
       body: [[buildCardHead(group, title, colors)], [buildCardBody(group, colors)]],
     },
     layout: tableLook([0, 0, 0, 0], {
-      ...ruled(1, colors.frame),
+      ...gridLines(1, colors.frame),
       hLineWidth: (line) => (line === 1 ? 0.7 : 1),
     }),
   };

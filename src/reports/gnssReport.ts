@@ -11,8 +11,8 @@ import {
   notInformedText,
 } from '../core/formatText';
 import { splitEvery } from '../core/splitEvery';
-import { type LabelledValue, labelledValues } from '../print/blocks';
 import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { type LabelledValue, labelledValues } from '../print/labelledValues';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection } from '../print/projectionFacts';

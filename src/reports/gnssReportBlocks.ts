@@ -1,6 +1,8 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
-import { box, type LabelledValue, pairCells, rule, ruledBetween, tableLook } from '../print/blocks';
+import { box, rule } from '../print/blocks';
+import { type LabelledValue, pairCells } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
+import { linesBetweenRows, tableLook } from '../print/tableLook';
 import {
   defaultWidth,
   type PanelKitPalette,
@@ -150,10 +152,10 @@ export function buildKvGrid(
     table: {
       dontBreakRows: true,
       widths: (rows[0] ?? []).flatMap(() => ['auto', '*']),
-      body: rows.map((row) => pairCells(row, label, { fontSize: 9, color: palette.ink })),
+      body: rows.map((row) => pairCells(row, { label, value: { fontSize: 9, color: palette.ink } })),
     },
     layout: tableLook([4, 5.6, 8, 5.6], {
-      ...ruledBetween(0.4, palette.border),
+      ...linesBetweenRows(0.4, palette.border),
       fillColor: (row) => (row % 2 === 1 ? palette.softLite : null),
     }),
   };

@@ -1,6 +1,7 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { box, rule, ruled } from '../print/blocks';
+import { box, rule } from '../print/blocks';
 import { buildSignatureColumns } from '../print/signatureColumns';
+import { gridLines } from '../print/tableLook';
 import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import { defaultWidth, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
@@ -48,7 +49,7 @@ export function statementSignatureBlock(
         ],
       },
       [sideInset, 16, sideInset, 18],
-      { ...ruled(1.2, accent), fillColor: surface },
+      { ...gridLines(1.2, accent), fillColor: surface },
     ),
   };
 }

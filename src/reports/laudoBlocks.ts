@@ -1,7 +1,9 @@
 import type { Content, ContentColumns, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/formatText';
-import { barred, box, type LabelledValue, pairRows, ruled, ruledAcross, tableLook } from '../print/blocks';
+import { box } from '../print/blocks';
+import { type LabelledValue, pairRows } from '../print/labelledValues';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
+import { gridLines, leftBar, rowLines, tableLook } from '../print/tableLook';
 import { headedStripes, headedTable } from './headedTable';
 import {
   reportKitContentWidth as contentWidth,
@@ -45,7 +47,7 @@ export function buildInfoTable(
       body: pairRows(printed, perRow),
     },
     layout: tableLook([9, 3.6, 9, 3.6], {
-      ...ruledAcross(0.5, hairline),
+      ...rowLines(0.5, hairline),
       fillColor: (row) => (row % 2 === 0 ? softLite : null),
     }),
   };
@@ -73,7 +75,7 @@ export function buildDataTable(
       widths,
     ),
     layout: tableLook([7, 4, 7, 4], {
-      ...ruled(0.5, hairline),
+      ...gridLines(0.5, hairline),
       fillColor: headedStripes(primary, softLite),
     }),
   };
@@ -106,8 +108,8 @@ export function buildCallout(
   return {
     margin: [0, 2, 0, 0],
     ...box({ text, color: ink, fontSize: 8.8, lineHeight: 1.3 }, [11, 8, 11, 8], {
-      ...ruledAcross(0.5, hairline),
-      ...barred(3, barColor),
+      ...rowLines(0.5, hairline),
+      ...leftBar(3, barColor),
       fillColor: softLite,
     }),
   };

@@ -1,6 +1,7 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { barred, box } from '../print/blocks';
+import { box } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
+import { leftBar } from '../print/tableLook';
 import { type ReportColors, reportKitTypeScale } from './laudoLook';
 
 export interface CoverHeaderFacts {
@@ -19,7 +20,7 @@ export function buildCoverHeader(facts: CoverHeaderFacts, colors: ReportColors):
   return {
     margin: [0, 0, 0, 9],
     ...box({ columnGap: 14, columns: facts.right ? [titles, facts.right] : [titles] }, [16, 10, 16, 10], {
-      ...barred(4, accent),
+      ...leftBar(4, accent),
       fillColor: softLite,
     }),
   };

@@ -1,6 +1,6 @@
 import type { Content, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/formatText';
-import { type LabelledValue, pairCells } from '../print/blocks';
+import { type LabelledValue, pairCells } from '../print/labelledValues';
 import { createOrphanControl } from '../print/orphanControl';
 import type { PlanTheme } from '../print/planThemes';
 import {

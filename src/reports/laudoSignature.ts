@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
-import { box, ruled } from '../print/blocks';
+import { box } from '../print/blocks';
 import { buildSignatureColumns } from '../print/signatureColumns';
+import { gridLines } from '../print/tableLook';
 import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import type { ReportColors } from './laudoLook';
 
@@ -36,7 +37,7 @@ export function buildSignatureBlock(facts: ReportSignatureFacts, colors: ReportC
         ],
       },
       [16, 16, 16, 18],
-      { ...ruled(1, colors.accent), fillColor: colors.white },
+      { ...gridLines(1, colors.accent), fillColor: colors.white },
     ),
   };
 }

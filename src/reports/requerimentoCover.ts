@@ -1,8 +1,9 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
-import { type LabelledValue, ruledAcross, tableLook } from '../print/blocks';
 import { buildCompanyMonogram, isImageDataUrl } from '../print/companyIdentity';
+import type { LabelledValue } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
 import { fitText } from '../print/measureText';
+import { rowLines, tableLook } from '../print/tableLook';
 import { type DocumentKitTokens, documentKitGrid, documentKitTypeScale as type } from './requerimentoLook';
 
 export interface DocumentCoverFacts {
@@ -115,7 +116,7 @@ function buildMetaTable(entries: LabelledValue[], { borderWarm, softLite }: Docu
       ]),
     },
     layout: tableLook([cellInset, 4, cellInset, 4], {
-      ...ruledAcross(0.4, borderWarm),
+      ...rowLines(0.4, borderWarm),
       fillColor: softLite,
     }),
   };

@@ -1,6 +1,7 @@
 import type { Content, ContentTable, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { barred, box, ruledAcross } from '../print/blocks';
+import { box } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
+import { leftBar, rowLines } from '../print/tableLook';
 import { headedTable } from './headedTable';
 import type { DocumentKitTokens } from './requerimentoLook';
 
@@ -47,7 +48,7 @@ interface CalloutColors {
 function buildCallout(content: TableCell, { barColor, ruleColor, fillColor }: CalloutColors): Content {
   return {
     margin: [0, 8, 0, 0],
-    ...box(content, [12, 8, 12, 8], { ...ruledAcross(0.4, ruleColor), ...barred(3, barColor), fillColor }),
+    ...box(content, [12, 8, 12, 8], { ...rowLines(0.4, ruleColor), ...leftBar(3, barColor), fillColor }),
   };
 }
 

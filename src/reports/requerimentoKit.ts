@@ -1,6 +1,6 @@
 import type { Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import type { LabelledValue } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
+import type { LabelledValue } from '../print/labelledValues';
 import { createOrphanControl, type OrphanControlOptions } from '../print/orphanControl';
 import type { PlanTheme } from '../print/planThemes';
 import { buildInfoTable, buildSectionHeader, createFooter, type FooterTexts } from './requerimentoBlocks';

@@ -9,9 +9,11 @@ import {
 } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
-import { barred, box, labelledValues, ruledAcross } from '../print/blocks';
+import { box } from '../print/blocks';
+import { labelledValues } from '../print/labelledValues';
 import { wrapLongWords, wrapRuns } from '../print/longWords';
 import { type DocumentRenderOptions, dateDocument } from '../print/reportFacts';
+import { leftBar, rowLines } from '../print/tableLook';
 import type { DocumentKit } from './requerimentoKit';
 
 /** The owner asks for something, or the technician's office hands something over. */
@@ -155,7 +157,7 @@ function buildRecipient(
         ],
       },
       [13, 10, 13, 11],
-      { ...ruledAcross(0.6, borderWarm), ...barred(3, accent), fillColor: softLite },
+      { ...rowLines(0.6, borderWarm), ...leftBar(3, accent), fillColor: softLite },
     ),
   };
 }

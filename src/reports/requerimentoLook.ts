@@ -1,8 +1,8 @@
 import type { CustomTableLayout, StyleDictionary } from 'pdfmake/interfaces';
-import { ruled, ruledAcross, tableLook } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
+import { gridLines, rowLines, tableLook } from '../print/tableLook';
 import { headedStripes } from './headedTable';
 
 /** Sizes, colours and text styles of a formal letter. */
@@ -71,14 +71,14 @@ export function createTableLayouts(theme: PlanTheme): DocumentTableLayouts {
   const { primary, accent, soft, softLite, white, borderWarm, grid } = buildDocumentKitTokens(theme);
   return {
     velunorKv: tableLook([8, 4.2, 8, 4.2], {
-      ...ruledAcross(0.3, borderWarm),
+      ...rowLines(0.3, borderWarm),
       fillColor: (row) => (row % 2 === 0 ? softLite : null),
     }),
     velunorData: tableLook([4, 3.4, 4, 3.4], {
-      ...ruled(0.3, grid),
+      ...gridLines(0.3, grid),
       fillColor: headedStripes(primary, soft),
     }),
-    velunorFrame: tableLook([0, 0, 0, 0], { ...ruled(1, accent), fillColor: white }),
+    velunorFrame: tableLook([0, 0, 0, 0], { ...gridLines(1, accent), fillColor: white }),
   };
 }
 

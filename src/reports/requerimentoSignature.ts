@@ -1,6 +1,6 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { codeRuns, rule } from '../print/blocks';
-import { wrapLongWords } from '../print/longWords';
+import { rule } from '../print/blocks';
+import { codeRuns, wrapLongWords } from '../print/longWords';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';
 
