@@ -1,4 +1,5 @@
 import { pointAtDistanceAzimuth } from '../core/drawingConstructions';
+import { joinDms } from '../core/joinDms';
 import { locateVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { zoneOfRing } from '../core/ringMeasures';
@@ -25,8 +26,8 @@ export function parseAzimuth(text: string): number {
   if (degrees === undefined || minutes === undefined) {
     return /^[+-]?[\d.,]+\s*[°º]?$/.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
   }
-  const [m, s] = [minutes, seconds].map((part) => Number(part.replace(',', '.'))) as [number, number];
-  return m < 60 && s < 60 ? Number(degrees) + m / 60 + s / 3600 : Number.NaN;
+  const [m, s] = [minutes, seconds].map((part) => Number(part.replace(',', '.')));
+  return joinDms(Number(degrees), m, s);
 }
 
 /** The letters that may stand with an angle, in Portuguese or English. */

@@ -207,6 +207,20 @@ test("reads SIGEF's spreadsheet saved as text with its zone, sides and precision
   ]);
 });
 
+test.each([
+  ['-48 30 12,345', '-22 59 10,5'],
+  ['48 30 12,345 W', '22 59 10,5 S'],
+  ['-48,50342917', '-22,98625'],
+])("reads SIGEF's table without its head where angles are written as %s, %s", (lon, lat) => {
+  const { points, boundaries, coordSystem } = read(
+    `Vértice;E/Long;N/Lat;h;Descritivo\nA;${lon};${lat};800;Rio Claro\nB;-48,5;-22,98;801;Estrada\n`,
+  );
+  expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982.
+  expect(points[0]?.e).toBeCloseTo(755_934.97, 2);
+  expect(boundaries?.map(({ confrontante }) => confrontante)).toEqual(['Rio Claro', 'Estrada']);
+});
+
 test('refuses numbers that the separator tears apart', () => {
   const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';
   expect(() => read(lines)).toThrow(/ponto e vírgula/);

@@ -18,6 +18,7 @@ import {
   type PointCells,
   type PointTableRow,
   readPointTable,
+  type SheetVertices,
   textOfCell,
 } from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
@@ -50,26 +51,12 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
   const isGeographic = isGeographicSheet(sheet, rows);
-  const givenZone = readZoneOption(options);
-  const sheetZone = findSheetZone(sheet);
-  // Degrees all go into one zone: the user's, or that of the first vertex.
-  const first = isGeographic ? findFirstPlace(rows) : undefined;
-  const ownZone = isGeographic ? first && inferUtmZone(first.lon, first.lat) : sheetZone;
-  const zone = givenZone ?? ownZone;
-  const vertices = readPointTable(rows, {
-    sheetName: sheet.name,
-    coordinateKind: isGeographic ? 'geográficas' : 'UTM',
-    locate: (cells) => {
-      if (isBlank(cells)) return undefined;
-      return isGeographic ? locateDegrees(cells, zone) : locateMetres(cells);
-    },
-  });
-  const conversion = first && zone ? noticeConversion(zone, givenZone ? undefined : sheetZone) : [];
+  const zones = { given: readZoneOption(options), ofSheet: findSheetZone(sheet) };
+  const { zone, vertices } = (isGeographic ? readDegrees : readMetres)(sheet.name, rows, zones);
   return {
     layout: 'sigef',
     name: sheet.name,
     ...vertices,
-    warnings: [...conversion, ...vertices.warnings],
     coordinateSystem: options.coordSystem ?? (zone ? nameUtmSystem('SIRGAS 2000', zone) : 'SIRGAS 2000'),
     needsCoordinateSystem: !isGeographic && !zone && options.coordSystem === undefined,
   };
@@ -82,9 +69,50 @@ export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[
   const first = rows.find(({ cells }) => textOfCell(cells.name))?.cells;
   if (!first) return false;
   const endsInHemisphere = [first.e, first.n].some((cell) => /[NSEWLO]$/i.test(textOfCell(cell)));
-  return (
-    endsInHemisphere || (Math.abs(odsCellNumber(first.e)) <= 180 && Math.abs(odsCellNumber(first.n)) <= 90)
-  );
+  return endsInHemisphere || (isAngle(first.e, 'lon') && isAngle(first.n, 'lat'));
+}
+
+/** Whether a cell holds an angle without a letter: "-48,5" or "-48 30 12,345". */
+function isAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): boolean {
+  const number = odsCellNumber(cell);
+  return Math.abs(Number.isFinite(number) ? number : readCellAngle(cell, kind)) <= largestAngles[kind];
+}
+
+/** The zones that the user and the sheet name. */
+interface NamedZones {
+  given?: string;
+  ofSheet?: string;
+}
+
+interface ZonedVertices {
+  zone?: string;
+  vertices: SheetVertices;
+}
+
+function readMetres(
+  sheetName: string,
+  rows: readonly PointTableRow[],
+  { given, ofSheet }: NamedZones,
+): ZonedVertices {
+  const locate = (cells: PointCells) => (isBlank(cells) ? undefined : locateMetres(cells));
+  return {
+    zone: given ?? ofSheet,
+    vertices: readPointTable(rows, { sheetName, coordinateKind: 'UTM', locate }),
+  };
+}
+
+/** Degrees all go into one zone: the user's, or that of the first vertex. */
+function readDegrees(
+  sheetName: string,
+  rows: readonly PointTableRow[],
+  { given, ofSheet }: NamedZones,
+): ZonedVertices {
+  const first = findFirstPlace(rows);
+  const zone = given ?? (first && inferUtmZone(first.lon, first.lat));
+  const locate = (cells: PointCells) => (isBlank(cells) ? undefined : locateDegrees(cells, zone));
+  const vertices = readPointTable(rows, { sheetName, coordinateKind: 'geográficas', locate });
+  const conversion = first && zone ? noticeConversion(zone, given ? undefined : ofSheet) : [];
+  return { zone, vertices: { ...vertices, warnings: [...conversion, ...vertices.warnings] } };
 }
 
 const isBlank = ({ name, e, n }: PointCells) => ![name, e, n].some(textOfCell);

@@ -1,3 +1,4 @@
+import { joinDms } from '../core/joinDms';
 import { parseLocaleNumber } from './parseLocaleNumber';
 
 export const largestAngles = { lat: 90, lon: 180 };
@@ -11,10 +12,9 @@ export function joinAngle(
   hemisphere: string | undefined,
   kind: 'lat' | 'lon',
 ): number {
-  const [degrees = Number.NaN, minutes = 0, seconds = 0] = written.map(parseLocaleNumber);
-  const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
-  const isAngle = minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60 && size <= largestAngles[kind];
-  if (!isAngle) return Number.NaN;
+  const [degrees = Number.NaN, minutes, seconds] = written.map(parseLocaleNumber);
+  const size = joinDms(Math.abs(degrees), minutes, seconds);
+  if (!(size <= largestAngles[kind])) return Number.NaN;
   const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]?.startsWith('-');
   return isNegative ? -size : size;
 }

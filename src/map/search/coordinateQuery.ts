@@ -1,3 +1,4 @@
+import { joinDms } from '../../core/joinDms';
 import type { LatLon } from '../../core/records';
 import { locateUtmEntry, parseUtmPair } from '../../field/utmEntry';
 
@@ -49,11 +50,9 @@ function readAngles([, first = '', second = '']: RegExpExecArray): LatLon | unde
 const isOfLatitude = (letter: string) => 'ns'.includes(letter);
 
 function readAngle(text: string): number {
-  const [degrees = Number.NaN, minutes = 0, seconds = 0] = (text.match(/\d+(?:[.,]\d+)?/g) ?? []).map(
-    readNumber,
-  );
-  if (minutes >= 60 || seconds >= 60) return Number.NaN;
-  const size = degrees + minutes / 60 + seconds / 3600;
+  const written = text.match(/\d+(?:[.,]\d+)?/g) ?? [];
+  const [degrees = Number.NaN, minutes, seconds] = written.map(readNumber);
+  const size = joinDms(degrees, minutes, seconds);
   return /[-swo]/.test(text) ? -size : size;
 }
 
