@@ -71,6 +71,8 @@ interface DwgText {
   insertionPoint?: DwgPosition;
   textHeight?: number;
   rotation?: number;
+  /** Of a multi-line text, in place of its rotation. */
+  direction?: DwgPosition;
   /** Of a multi-line text, row by row from 1: where it is held. */
   attachmentPoint?: number;
 }
@@ -213,8 +215,10 @@ function readSpline({ degree = 3, knots = [], weights, controlPoints, fitPoints 
 }
 
 function readText(entity: DwgText): CadPart {
-  const { type, textHeight: height, rotation: angle, attachmentPoint = 1 } = entity;
+  const { type, textHeight: height, rotation, attachmentPoint = 1 } = entity;
   const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
+  const [direction] = readPoints([entity.direction]);
+  const angle = direction ? Math.atan2(direction.y, direction.x) : rotation;
   const content = (type === 'MTEXT' ? cleanMtext : decodeCadText)(entity.text ?? '');
   if (!point || content === '') return {};
   const before = type === 'MTEXT' ? shareBefore(attachmentPoint) : 0;

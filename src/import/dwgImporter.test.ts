@@ -81,6 +81,17 @@ test.each([
   expect(extractDwgDrawing({ entities: [mirrored] }).polylines).toMatchObject([{ closed }]);
 });
 
+test('a multi-line text runs in its own direction', () => {
+  const text = { type: 'MTEXT', text: 'M-01', textHeight: 1, rotation: 0 } as const;
+  const { texts } = extractDwgDrawing({
+    entities: [{ ...text, insertionPoint: { x: 5, y: 2 }, direction: { x: 0, y: 1, z: 0 } }],
+  });
+  const [from, to] = texts[0]?.body ?? [];
+  expect(from).toEqual({ x: 5, y: 2 });
+  expect(to?.x).toBeCloseTo(5);
+  expect(to?.y).toBe(5);
+});
+
 test('mirrored entities stand where the drawing shows them', () => {
   const extrusionDirection = { x: 0, y: 0, z: -1 };
   const place = { x: -5, y: 2 };

@@ -18,10 +18,8 @@ import {
   shareBefore,
   straightenArc,
 } from './cadRecords';
+import { DamagedDxfError, refuseLostEntity } from './dxfDamage';
 import { listSplinePoints } from './splinePoints';
-
-/** Something shows that entities or vertices are lost: a damaged file must not pass for a smaller drawing. */
-export class DamagedDxfError extends Error {}
 
 /** Throws a DamagedDxfError for a binary or damaged file. */
 export function extractDxfDrawing(text: string): CadDrawing {
@@ -29,7 +27,7 @@ export function extractDxfDrawing(text: string): CadDrawing {
   const parts: CadPart[] = [];
   let open: OpenEntity | undefined;
   const scan = scanDxfEntities(text, (record) => {
-    if (hidesAnotherEntity(record)) throw new DamagedDxfError(`entity lost in ${record.type}`);
+    refuseLostEntity(record, readTypes);
     if (continueEntity(open, record)) return;
     if (open) parts.push(closeEntity(open));
     open = openEntity(record);
@@ -119,11 +117,9 @@ const entityReaders: Readonly<Record<string, (record: DxfRecord) => CadPart>> = 
 const readTypes = [...Object.keys(entityReaders), 'POLYLINE', 'VERTEX', 'SEQEND', 'INSERT', 'ATTRIB'];
 
 function readEntity(record: DxfRecord): CadPart {
-  const { type } = record;
-  if (type === 'HATCH') return { hasHatches: true };
-  if (readTypes.includes(type)) return isInPaperSpace(record) ? {} : (entityReaders[type]?.(record) ?? {});
-  if (isDamagedType(type)) throw new DamagedDxfError(`entity type ${type}`);
-  return {};
+  if (record.type === 'HATCH') return { hasHatches: true };
+  const read = entityReaders[record.type];
+  return read && !isInPaperSpace(record) ? read(record) : {};
 }
 
 function readText(record: DxfRecord): CadPart {
@@ -134,14 +130,21 @@ function readText(record: DxfRecord): CadPart {
 
 /**
  * A text's height and direction, and which part of it stands before its place. Group 71 tells that of a multi-line
- * text, group 72 of others, unless their second place was never computed.
+ * text, whose direction mostly is a vector, group 72 of others, unless their second place was never computed.
  */
 function readTextLook(record: DxfRecord, { x, y }: CadPoint) {
-  const read = (code: number) => Number(dxfGroupText(record, code, '0'));
-  const look = { height: read(40), angle: radians(read(50)) };
-  if (record.type === 'MTEXT') return { ...look, before: shareBefore(read(71)) };
-  const isComputed = read(11) !== x || read(21) !== y;
-  return { ...look, before: isComputed ? 0 : sharesBefore[read(72)] };
+  const read = (code: number) => readDxfNumber(dxfGroupText(record, code, '0'));
+  const [height, angle] = [read(40), radians(read(50))];
+  if (record.type !== 'MTEXT') {
+    const isComputed = read(11) !== x || read(21) !== y;
+    return { height, angle, before: isComputed ? 0 : sharesBefore[read(72)] };
+  }
+  const direction = readPosition(record, 11);
+  return {
+    height,
+    angle: direction ? Math.atan2(direction.y, direction.x) : angle,
+    before: shareBefore(read(71)),
+  };
 }
 
 /** By group 72: left, centre, right, aligned, middle. */
@@ -226,31 +229,4 @@ function readAttribute(record: DxfRecord): CadAttribute {
     tag: record.codes.findLast(({ code }) => code === 2)?.val ?? '',
     value: dxfGroupText(record, 1),
   };
-}
-
-// --- Damage ---
-
-/**
- * Whether the record holds a second entity whose first group is damaged. It then names two layers, and has the second
- * entity's type among its values.
- */
-function hidesAnotherEntity(record: DxfRecord): boolean {
-  let layers = 0;
-  for (const { code } of record.codes) if (code === 8) layers++;
-  return layers > 1 && record.codes.some(({ val }) => readTypes.includes(val.trim()));
-}
-
-/** Whether one wrong bit made another type of one that is read. */
-const isDamagedType = (type: string) => readTypes.some((known) => differInOneBit(known, type));
-
-function differInOneBit(a: string, b: string): boolean {
-  if (a.length !== b.length) return false;
-  let difference = 0;
-  for (let i = 0; i < a.length; i++) {
-    const bits = a.charCodeAt(i) ^ b.charCodeAt(i);
-    if (bits === 0) continue;
-    if (difference !== 0 || (bits & (bits - 1)) !== 0) return false;
-    difference = bits;
-  }
-  return difference !== 0;
 }

@@ -219,6 +219,27 @@ describe('entities', () => {
     expect(warnings.slice(0, -1).map(({ message }) => message)).toEqual(messages);
   });
 
+  test.each([
+    ['a vector', ['11 0', '21 1', '31 0']],
+    ['an angle', ['50 90']],
+  ])(
+    'that are turned multi-line texts name the corners where they end, their direction being %s',
+    (_, turned) => {
+      const corners = [
+        [500000, 7000000],
+        [500060, 7000000],
+        [500060, 7000060],
+        [500000, 7000060],
+      ] as const;
+      const square = ['0 LWPOLYLINE', '8 A', '70 1', ...corners.flatMap(([x, y]) => [`10 ${x}`, `20 ${y}`])];
+      const names = corners.flatMap(([x, y], i) => [
+        ...['0 MTEXT', '8 A', `10 ${x}`, `20 ${y - 22}`, '40 4', '71 1', `1 AKE-M-${i + 1}`, ...turned],
+      ]);
+      const { points } = parseDxfDrawing(getDxfDrawing(entities(...square, ...names)));
+      expect(points.map(({ name }) => name)).toEqual(['AKE-M-1', 'AKE-M-2', 'AKE-M-3', 'AKE-M-4']);
+    },
+  );
+
   test('of a surface are no outline', () => {
     const mesh = ['0 POLYLINE', '8 A', '70 64', '0 VERTEX', '8 A', '10 1', '20 1', '0 SEQEND', '8 A'];
     expect(getDxfDrawing(entities(...mesh)).polylines).toEqual([]);

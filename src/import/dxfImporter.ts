@@ -1,6 +1,7 @@
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing } from './cadRecords';
-import { DamagedDxfError, extractDxfDrawing } from './dxfDrawing';
+import { DamagedDxfError } from './dxfDamage';
+import { extractDxfDrawing } from './dxfDrawing';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
 /** Throws an ImportParseError for a binary or damaged file. */
