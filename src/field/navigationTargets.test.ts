@@ -22,16 +22,16 @@ test.each([
   ['car', 'CAR V1'],
   ['sigef', 'SIGEF V1'],
   ['ambiental', 'Imóvel V1'],
-  [undefined, 'Imóvel V1'],
-])('the corners of a feature of the base %s are named after it', (base, name) => {
-  const source = describeFeatureRing(feature(triangle), navigationOriginByBase(base))!;
+] as const)('the corners of a feature of the base %s are named after it', (base, name) => {
+  const source = describeFeatureRing(feature(triangle), navigationOriginByBase[base])!;
   expect(source.places).toHaveLength(3);
   expect(source.nameOf(0)).toBe(name);
 });
 
 test("no corner of an embargo or of the state's tracts is called certified", () => {
-  const trust = (base: string) => getTargetOriginLabels(navigationOriginByBase(base)).reliabilityLabel;
-  expect(['sigef', 'ambiental', 'iterpa'].map(trust)).toEqual([
+  const { sigef, ambiental, iterpa } = navigationOriginByBase;
+  const trust = [sigef, ambiental, iterpa].map((origin) => getTargetOriginLabels(origin).reliabilityLabel);
+  expect(trust).toEqual([
     'certificada',
     'limite publicado, sem certificação',
     'limite publicado, sem certificação',

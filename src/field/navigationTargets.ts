@@ -1,9 +1,10 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
-import { sidesOf } from '../core/geometry/ring';
+import { dropClosingPosition, sidesOf } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import {
   makeStakeoutTarget,
+  type NavigationEdge,
   type NavigationTargets,
   type StakeoutTarget,
   type TargetOrigin,
@@ -20,40 +21,29 @@ export interface TargetSource {
 /** More registry features than this would only crowd the choice. */
 export const navigationFeatureCap = 60;
 
-const originByBase: Record<string, TargetOrigin> = {
+/** How the corners of a published dataset's features are known. */
+export const navigationOriginByBase = {
   car: 'car',
   sigef: 'sigef',
-  incra: 'sigef',
   // Embargoes, protected areas and the state's tracts: nobody certified their corners.
   ambiental: 'public',
   iterpa: 'public',
-};
+} as const satisfies Record<string, TargetOrigin>;
 
-export function navigationOriginByBase(base: string | undefined): TargetOrigin {
-  return (base && originByBase[base]) || 'project';
-}
-
-const namePrefixes: Record<TargetOrigin, string> = {
-  project: 'Imóvel',
-  car: 'CAR',
-  sigef: 'SIGEF',
-  public: 'Imóvel',
-  manual: 'Imóvel',
-};
+const namePrefixes: Partial<Record<TargetOrigin, string>> = { car: 'CAR', sigef: 'SIGEF' };
 
 /** The outer ring of a feature, its vertices named as the feature names them; nothing when it has no polygon. */
 export function describeFeatureRing(feature: PublicFeature, origin: TargetOrigin): TargetSource | undefined {
-  const ring = getMainPolygonRings(feature.geometry)?.[0] ?? [];
+  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   if (ring.length < 3) return undefined;
-  const open = ring.length > 3 ? ring.slice(0, -1) : ring;
   const { vertices } = feature.properties ?? {};
   const names: readonly unknown[] = Array.isArray(vertices) ? vertices : [];
+  const prefix = namePrefixes[origin] ?? 'Imóvel';
   return {
     id: feature.id,
     origin,
-    places: open.map(([lon, lat]) => ({ lat, lon })),
-    nameOf: (index) =>
-      names[index] === undefined ? `${namePrefixes[origin]} V${index + 1}` : String(names[index]),
+    places: ring.map(([lon, lat]) => ({ lat, lon })),
+    nameOf: (index) => String(names[index] ?? `${prefix} V${index + 1}`),
   };
 }
 
@@ -62,25 +52,28 @@ export function buildNavigationTargets(
   sources: readonly TargetSource[],
   manualTargets: readonly StakeoutTarget[] = [],
 ): NavigationTargets {
-  const targets: NavigationTargets = { vertices: [], edges: [] };
-  for (const { id, origin, places, nameOf } of sources) {
-    const corners = places.map((place, index) => ({ place, name: nameOf(index) }));
-    corners.forEach(({ place: { lat, lon }, name }, index) => {
-      targets.vertices.push(makeStakeoutTarget({ lat, lon, origin, name, id: `${id}-${index}` }));
-    });
-    const sides = sidesOf(corners);
-    if (places.length < 3) sides.pop();
-    sides.forEach(([from, to], index) => {
-      targets.edges.push({
-        a: from.place,
-        b: to.place,
-        origin,
-        id: `${id}-e${index}`,
-        fromName: from.name,
-        toName: to.name,
-      });
-    });
-  }
-  targets.vertices.push(...manualTargets);
-  return targets;
+  return {
+    vertices: [...sources.flatMap(listVertices), ...manualTargets],
+    edges: sources.flatMap(listEdges),
+  };
+}
+
+const listVertices = ({ id, origin, places, nameOf }: TargetSource): StakeoutTarget[] =>
+  places.map(({ lat, lon }, index) =>
+    makeStakeoutTarget({ lat, lon, origin, name: nameOf(index), id: `${id}-${index}` }),
+  );
+
+/** Two places have one side, and no way back. */
+function listEdges({ id, origin, places, nameOf }: TargetSource): NavigationEdge[] {
+  const corners = places.map((place, index) => ({ place, name: nameOf(index) }));
+  return sidesOf(corners)
+    .slice(0, corners.length < 3 ? -1 : undefined)
+    .map(([from, to], index) => ({
+      a: from.place,
+      b: to.place,
+      origin,
+      id: `${id}-e${index}`,
+      fromName: from.name,
+      toName: to.name,
+    }));
 }

@@ -2,6 +2,7 @@ import { formatDecimal } from '../core/format';
 import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
+import { splitDms } from '../core/splitDms';
 
 export type TargetOrigin = 'project' | 'car' | 'sigef' | 'public' | 'manual';
 
@@ -114,9 +115,8 @@ export function compassPointLabel(degrees: number): string {
 }
 
 export function formatBearingDms(degrees: number): string {
-  const seconds = Math.round(normalizeDegrees(degrees) * 3600) % 1_296_000;
-  const pad = (value: number) => String(value).padStart(2, '0');
-  return `${Math.floor(seconds / 3600)}° ${pad(Math.floor(seconds / 60) % 60)}' ${pad(seconds % 60)}"`;
+  const { d, m, s } = splitDms(normalizeDegrees(degrees), 0);
+  return `${d % 360}° ${String(m).padStart(2, '0')}' ${s}"`;
 }
 
 /** With a point as decimal mark, to be pasted into other programs. */

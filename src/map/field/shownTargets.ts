@@ -33,6 +33,6 @@ function listRegistrySources({ registries, surface }: MapGroups): TargetSource[]
     const loaded = on.has(id) ? (features.get(id) ?? []) : [];
     const chosen = nearestFeatures(loaded, surface.latest(), room);
     room -= chosen.length;
-    return chosen.flatMap((feature) => describeFeatureRing(feature, navigationOriginByBase(base)) ?? []);
+    return chosen.flatMap((feature) => describeFeatureRing(feature, navigationOriginByBase[base]) ?? []);
   });
 }

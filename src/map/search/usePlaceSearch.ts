@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { formatLatLonText } from '../../field/stakeout';
 import { isFieldMode } from '../../platform/fieldMode';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';
@@ -68,6 +69,6 @@ export function usePlaceSearch(): PlaceSearch {
 function readCoordinate(text: string): PlaceSearchResult | undefined {
   const position = parseCoordinateQuery(text);
   if (!position) return undefined;
-  const sublabel = `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}`;
+  const sublabel = formatLatLonText(position);
   return { ...position, label: 'Ir para coordenada', sublabel, source: 'coordinate' };
 }
