@@ -47,46 +47,52 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
   };
 }
 
-/** A cut whose outer ends can slide along their sides. One that begins in a corner of the tract has no first one. */
+/** A cut whose outer ends can slide along their sides. */
 interface SlidingCut {
   last: CutEnd;
-  first?: CutEnd;
+  /** Where the first end is, and could be: a cut that begins in a corner of the tract stays there. */
+  first: { at: PlanePoint; places: readonly PlanePoint[] };
   lengthM: number;
   beside: readonly LotAtCut[];
+  /** The lot beside the cut whose area changes most when the last end slides. */
+  mostChanged: LotAtCut;
 }
 
 interface LotAtCut {
   wantedM2: number;
   areaM2: number;
   /** By how much it grows for each metre that an end moves east or north. */
-  pulls: { last: PlanePoint; first?: PlanePoint };
+  pulls: EndPlaces;
   /** By how much it grows for each metre that the last end slides along its side. */
   gainPerM: number;
 }
 
-/** Where the outer ends of a cut could stand. */
+/** A value for each of the outer ends of a cut. */
 interface EndPlaces {
   last: PlanePoint;
-  first?: PlanePoint;
+  first: PlanePoint;
 }
 
 function describeCut(lots: readonly PlaneLot[], last: CutEnd, first: CutEnd | undefined): SlidingCut {
   const along = directionOf(last.line);
   const beside = lots.map(({ ring, wantedM2 }): LotAtCut => {
-    const pulls = { last: pullOf(ring, last.at), first: first && pullOf(ring, first.at) };
+    const pulls = { last: pullOf(ring, last.at), first: first ? pullOf(ring, first.at) : noPull };
     return { wantedM2, areaM2: areaOf(ring), pulls, gainPerM: dot(pulls.last, along) };
   });
-  // A lot beside the cut grows by half the cut's length for each metre that one end moves.
-  const lengthM = 2 * Math.max(...beside.map(({ gainPerM }) => Math.abs(gainPerM)));
-  return { last, first, lengthM, beside };
+  // A cut has a lot on each side.
+  const mostChanged = beside.reduce((a, b) => (Math.abs(b.gainPerM) > Math.abs(a.gainPerM) ? b : a));
+  // It grows by half the cut's length for each metre that one end moves.
+  const lengthM = 2 * Math.abs(mostChanged.gainPerM);
+  const places = first ? listPrintedPlaces(first.line, first.exact, reachOf(lengthM)) : [last.at];
+  return { last, first: { at: first?.at ?? last.at, places }, lengthM, beside, mostChanged };
 }
 
-/**
- * By how much the ring's area grows for each metre that a corner moves east or north; not at all without that corner.
- */
+const noPull: PlanePoint = { x: 0, y: 0 };
+
+/** By how much the ring's area grows for each metre that a corner moves east or north. */
 function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
   const at = ring.findIndex((point) => isSamePoint(point, corner));
-  if (at < 0) return { x: 0, y: 0 };
+  if (at < 0) return noPull;
   const [previous, next] = [valueAround(ring, at - 1), valueAround(ring, at + 1)];
   const half = Math.sign(signedRingArea(ring)) / 2;
   return { x: half * (next.y - previous.y), y: half * (previous.x - next.x) };
@@ -117,13 +123,11 @@ export function slideCorner(
 function areaWith({ areaM2, pulls }: LotAtCut, { last, first }: SlidingCut, places: EndPlaces): number {
   const gainM2 = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
     pull.x * (to.x - from.x) + pull.y * (to.y - from.y);
-  const ofLast = gainM2(pulls.last, last.at, places.last);
-  const ofFirst = first && pulls.first && places.first ? gainM2(pulls.first, first.at, places.first) : 0;
-  return areaM2 + (ofLast + ofFirst);
+  return areaM2 + (gainM2(pulls.last, last.at, places.last) + gainM2(pulls.first, first.at, places.first));
 }
 
 function findBestPlaces(cut: SlidingCut, surplusOfOthers: AreaSurplus | undefined): EndPlaces {
-  let best: EndPlaces = { last: cut.last.at, first: cut.first?.at };
+  let best: EndPlaces = { last: cut.last.at, first: cut.first.at };
   let bestPrice = Number.POSITIVE_INFINITY;
   for (const places of listEndPlaces(cut)) {
     const price = priceOf(cut, places, surplusOfOthers);
@@ -141,18 +145,14 @@ const lastReachMm = 1;
 
 /** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
 function* listEndPlaces(cut: SlidingCut): Generator<EndPlaces> {
-  const { last, first, lengthM, beside } = cut;
-  const reachMm = reachOf(lengthM);
+  const { last, mostChanged } = cut;
+  const reachMm = reachOf(cut.lengthM);
   const along = directionOf(last.line);
-  const mostChanged = beside.reduce((a, b) => (Math.abs(b.gainPerM) > Math.abs(a.gainPerM) ? b : a));
-  const firstPlaces = first ? listPrintedPlaces(first.line, first.exact, reachMm) : [undefined];
-  for (const firstPlace of firstPlaces) {
-    const areaM2 = areaWith(mostChanged, cut, { last: last.exact, first: firstPlace });
+  for (const first of cut.first.places) {
+    const areaM2 = areaWith(mostChanged, cut, { last: last.exact, first });
     const missingMm = (1000 * (mostChanged.wantedM2 - areaM2)) / mostChanged.gainPerM;
     const balanced = slide(last.exact, along, Math.max(-reachMm, Math.min(reachMm, missingMm)) / 1000);
-    for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) {
-      yield { last: lastPlace, first: firstPlace };
-    }
+    for (const place of listPrintedPlaces(last.line, balanced, lastReachMm)) yield { last: place, first };
   }
 }
 
