@@ -46,8 +46,7 @@ export async function exportDxfFile(state: EditorState): Promise<string | undefi
 export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string | undefined> {
   try {
     // As a project has them: the figures on the paper follow from the coordinates that it prints.
-    const { parsedData } = beginProject(buildParsedDataFromLatLon(outline), 'satellite');
-    const { points, info } = parsedData!;
+    const { points, info } = beginProject(buildParsedDataFromLatLon(outline), 'satellite').parsedData;
     const model = buildMemorialModel(points, []);
     const propertyInfo: PropertyInfo = {
       ...emptyPropertyInfo,

@@ -68,7 +68,7 @@ export function AdvancedSettings({ panel }: { panel: LotPanel }) {
       )}
       {isInTwo && (
         <Slider
-          text={`Proporção ${firstPercent}/${Math.round((1 - settings.split) * 100)}`}
+          text={`Proporção ${firstPercent}/${100 - firstPercent}`}
           name="Proporção entre os dois lotes (move a divisa)"
           value={firstPercent}
           range={splitPercents}

@@ -26,6 +26,7 @@ export interface DivisionParcel {
   isInParts?: true;
 }
 
+/** A cut as it is drawn: straight across the tract. The corners of the lots stand up to some centimetres beside it. */
 interface DivisionCut {
   a: LatLon;
   b: LatLon;
@@ -94,11 +95,12 @@ export function divideByWeights(
   const frame = sweepFrame(ring, azimuthDeg);
   if (!frame) return nothingDivided(azimuthDeg);
   const shares = weights.map((weight) => Math.max(0, weight));
-  const sumOf = (some: readonly number[]) => some.reduce((sum, share) => sum + share, 0);
-  const sum = sumOf(shares) || 1;
-  const fractions = shares
-    .slice(0, -1)
-    .map((_, i) => offsetForArea(frame, (sumOf(shares.slice(0, i + 1)) / sum) * frame.total));
+  const sum = shares.reduce((total, share) => total + share, 0) || 1;
+  let below = 0;
+  const fractions = shares.slice(0, -1).map((share) => {
+    below += share;
+    return offsetForArea(frame, (below / sum) * frame.total);
+  });
   return divideByCuts(ring, azimuthDeg, fractions, around);
 }
 

@@ -41,7 +41,7 @@ export function useDivision(
   say: (text: string, isStoreFull?: boolean) => void,
 ): Division {
   const store = useLatestState(loadDivision);
-  const { value, update } = store;
+  const { value, latest, update } = store;
   const { layer, selectedLot } = value;
   const keepLayer = (next: SubdivisionLayer) => {
     update((state) => ({ ...state, layer: next }));
@@ -65,8 +65,9 @@ export function useDivision(
       selectLot: (index) => update((state) => ({ ...state, selectedLot: index })),
       editLot(index, change) {
         divisionUsage.lotEdited(index, change);
-        const lot = { ...layer.parcels[index]!, ...change };
-        keepLayer({ ...layer, parcels: layer.parcels.with(index, lot) });
+        const { layer: current = layer } = latest();
+        const lot = { ...current.parcels[index]!, ...change };
+        keepLayer({ ...current, parcels: current.parcels.with(index, lot) });
       },
       divideLot(index) {
         divisionUsage.lotOpened(index);

@@ -34,39 +34,35 @@ export function selectVertex(state: EditorState, vertex: VertexRef): EditorState
   return { ...state, selection: [vertex.entityId], selectedVertex: vertex };
 }
 
-/** The state before the drag with the vertex put elsewhere. */
-export function moveVertex(
+/** The state before the drag with some vertices elsewhere. What was measured there no longer is. */
+function moveVertices(
   before: EditorState,
-  { entityId, index }: VertexRef,
-  { lat, lon }: LatLon,
+  entityIds: readonly string[],
+  move: (vertex: LatLon, index: number) => LatLon | undefined,
 ): EditorState {
-  const drawing = changeEntities(before.drawing, new Set([entityId]), (entity) => ({
+  const drawing = changeEntities(before.drawing, new Set(entityIds), (entity) => ({
     ...entity,
-    vertices: entity.vertices.map((vertex, i) =>
-      i === index ? { ...vertex, lat, lon, source: undefined } : vertex,
-    ),
+    vertices: entity.vertices.map((vertex, index) => {
+      const place = move(vertex, index);
+      return place ? { ...vertex, ...place, source: undefined } : vertex;
+    }),
   }));
   return record(before, { drawing });
 }
 
-/** The state before the drag with every selected entity moved by so many degrees. */
+export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, { lat, lon }: LatLon) =>
+  moveVertices(before, [entityId], (_, i) => (i === index ? { lat, lon } : undefined));
+
+/** Moves every selected entity as far as from one place to the other. */
 export function moveSelection(before: EditorState, from: LatLon, to: LatLon): EditorState {
   const [dLat, dLon] = [to.lat - from.lat, to.lon - from.lon];
-  const drawing = changeEntities(before.drawing, new Set(before.selection), (entity) => ({
-    ...entity,
-    vertices: entity.vertices.map((vertex) => ({
-      ...vertex,
-      lat: vertex.lat + dLat,
-      lon: vertex.lon + dLon,
-      source: undefined,
-    })),
-  }));
-  return record(before, { drawing });
+  return moveVertices(before, before.selection, ({ lat, lon }) => ({ lat: lat + dLat, lon: lon + dLon }));
 }
 
 /** Dragged to the right a window takes what it touches, to the left only what it holds. */
 export const takesTouched = (from: Pixel, to: Pixel) => to.x >= from.x;
 
+/** Selects entities of visible layers; a tap reaches hidden ones, too. */
 export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixel, to: Pixel): Step {
   const isTouchEnough = takesTouched(from, to);
   const visible = new Set(state.drawing.layers.filter(({ visible }) => visible).map(({ id }) => id));
