@@ -45,8 +45,8 @@ export function describeWindow({
   recentFromYear,
   lastYear,
   years,
-}: Pick<ReviewFigures, 'recentFromYear' | 'lastYear' | 'years'>): string {
-  if (recentFromYear === null || lastYear === null) return ' ';
+}: Pick<ReviewFigures, 'recentFromYear' | 'lastYear' | 'years'>): string | undefined {
+  if (recentFromYear === null || lastYear === null) return undefined;
   const known = years.map(({ year }) => year).filter((year) => year >= recentFromYear);
   return known.length === lastYear - recentFromYear + 1
     ? `de ${recentFromYear} a ${lastYear}`

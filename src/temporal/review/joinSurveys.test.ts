@@ -65,6 +65,14 @@ test('what two devices added to one review without a signal is there on both', (
   for (const copy of [phone, tablet]) expect(chooseLaterSurvey(copy, joined)).toBe(joined);
 });
 
+test('polygons of a year that is still to come on this device’s clock all stay', () => {
+  const copyOf = (device: string, lon: number) => {
+    const vector = testVector({ id: device, year: 2999, rings: [squareRing(lon, 0, 0.01)] });
+    return on(device, changeSurvey(common, { vectors: [vector] }));
+  };
+  expect(idsOf(chooseLaterSurvey(copyOf('phone', 1), copyOf('tablet', 2)))).toHaveLength(2);
+});
+
 test('two windows that name and describe the campaign at once keep both words', () => {
   const write = (device: string, words: Partial<TemporalSurvey['campaign']>) =>
     on(device, changeSurvey(common, { campaign: { ...common.campaign, ...words } }));

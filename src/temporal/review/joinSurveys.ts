@@ -116,6 +116,8 @@ function joinVectors(own: readonly TemporalVector[], added: readonly TemporalVec
     return other && (other.updatedAt ?? '') > (vector.updatedAt ?? '') ? other : vector;
   });
   const ids = new Set(own.map(({ id }) => id));
-  const shapes = new Set(kept.map(vectorDedupKey));
-  return [...kept, ...added.filter((vector) => !ids.has(vector.id) && !shapes.has(vectorDedupKey(vector)))];
+  // Without the polygons of a year that this device's clock hasn't reached: they have no key, and are no equals.
+  const shapes = new Set(kept.map(vectorDedupKey).filter((key) => key !== null));
+  const isNew = (vector: TemporalVector) => !ids.has(vector.id) && !shapes.has(vectorDedupKey(vector) ?? '');
+  return [...kept, ...added.filter(isNew)];
 }
