@@ -100,7 +100,7 @@ function useCrossfade(props: CrossfadeImageryLayerProps) {
   useEffect(() => {
     if (backSlot?.role !== 'retiring') return;
     const end = () => setState((latest) => endFade(latest, backSlot));
-    const timer = setTimeout(end, prefersReducedMotion() ? 0 : slotFadeMs);
+    const timer = setTimeout(end, slotFadeMs);
     return () => clearTimeout(timer);
   }, [backSlot]);
 

@@ -22,15 +22,10 @@ export interface WaybackRelease {
   accuracyM?: number;
 }
 
-/** What the archive knows of the scene at a place. */
-export interface ReleaseMetadata {
-  /** Milliseconds since 1970. */
-  date?: number;
-  provider?: string;
-  source?: string;
-  resolution?: number;
-  accuracy?: number;
-}
+/** What the archive answers on the scene at a place: a time in milliseconds, texts and lengths in metres, unchecked. */
+export type ReleaseMetadata = Partial<
+  Record<'date' | 'provider' | 'source' | 'resolution' | 'accuracy', unknown>
+>;
 
 export const defaultAttribution = 'Powered by Esri';
 

@@ -3,9 +3,9 @@ import { tellFailure } from '../../platform/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import { showDisplayed, showFailure } from './timelineReports';
 import {
-  act,
+  changePlayback,
   closeTimeline,
-  lookAt,
+  noteSeenPlace,
   pausePlayback,
   resetImagery,
   selectRelease,
@@ -70,8 +70,8 @@ export function buildTimelineActions(
       if (latest().playback.playRequested) update(togglePlayback);
       else ifOnline(togglePlayback);
     },
-    setSpeed: (speedMs) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
-    setLoop: (loop) => update((now) => act(now, { type: 'SET_LOOP', loop })),
+    setSpeed: (speedMs) => update((now) => changePlayback(now, { type: 'SET_SPEED', speedMs })),
+    setLoop: (loop) => update((now) => changePlayback(now, { type: 'SET_LOOP', loop })),
     setBefore: (releaseNumber) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
     setAfter: (releaseNumber) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
     toggleCompare: () => ifOnline(toggleComparison),
@@ -80,7 +80,7 @@ export function buildTimelineActions(
       update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
     },
     reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
-    lookAt: (place) => update((now) => lookAt(now, place)),
+    lookAt: (place) => update((now) => noteSeenPlace(now, place)),
     async savePair(save) {
       if (latest().isSavingPair) return undefined;
       const { leaveCount } = latest();

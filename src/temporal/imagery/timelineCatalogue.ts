@@ -1,6 +1,12 @@
 import { chooseProposals } from './releaseOrder';
 import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
-import { act, findRelease, isComparingPair, noComparison, type TimelineState } from './timelineState';
+import {
+  changePlayback,
+  findRelease,
+  isComparingPair,
+  noComparison,
+  type TimelineState,
+} from './timelineState';
 
 /** What becomes of the timeline when the list of a place comes, or the details of its pictures. */
 
@@ -56,7 +62,7 @@ export function applyCatalogue(
   const isPlayingOn = playRequested && !forcePreferred && isTargetListed;
   const next = isPlayingOn
     ? state
-    : act(state, {
+    : changePlayback(state, {
         type: 'RECONCILE_CATALOG',
         releaseNumbers,
         preferredReleaseNumber: isRecent ? (keep(targetReleaseNumber) ?? newest) : undefined,

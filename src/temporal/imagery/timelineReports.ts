@@ -1,7 +1,7 @@
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import type { WaybackRelease } from './releases';
 import { releaseTileSource } from './releaseTiles';
-import { act, endComparison, stopWaiting, type TimelineState } from './timelineState';
+import { changePlayback, endComparison, stopWaiting, type TimelineState } from './timelineState';
 
 /** What becomes of the timeline when the map has painted a picture, or has given it up. */
 
@@ -31,10 +31,13 @@ export function showDisplayed(state: TimelineState, { sourceId, generation }: So
   const release = findBySource(state, sourceId);
   if (!release) return state;
   if (release === 'today') {
-    return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
+    return { ...changePlayback(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
   }
   const { releaseNumber } = release;
-  const shown = { ...act(state, { type: 'TARGET_READY', releaseNumber, generation }), displayed: release };
+  const shown = {
+    ...changePlayback(state, { type: 'TARGET_READY', releaseNumber, generation }),
+    displayed: release,
+  };
   return isAwaited(state, releaseNumber) ? { ...shown, pairComparison: { phase: 'on' } } : shown;
 }
 
@@ -48,9 +51,9 @@ export function showFailure(
   const release = findBySource(state, sourceId);
   if (!release) return state;
   if (release === 'today') {
-    return stopWaiting(act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed }));
+    return stopWaiting(changePlayback(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed }));
   }
   const { releaseNumber } = release;
-  const failed = act(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
+  const failed = changePlayback(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
   return isAwaited(state, releaseNumber) ? endComparison(failed) : failed;
 }

@@ -4,7 +4,7 @@ import { releaseTileSource } from './releaseTiles';
 import { datedReleases, datedTimeline, paint } from './timeline.testkit';
 import { showDisplayed, showFailure } from './timelineReports';
 import {
-  act,
+  changePlayback,
   closeTimeline,
   hasValidPair,
   isComparingPair,
@@ -23,7 +23,9 @@ test('plays from the oldest picture to the newest, then ends, or goes round', ()
   state = paint(playNext(paint(playNext(state))));
   expect(state.playback).toMatchObject({ currentReleaseNumber: 22, status: 'playing' });
   expect(playNext(state).playback.status).toBe('ended');
-  expect(playNext(act(state, { type: 'SET_LOOP', loop: true })).playback.targetReleaseNumber).toBe(14);
+  expect(playNext(changePlayback(state, { type: 'SET_LOOP', loop: true })).playback.targetReleaseNumber).toBe(
+    14,
+  );
   expect(togglePlayback(state).playback).toMatchObject({ playRequested: false, status: 'paused' });
 });
 

@@ -71,7 +71,7 @@ export function findRelease(
   return releases.find((release) => release.releaseNumber === releaseNumber);
 }
 
-export function act(state: TimelineState, action: PlaybackAction): TimelineState {
+export function changePlayback(state: TimelineState, action: PlaybackAction): TimelineState {
   const playback = playbackReducer(state.playback, action);
   return playback === state.playback ? state : { ...state, playback };
 }
@@ -95,7 +95,7 @@ export const noteEarlierPainted = (state: TimelineState, paintedFor: string): Ti
   isComparingPair(state) ? { ...state, pairComparison: { phase: 'on', paintedFor } } : state;
 
 export function selectRelease(state: TimelineState, releaseNumber: number): TimelineState {
-  return { ...act(state, { type: 'SELECT', releaseNumber }), ...noComparison, hasPicked: true };
+  return { ...changePlayback(state, { type: 'SELECT', releaseNumber }), ...noComparison, hasPicked: true };
 }
 
 export function stepRelease(state: TimelineState, step: 1 | -1): TimelineState {
@@ -106,7 +106,7 @@ export function stepRelease(state: TimelineState, step: 1 | -1): TimelineState {
 }
 
 export function pausePlayback(state: TimelineState): TimelineState {
-  return stopWaiting(act(state, { type: 'PAUSE' }));
+  return stopWaiting(changePlayback(state, { type: 'PAUSE' }));
 }
 
 export function togglePlayback(state: TimelineState): TimelineState {
@@ -116,7 +116,7 @@ export function togglePlayback(state: TimelineState): TimelineState {
   const ordered = orderReleasesForTimeline(releases);
   const releaseNumber = playStartReleaseNumber(ordered, currentReleaseNumber, targetReleaseNumber);
   if (releases.length < 2 || releaseNumber === undefined) return stopWaiting(state);
-  return { ...act(state, { type: 'PLAY', releaseNumber }), ...noComparison, hasPicked: true };
+  return { ...changePlayback(state, { type: 'PLAY', releaseNumber }), ...noComparison, hasPicked: true };
 }
 
 /** Goes on to the next picture while playing, or ends after the last one. */
@@ -125,7 +125,10 @@ export function playNext(state: TimelineState): TimelineState {
   const ordered = orderReleasesForTimeline(state.releases);
   const releaseNumber =
     ordered.length < 2 ? undefined : stepReleaseNumber(ordered, currentReleaseNumber, 1, loop);
-  return act(state, releaseNumber === undefined ? { type: 'FINISH' } : { type: 'ADVANCE', releaseNumber });
+  return changePlayback(
+    state,
+    releaseNumber === undefined ? { type: 'FINISH' } : { type: 'ADVANCE', releaseNumber },
+  );
 }
 
 /** Chooses one picture of the pair, and shows it. */
@@ -151,7 +154,7 @@ export function toggleComparison(state: TimelineState): TimelineState {
     paused.displayed?.releaseNumber === after;
   if (isShown) return { ...paused, pairComparison: { phase: 'on' } };
   return {
-    ...act(paused, { type: 'SELECT', releaseNumber: after }),
+    ...changePlayback(paused, { type: 'SELECT', releaseNumber: after }),
     pairComparison: { phase: 'waiting', releaseNumber: after },
   };
 }
@@ -159,7 +162,7 @@ export function toggleComparison(state: TimelineState): TimelineState {
 /** Two places that are nearer than this count as the same: a panel that grows moves the map a little. */
 const sameSightDeg = 0.0005;
 
-export function lookAt(state: TimelineState, place: LatLon): TimelineState {
+export function noteSeenPlace(state: TimelineState, place: LatLon): TimelineState {
   const { seenPlace: seen } = state;
   const isSame =
     seen && Math.abs(seen.lat - place.lat) < sameSightDeg && Math.abs(seen.lon - place.lon) < sameSightDeg;
@@ -175,7 +178,7 @@ const leave = (state: TimelineState): TimelineState => ({
 
 /** Back to the picture of today. */
 export function resetImagery(state: TimelineState): TimelineState {
-  return { ...leave(act(state, { type: 'STOP' })), ...noComparison, hasPicked: false };
+  return { ...leave(changePlayback(state, { type: 'STOP' })), ...noComparison, hasPicked: false };
 }
 
 export function closeTimeline(state: TimelineState): TimelineState {

@@ -3,7 +3,7 @@ import { onAppLeaving } from '../../platform/appLeaving';
 import type { SurfaceView } from '../../surface/view';
 import type { TimelineStore } from './timelineActions';
 import {
-  act,
+  changePlayback,
   endComparison,
   isComparingPair,
   isComparisonAwaited,
@@ -59,7 +59,8 @@ export function usePlaying({
   const framedView = useRef('');
   useEffect(() => {
     const isMoved = viewKey !== framedView.current;
-    if (isMoved && latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
+    if (isMoved && latest().playback.playRequested)
+      update((now) => changePlayback(now, { type: 'VIEW_CHANGED' }));
   }, [viewKey, latest, update]);
   return useCallback((framed) => {
     framedView.current = keyOfView(framed);

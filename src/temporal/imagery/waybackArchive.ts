@@ -89,11 +89,11 @@ export async function fetchSceneMetadata(
   const scene = isRecord(feature) && isRecord(feature.attributes) ? feature.attributes : undefined;
   return (
     scene && {
-      date: scene.SRC_DATE2 as number,
-      provider: scene.NICE_DESC as string,
-      source: scene.SRC_DESC as string,
-      resolution: scene.SAMP_RES as number,
-      accuracy: scene.SRC_ACC as number,
+      date: scene.SRC_DATE2,
+      provider: scene.NICE_DESC,
+      source: scene.SRC_DESC,
+      resolution: scene.SAMP_RES,
+      accuracy: scene.SRC_ACC,
     }
   );
 }
