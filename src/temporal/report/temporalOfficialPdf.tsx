@@ -4,22 +4,16 @@ import { missingMark } from '../../core/formatText';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
-import type { OfficialCheck, OfficialCrosscheck, OfficialStatus } from '../review/officialCrosscheck';
+import type { ComparedSource, OfficialCheck } from '../review/officialCrosscheck';
 import { reportLimits } from './reviewFindings';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 
 const c = pulsePalette;
 
-const listChecks = ({ prodes, deter, ibama }: OfficialCrosscheck = {}): OfficialCheck[] =>
-  [prodes, deter, ibama].filter((check) => check !== undefined);
-
-export const hasOfficialChecks = (crosscheck?: OfficialCrosscheck) => listChecks(crosscheck).length > 0;
-
 /** The chapter that compares the review with official sources. */
 export function OfficialSection({ report: { input } }: SectionProps) {
   const { prodes, deter, ibama, note } = input.officialCrosscheck ?? {};
-  const checks = listChecks(input.officialCrosscheck);
-  const isAnySourceKnown = checks.length === 0 || checks.some(({ status }) => status !== 'unavailable');
+  const isAnySourceKnown = [prodes, deter, ibama].some((check) => check?.status !== 'unavailable');
   const list = (label: string, values: readonly (string | number)[] = []) =>
     values.length > 0 ? `${label}: ${values.join(', ')}` : undefined;
   return (
@@ -48,7 +42,7 @@ export function OfficialSection({ report: { input } }: SectionProps) {
           transformam a interpretação manual em registro oficial, nem devem ser somadas entre si como se
           fossem uma única base.
         </Paragraph>
-        {note?.trim() && <Paragraph small>{note.trim()}</Paragraph>}
+        {note && <Paragraph small>{note}</Paragraph>}
         <Paragraph small>
           {isAnySourceKnown
             ? 'Na área oficial, trechos sobrepostos de uma mesma base contam uma única vez.'
@@ -89,7 +83,7 @@ interface StatusWords extends StatusBadge {
 
 const nothingUsable = 'Não há resultado oficial utilizável anexado a esta emissão.';
 
-const statuses: Record<OfficialStatus, StatusWords> = {
+const statuses: Record<OfficialCheck['status'] | 'not_consulted', StatusWords> = {
   intersection: {
     label: 'COINCIDE COM O LEVANTAMENTO',
     tone: 'warn',
@@ -107,18 +101,17 @@ const statuses: Record<OfficialStatus, StatusWords> = {
 };
 
 /** Green is only for a source that was read completely and has nothing at all on the property. */
-function chooseBadge({ status, isPartial, count = 0 }: OfficialCheck): StatusBadge {
-  const badge = statuses[status];
-  if (status !== 'no_intersection') return badge;
+function chooseBadge(check: OfficialCheck | undefined): StatusBadge {
+  const badge = statuses[check?.status ?? 'not_consulted'];
+  if (check?.status !== 'no_intersection') return badge;
   const grey = { tone: 'neutro', color: c.muted } as const;
-  if (isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
-  return count > 0 ? { ...badge, ...grey } : badge;
+  if (check.isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
+  return check.count > 0 ? { ...badge, ...grey } : badge;
 }
-
-const notConsulted: OfficialCheck = { status: 'not_consulted' };
 
 interface OfficialCheckCardProps {
   name: string;
+  /** Undefined for a source that wasn't asked. */
   check: OfficialCheck | undefined;
   detail?: string;
 }
@@ -126,43 +119,40 @@ interface OfficialCheckCardProps {
 /** The style of a text that ends in "…" after this many lines. */
 const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
 
-export function OfficialCheckCard({ name, check = notConsulted, detail }: OfficialCheckCardProps) {
+export function OfficialCheckCard({ name, check, detail }: OfficialCheckCardProps) {
   const { label, tone, color } = chooseBadge(check);
-  const source = check.source?.trim();
+  const compared = check?.status === 'unavailable' ? undefined : check;
   return (
     <ReportCard isWhole style={{ marginBottom: 8, paddingVertical: 12 }}>
       <View style={{ ...pulseStyles.rowBetween, alignItems: 'flex-start' }}>
         <View style={{ width: 280 }}>
           <Text style={{ ...boldFace, ...sized(12), color: c.ink }}>{name}</Text>
           <Text style={{ ...sized(7.2), color: c.faint, marginTop: 2, ...lines(2) }}>
-            {`Consulta: ${formatReportDate(check.consultedAt)}${source ? ` · ${source}` : ''}`}
+            {`Consulta: ${formatReportDate(check?.consultedAt)}${check ? ` · ${check.source}` : ''}`}
           </Text>
         </View>
         <ToneChip tone={tone} label={label} />
       </View>
       <Text style={{ ...sized(8.4), marginTop: 8 }}>
         Registros oficiais no imóvel:{' '}
-        <Text style={{ fontWeight: 700, color }}>{check.count ?? missingMark}</Text>
+        <Text style={{ fontWeight: 700, color }}>{compared?.count ?? missingMark}</Text>
       </Text>
       <Divider />
-      <ComparedAreas check={check} />
+      <ComparedAreas compared={compared} />
       {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
       <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
-        {check.note?.trim() || statuses[check.status].text}
+        {check?.note ?? statuses[check?.status ?? 'not_consulted'].text}
       </Text>
     </ReportCard>
   );
 }
 
-const formatHa = (areaHa: number | undefined) =>
-  areaHa === undefined || !Number.isFinite(areaHa) ? missingMark : `${formatReportHa(areaHa)} ha`;
-
-function ComparedAreas({ check }: { check: OfficialCheck }) {
+function ComparedAreas({ compared }: { compared: ComparedSource | undefined }) {
   const areas = [
-    ['OFICIAL NO IMÓVEL', check.officialAreaInPropertyHa ?? check.areaHa],
-    ['OFICIAL × MANUAL', check.manualOverlapAreaHa],
-    ['SÓ MANUAL', check.manualOnlyAreaHa],
-    ['SÓ OFICIAL', check.officialOnlyAreaHa],
+    ['OFICIAL NO IMÓVEL', compared?.officialAreaInPropertyHa],
+    ['OFICIAL × MANUAL', compared?.manualOverlapAreaHa],
+    ['SÓ MANUAL', compared?.manualOnlyAreaHa],
+    ['SÓ OFICIAL', compared?.officialOnlyAreaHa],
   ] as const;
   return (
     <View style={pulseStyles.row}>
@@ -173,7 +163,9 @@ function ComparedAreas({ check }: { check: OfficialCheck }) {
           >
             {title}
           </Text>
-          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>{formatHa(areaHa)}</Text>
+          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
+            {areaHa === undefined ? missingMark : `${formatReportHa(areaHa)} ha`}
+          </Text>
         </View>
       ))}
     </View>

@@ -245,11 +245,16 @@ test('compares the review with an official base on the same ground', () => {
     },
   };
   const { prodes, deter, ibama, partial } = crossOfficialBases(geometry, analysis, base as never);
-  expect(prodes).toMatchObject({ status: 'intersection', count: 1, years: [2015] });
-  expect(prodes!.source).toContain('publicada em 04/11/2026');
-  expect(prodes!.manualOverlapAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
-  expect(prodes!.manualOnlyAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
-  expect([deter!.status, ibama!.status, partial]).toEqual(['unavailable', 'unavailable', true]);
+  const halfHa = expect.closeTo(analysis.uniqueAffectedHa / 2, 3);
+  expect(prodes).toMatchObject({
+    status: 'intersection',
+    count: 1,
+    years: [2015],
+    manualOverlapAreaHa: halfHa,
+    manualOnlyAreaHa: halfHa,
+  });
+  expect(prodes.source).toContain('publicada em 04/11/2026');
+  expect([deter.status, ibama.status, partial]).toEqual(['unavailable', 'unavailable', true]);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import { TemporalCover } from './temporalCoverPdf';
 import { DetailSection } from './temporalDetailsPdf';
 import { EvidenceSection } from './temporalEvidencePdf';
 import { MapSection } from './temporalMapPdf';
-import { hasOfficialChecks, OfficialSection } from './temporalOfficialPdf';
+import { OfficialSection } from './temporalOfficialPdf';
 import { describeTemporalReport, type TemporalReportFacts } from './temporalReportFacts';
 import type { TemporalReportInput } from './temporalReportInput';
 import { ResponsibilitySection } from './temporalResponsibilityPdf';
@@ -57,10 +57,8 @@ const chapters: Record<TemporalChapter, Chapter> = {
   official: {
     title: 'Cruzamento opcional com bases oficiais',
     chip({ input: { officialCrosscheck } }) {
-      if (officialCrosscheck?.partial) return ['warn', 'CONSULTA PARCIAL'];
-      return hasOfficialChecks(officialCrosscheck)
-        ? ['info', 'CONSULTAS INFORMADAS']
-        : ['neutro', 'NÃO CONSULTADO'];
+      if (!officialCrosscheck) return ['neutro', 'NÃO CONSULTADO'];
+      return officialCrosscheck.partial ? ['warn', 'CONSULTA PARCIAL'] : ['info', 'CONSULTAS INFORMADAS'];
     },
     Section: OfficialSection,
   },

@@ -4,7 +4,6 @@ import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { concludeReport } from './reviewFindings';
 import { AreaFigures, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { numberOfChapter } from './temporalChapters';
-import { hasOfficialChecks } from './temporalOfficialPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;
@@ -154,7 +153,7 @@ function listOrigins({ input, evidence, basemapText }: TemporalReportFacts): [na
     [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
     [
       'Bases oficiais',
-      hasOfficialChecks(officialCrosscheck)
+      officialCrosscheck
         ? `Resultados resumidos no capítulo ${numberOfChapter('official')}`
         : 'Não consultadas nesta emissão',
     ],

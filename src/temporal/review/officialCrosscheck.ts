@@ -12,30 +12,36 @@ import { answerOfDeter, isRegionBlank, regionBlankText, wasReadWhole } from '../
 import { formatReportDate } from '../reportParts/reportDate';
 import type { ReviewFigures } from './areaAnalysis';
 
-export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' | 'not_consulted';
-
-/** How far a review and one official source cover the same ground; areas in hectares. */
-export interface OfficialCheck {
-  status: OfficialStatus;
+interface AskedSource {
+  /** Its name, with how recent it is. */
+  source: string;
+  consultedAt: string;
   /** The source was read only in part, so it may have more. */
   isPartial?: boolean;
-  count?: number;
-  areaHa?: number;
-  officialAreaInPropertyHa?: number;
-  manualOverlapAreaHa?: number;
-  manualOnlyAreaHa?: number;
-  officialOnlyAreaHa?: number;
-  consultedAt?: string;
-  source?: string;
   note?: string;
 }
 
+/** How far a review and one official source cover the same ground; areas in hectares. */
+export interface ComparedSource extends AskedSource {
+  status: 'intersection' | 'no_intersection';
+  count: number;
+  /** As the source counts it: ground under several of its records counts for each. */
+  areaHa: number;
+  officialAreaInPropertyHa: number;
+  manualOverlapAreaHa: number;
+  manualOnlyAreaHa: number;
+  officialOnlyAreaHa: number;
+}
+
+export type OfficialCheck = ComparedSource | (AskedSource & { status: 'unavailable' });
+
 export interface OfficialCrosscheck {
-  prodes?: OfficialCheck & { years?: number[] };
-  deter?: OfficialCheck & { categories?: string[] };
-  ibama?: OfficialCheck;
-  partial?: boolean;
-  note?: string;
+  prodes: OfficialCheck & { years: number[] };
+  deter: OfficialCheck & { categories: string[] };
+  ibama: OfficialCheck;
+  /** Some source couldn't be read completely. */
+  partial: boolean;
+  note: string;
 }
 
 /** Polygons that share less than this only touch each other. */
@@ -105,7 +111,6 @@ function checkOfficialBase(
   }
   const compared = compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
   const overlapHa = compared?.overlap.areaHa ?? 0;
-  // Overlapping records of the source count once here, but each in `base.areaHa`.
   const officialHa = compared?.right.areaHa ?? base.areaHa;
   return {
     status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
