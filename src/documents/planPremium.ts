@@ -67,7 +67,7 @@ export function renderPremiumPlanSvg(
   };
   const fit = fitPremiumPlan(polygon.vertices);
   const sheetNumber = options.folha ?? numberMainSheet(polygon, hasAppendix(polygon));
-  const { signature, stamp } = pickReportImages(companyInfo, options);
+  const { assinaturaDataUrl, carimboDataUrl } = pickReportImages(companyInfo, options);
   return renderSheetSvg(planPageWidth, planPageHeight, [
     renderArea(planPage, { fill: '#ffffff' }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.6 }),
@@ -75,6 +75,6 @@ export function renderPremiumPlanSvg(
     renderPremiumHeader(context, fit.denominator, sheetNumber),
     renderPremiumDrawing(context, fit),
     renderSidePanel(context, options.localizacaoDataUrl, options.localizacaoBbox),
-    renderPlanTitleBlock(context, info, signature, stamp, sheetNumber),
+    renderPlanTitleBlock(context, info, assinaturaDataUrl, carimboDataUrl, sheetNumber),
   ]);
 }

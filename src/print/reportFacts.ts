@@ -14,14 +14,18 @@ export interface DocumentRenderOptions {
   signedAt?: string;
 }
 
-/** Pictures that a document can hold. */
-export interface ReportImages {
-  logo?: string;
-  signature?: string;
-  stamp?: string;
-  letterhead?: string;
+/** What stands where a document is signed. */
+export interface SignatureImages {
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
   /** When the signature was drawn, as the text to print. */
   signedAt?: string;
+}
+
+/** Pictures that a document can hold. */
+export interface ReportImages extends SignatureImages {
+  logo?: string;
+  letterhead?: string;
 }
 
 export function pickReportImages(
@@ -31,8 +35,8 @@ export function pickReportImages(
   const printable = (image: string | undefined) => (isImageDataUrl(image) ? image : undefined);
   return {
     logo: findCompanyLogo(company),
-    signature: printable(options.assinaturaDataUrl ?? company?.assinaturaDataUrl),
-    stamp: printable(options.carimboDataUrl ?? company?.carimboDataUrl),
+    assinaturaDataUrl: printable(options.assinaturaDataUrl ?? company?.assinaturaDataUrl),
+    carimboDataUrl: printable(options.carimboDataUrl ?? company?.carimboDataUrl),
     letterhead: printable(options.timbreDataUrl ?? company?.timbreA4DataUrl),
     signedAt: options.signedAt,
   };

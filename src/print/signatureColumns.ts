@@ -3,17 +3,17 @@ import type { PropertyInfo } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { emptyHeight, rule } from './blocks';
 import { fitText } from './measureText';
-import type { ReportImages } from './reportFacts';
+import type { SignatureImages } from './reportFacts';
 import { describeTechnician, type Technician, writeRegistrations } from './technicianTexts';
 
-export interface SignatureFacts extends Technician, Pick<ReportImages, 'signature' | 'stamp' | 'signedAt'> {
+export interface SignatureFacts extends Technician, SignatureImages {
   /** In one line; may be empty. */
   credentials: string;
   company: string;
 }
 
 /** The property's technician as whoever signs its documents. */
-export function describeSigner(info: PropertyInfo, company: string, images: ReportImages): SignatureFacts {
+export function describeSigner(info: PropertyInfo, company: string, images: SignatureImages): SignatureFacts {
   const technician = describeTechnician(info.tecnico, info.tituloTecnico);
   return { ...images, ...technician, credentials: writeRegistrations(info), company };
 }
@@ -53,7 +53,11 @@ export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook
     columnGap: look.gap,
     columns: [
       { width: '*', alignment: 'center', stack: buildSignature(facts, look) },
-      { width: stampWidth + 20, alignment: 'center', stack: buildStamp(facts.stamp, look.stamp, look.muted) },
+      {
+        width: stampWidth + 20,
+        alignment: 'center',
+        stack: buildStamp(facts.carimboDataUrl, look.stamp, look.muted),
+      },
     ],
   };
 }
@@ -64,7 +68,7 @@ const narrowestColumn = 290;
 
 function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
   const { ink, muted } = look;
-  const { signature, signedAt, credentials, isInformed } = facts;
+  const { assinaturaDataUrl: signature, signedAt, credentials, isInformed } = facts;
   return [
     signature ? { image: signature, fit: look.signatureFit } : emptyHeight(look.signingRoom),
     rule(look.line.length, 0.8, look.line.color ?? ink),

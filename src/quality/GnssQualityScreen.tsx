@@ -23,8 +23,8 @@ const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
 
 const metrics = [
   { key: 'pdop', label: 'PDOP', ...meanLimits.pdop },
-  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', ...meanLimits.hrms },
-  { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', ...meanLimits.vrms },
+  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', ...meanLimits.hrmsM },
+  { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', ...meanLimits.vrmsM },
 ] as const;
 
 interface GnssQualityScreenProps {

@@ -19,8 +19,8 @@ export const gnssLimits = { pdop: 5, hrmsM: 0.05, vrmsM: 0.08 };
 /** A mean up to `good` costs the score nothing, one above `bad` the most. */
 export const meanLimits = {
   pdop: { good: 2.5, bad: gnssLimits.pdop },
-  hrms: { good: 0.02, bad: gnssLimits.hrmsM },
-  vrms: { good: 0.03, bad: gnssLimits.vrmsM },
+  hrmsM: { good: 0.02, bad: gnssLimits.hrmsM },
+  vrmsM: { good: 0.03, bad: gnssLimits.vrmsM },
 };
 
 /** What the score loses: the first row that the value reaches counts. */
@@ -38,13 +38,13 @@ const pdopDeductions = [
   { upTo: Number.POSITIVE_INFINITY, points: 25 },
 ];
 const hrmsDeductions = [
-  { upTo: meanLimits.hrms.good, points: 0 },
-  { upTo: meanLimits.hrms.bad, points: 10 },
+  { upTo: meanLimits.hrmsM.good, points: 0 },
+  { upTo: meanLimits.hrmsM.bad, points: 10 },
   { upTo: Number.POSITIVE_INFINITY, points: 20 },
 ];
 const vrmsDeductions = [
-  { upTo: meanLimits.vrms.good, points: 0 },
-  { upTo: meanLimits.vrms.bad, points: 5 },
+  { upTo: meanLimits.vrmsM.good, points: 0 },
+  { upTo: meanLimits.vrmsM.bad, points: 5 },
   { upTo: Number.POSITIVE_INFINITY, points: 15 },
 ];
 

@@ -72,6 +72,7 @@ export function buildGnssReportDocDefinition(
       buildCover(context, images, palette),
       ...buildSections(context, palette),
       statementSignatureBlock(palette, {
+        ...images,
         title: 'ENCERRAMENTO E RESPONSABILIDADE TÉCNICA',
         statement:
           'Relatório GNSS/RTK entregue ao responsável técnico para conferência, complementação dos dados de equipamento/rastreio e assinatura. Documento técnico de apoio, sujeito à conferência.',
@@ -81,9 +82,6 @@ export function buildGnssReportDocDefinition(
         crea: imovel.crea,
         art: imovel.art,
         company,
-        assinaturaDataUrl: images.signature,
-        carimboDataUrl: images.stamp,
-        signedAt: images.signedAt,
       }),
     ],
   };

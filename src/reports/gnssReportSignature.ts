@@ -1,11 +1,12 @@
 import type { Column, Content } from 'pdfmake/interfaces';
 import { box, rule } from '../print/blocks';
+import type { SignatureImages } from '../print/reportFacts';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { gridLines } from '../print/tableLook';
 import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import { defaultWidth, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
-interface StatementSignatureFacts {
+interface StatementSignatureFacts extends SignatureImages {
   title: string;
   metaRight?: string;
   statement: string;
@@ -14,9 +15,6 @@ interface StatementSignatureFacts {
   crea: string;
   art: string;
   company: string;
-  assinaturaDataUrl?: string;
-  carimboDataUrl?: string;
-  signedAt?: string;
 }
 
 const sideInset = 18;
@@ -78,12 +76,9 @@ function listHeadings(
 function buildTechnicianColumns(facts: StatementSignatureFacts, { ink, muted }: PanelKitPalette): Content {
   return buildSignatureColumns(
     {
+      ...facts,
       ...describeTechnician(facts.rtName, facts.rtTitle),
       credentials: listCredentials(facts.crea, facts.art, ' ').join('     ·     '),
-      company: facts.company,
-      signature: facts.assinaturaDataUrl,
-      stamp: facts.carimboDataUrl,
-      signedAt: facts.signedAt,
     },
     {
       ink,

@@ -26,7 +26,7 @@ import {
   dateDocument,
   describeCoordinateSources,
   pickReportImages,
-  type ReportImages,
+  type SignatureImages,
 } from '../print/reportFacts';
 import { buildLaudoGnssSection } from './laudoGnss';
 import { buildLaudoConsiderationsText } from './laudoGnssTexts';
@@ -218,11 +218,7 @@ function buildParameters(context: DocumentContext, projection: ProjectionFacts, 
   };
 }
 
-function buildClosing(
-  context: DocumentContext,
-  { signature, stamp, signedAt }: ReportImages,
-  kit: ReportKit,
-): Content[] {
+function buildClosing(context: DocumentContext, images: SignatureImages, kit: ReportKit): Content[] {
   const { imovel, empresa } = context;
   return [
     {
@@ -231,6 +227,7 @@ function buildClosing(
       margin: [0, 0, 0, 4],
     },
     kit.signatureBlock({
+      ...images,
       declaration: `${technicalSupportNotice} Não constitui certificação do INCRA nem substitui a análise e a responsabilidade do responsável técnico.`,
       dateLine: `${signingPlace(imovel)}, ${dateDocument(context)}`,
       empresa: nameCompany(empresa),
@@ -238,9 +235,6 @@ function buildClosing(
       tituloTecnico: imovel.tituloTecnico,
       crea: imovel.crea,
       art: imovel.art,
-      assinaturaDataUrl: signature,
-      carimboDataUrl: stamp,
-      signedAt,
     }),
   ];
 }

@@ -1,11 +1,12 @@
 import type { Content } from 'pdfmake/interfaces';
 import { box } from '../print/blocks';
+import type { SignatureImages } from '../print/reportFacts';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { gridLines } from '../print/tableLook';
 import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import type { ReportColors } from './laudoLook';
 
-export interface ReportSignatureFacts {
+export interface ReportSignatureFacts extends SignatureImages {
   declaration: string;
   dateLine: string;
   empresa: string;
@@ -13,9 +14,6 @@ export interface ReportSignatureFacts {
   tituloTecnico?: string;
   crea: string;
   art: string;
-  assinaturaDataUrl?: string;
-  carimboDataUrl?: string;
-  signedAt?: string;
 }
 
 /** The end of the report: what the technician declares, and the place to sign it. */
@@ -45,12 +43,10 @@ export function buildSignatureBlock(facts: ReportSignatureFacts, colors: ReportC
 function buildTechnicianColumns(facts: ReportSignatureFacts, { ink, muted }: ReportColors): Content {
   return buildSignatureColumns(
     {
+      ...facts,
       ...describeTechnician(facts.tecnico, facts.tituloTecnico),
       credentials: listCredentials(facts.crea, facts.art).join('     ·     '),
       company: facts.empresa,
-      signature: facts.assinaturaDataUrl,
-      stamp: facts.carimboDataUrl,
-      signedAt: facts.signedAt,
     },
     {
       ink,

@@ -6,7 +6,7 @@ import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { labelledValues } from '../print/labelledValues';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { describeCoordinateSources, pickReportImages, type ReportImages } from '../print/reportFacts';
+import { describeCoordinateSources, pickReportImages, type SignatureImages } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/technicianTexts';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {
@@ -112,12 +112,13 @@ function buildIdentification(
 function buildClosing(
   context: DocumentContext,
   facts: LetterFacts,
-  { signature, stamp, signedAt }: ReportImages,
+  images: SignatureImages,
   kit: DocumentKit,
 ): Content {
   const { imovel, empresa } = context;
   const { name, isInformed, title } = describeTechnician(imovel.tecnico, imovel.tituloTecnico);
   return kit.signatureBlock({
+    ...images,
     fecho: letterTexts[facts.type].ending,
     declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeCoordinateSources(context)}.`,
     localData: `${signingPlace(imovel)}, ${facts.date}`,
@@ -126,9 +127,6 @@ function buildClosing(
     rtTitle: title,
     creaArt: listCredentials(imovel.crea, imovel.art),
     empresa: nameCompany(empresa),
-    assinaturaDataUrl: signature,
-    carimboDataUrl: stamp,
-    signedAt,
     requester:
       facts.type === 'requerimento'
         ? { name: trimOrEmpty(imovel.proprietario), cpfCnpj: trimOrEmpty(imovel.cpfCnpj) }

@@ -1,22 +1,20 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
 import { rule } from '../print/blocks';
 import { codeRuns, wrapLongWords } from '../print/longWords';
+import type { SignatureImages } from '../print/reportFacts';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';
 
-export interface DocumentSignatureFacts {
+export interface DocumentSignatureFacts extends SignatureImages {
   fecho: string;
   declaration: string;
   localData: string;
-  assinaturaDataUrl?: string;
   rtInformed: boolean;
   /** Or what stands in for a missing name. */
   rtName: string;
   rtTitle: string;
   creaArt: string[];
   empresa: string;
-  signedAt?: string;
-  carimboDataUrl?: string;
   /** Who asks, and so signs first. */
   requester?: Requester;
 }
@@ -62,14 +60,12 @@ function buildTechnicianColumns(
 ): Content {
   return buildSignatureColumns(
     {
+      ...facts,
       name: facts.rtName,
       isInformed: facts.rtInformed,
       title: facts.rtTitle,
       credentials: facts.creaArt.join('    ·    '),
       company: facts.empresa,
-      signature: facts.assinaturaDataUrl,
-      stamp: facts.carimboDataUrl,
-      signedAt: facts.signedAt,
     },
     {
       ink,
