@@ -1,4 +1,4 @@
-import { formatArea, formatDistance } from '../core/format';
+import { countOf, formatArea, formatDistance } from '../core/format';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import styles from './UseAreaButton.module.css';
@@ -38,7 +38,6 @@ export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAr
 
 /** A lit dot for each corner that is there. */
 function MissingCorners({ vertexCount }: { vertexCount: number }) {
-  const missing = 3 - vertexCount;
   return (
     <>
       <span className={styles.dots} aria-hidden="true">
@@ -46,9 +45,7 @@ function MissingCorners({ vertexCount }: { vertexCount: number }) {
           <i key={dot} className={dot < vertexCount ? styles.lit : ''} />
         ))}
       </span>
-      <strong>
-        Adicione {missing} ponto{missing > 1 ? 's' : ''}
-      </strong>
+      <strong>Adicione {countOf(3 - vertexCount, 'ponto')}</strong>
     </>
   );
 }

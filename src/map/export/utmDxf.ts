@@ -49,6 +49,9 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [62, colour],
     [6, 'CONTINUOUS'],
   ];
+  const text: Group[] = label
+    ? [[0, 'TEXT'], [8, layer], ...place(label.position), [40, labelHeightM], [1, foldToAscii(label.text)]]
+    : [];
   const groups: Group[] = [
     // A line break inside a text would begin a group of its own.
     ...comments.map((comment): Group => [999, foldToAscii(comment)]),
@@ -76,15 +79,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
         ? ring.flatMap((position): Group[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
         : []),
     ]),
-    ...(label
-      ? ([
-          [0, 'TEXT'],
-          [8, layer],
-          ...place(label.position),
-          [40, labelHeightM],
-          [1, foldToAscii(label.text)],
-        ] as Group[])
-      : []),
+    ...text,
     [0, 'ENDSEC'],
     [0, 'EOF'],
   ];

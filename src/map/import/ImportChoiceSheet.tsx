@@ -1,3 +1,4 @@
+import { countOf } from '../../core/format';
 import { Dialog } from '../../ui/Dialog';
 import type { SheetProps } from '../sheets';
 import styles from './ImportChoiceSheet.module.css';
@@ -19,7 +20,7 @@ export function ImportChoiceSheet({ map: { files }, subject: { kind, options } }
             <button type="button" onClick={() => void files.choose(id)}>
               <strong>{name}</strong>
               <span>
-                {pointCount} {pointCount === 1 ? 'vértice' : 'vértices'} · {sub}
+                {countOf(pointCount, 'vértice')} · {sub}
               </span>
             </button>
           </li>

@@ -1,4 +1,5 @@
 import { SquarePen } from 'lucide-react';
+import { countOf } from '../../core/format';
 import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
 import { dragVertex, type MapModeRow, pixelNow } from './mode';
@@ -15,7 +16,7 @@ export const drawMode: MapModeRow = {
       return `Inserindo a partir de ${nameOfVertex(vertices, selected)} — toque na lateral desejada`;
     }
     if (count === 0) return 'Toque no mapa para adicionar o primeiro vértice';
-    if (count < 3) return `Adicione ${3 - count} ponto${count === 1 ? 's' : ''} para fechar o polígono`;
+    if (count < 3) return `Adicione ${countOf(3 - count, 'ponto')} para fechar o polígono`;
     return `${count} vértices — toque para adicionar mais (ou toque num vértice p/ inserir a partir dele)`;
   },
   press(map, at) {
