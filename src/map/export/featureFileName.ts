@@ -4,17 +4,19 @@ import { removeAccents } from '../../core/texts';
 import type { ExportFormat } from './deliverExport';
 import { exportOriginCode, featurePolygons } from './featureExportModel';
 
-/** Names the file of a feature by its registry and its code there. */
+/** Names the file of a feature by its registry and its code or name there. */
 export function exportFileName(feature: PublicFeature, format: ExportFormat): string {
-  const name = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo', 'nome_area']);
+  const name = readFirstName(feature);
   const base = name ? exportNameSlug(name) : featureExportId(feature).slice(0, 24);
   return `VELUNOR_${exportOriginCode(feature)}_${base}.${format === 'shp' ? 'zip' : format}`;
 }
 
-/** The trimmed text of the first attribute that the feature has, blank ones included. */
-function readFirstAttribute({ properties }: PublicFeature, names: readonly string[]): string {
-  const name = names.find((each) => properties[each] !== null && properties[each] !== undefined);
-  return name ? String(properties[name]).trim() : '';
+const namingAttributes = ['cod_imovel', 'parcela_co', 'codigo_imo', 'nome_area'];
+
+/** The text of the first of these attributes that the feature has, also a blank one. */
+function readFirstName({ properties }: PublicFeature): string {
+  const value = namingAttributes.map((name) => properties[name]).find((each) => each != null);
+  return String(value ?? '').trim();
 }
 
 function exportNameSlug(text: string): string {
@@ -25,10 +27,8 @@ function exportNameSlug(text: string): string {
   return slug || 'IMOVEL';
 }
 
-/** The feature's code in a registry, else its own id, else a hash of its outline. */
+/** The feature's own id, else a hash of its outline. */
 function featureExportId(feature: PublicFeature): string {
-  const code = readFirstAttribute(feature, ['cod_imovel', 'parcela_co', 'codigo_imo']);
-  if (code) return code.toUpperCase().replace(/[^A-Z0-9]/g, '');
   if (feature.id) return feature.id;
   const signature = featurePolygons(feature.geometry)
     .flat()
