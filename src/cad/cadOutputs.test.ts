@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { exportPlanPdf } from '../documents/exportPlans';
-import { deliverFile } from '../platform/deliverFile';
+import { type DeliveryResult, deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { exportCadPlanPdf } from './cadOutputs';
 
@@ -17,8 +17,8 @@ const outline = [
   { lat: -15.01, lon: -49.99 },
 ];
 
-it.each([
-  [{ ok: true }, 'Planta (PDF) gerada.'],
+it.each<[result: DeliveryResult, text: string | undefined]>([
+  [{ ok: true, method: 'web-download' }, 'Planta (PDF) gerada.'],
   [{ ok: false, canceled: true, error: 'Compartilhamento cancelado' }, undefined],
   [{ ok: false, error: 'sem espaço' }, 'Falha: sem espaço'],
 ])('says what became of a file: %o', async (result, text) => {

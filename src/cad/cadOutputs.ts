@@ -26,9 +26,9 @@ export function withDraft(state: EditorState): CadEditorDrawing {
 
 /** What the user reads of a file's way. Who closed the share sheet did without it, and needs no word. */
 async function deliver(file: FileDelivery, doneText: string): Promise<string | undefined> {
-  const { ok, canceled, error } = await deliverFile(file);
-  if (canceled) return undefined;
-  return ok ? doneText : `Falha: ${error}`;
+  const result = await deliverFile(file);
+  if (result.ok) return doneText;
+  return result.canceled ? undefined : `Falha: ${result.error}`;
 }
 
 /** Answers what the user should read of it, if anything. */

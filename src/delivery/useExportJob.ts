@@ -44,10 +44,10 @@ export function useExportJob(explain: (error: unknown) => string = () => notMade
     }
     // A phone's share sheet may stay open for long, or never answer.
     setState('idle');
-    const { ok, method, canceled } = await deliverFile(file);
+    const result = await deliverFile(file);
     if (run !== lastRun.current) return;
-    if (ok) setState(method === 'native-share' ? 'shared' : 'downloaded');
-    else if (!canceled) fail(notDeliveredText);
+    if (result.ok) setState(result.method === 'native-share' ? 'shared' : 'downloaded');
+    else if (!result.canceled) fail(notDeliveredText);
   };
   return { state, alert, closeAlert: () => setAlert(undefined), start };
 }

@@ -110,9 +110,9 @@ export async function exportTrack(format: TrackFormat): Promise<string | undefin
   try {
     const { data, message } = await format.build({ track, marks, photos });
     const filename = `trilha-${formatFileDay()}${format.ending}`;
-    const { ok, canceled, error } = await deliverFile({ filename, mimeType: format.mimeType, data });
-    if (ok && message) showFieldNotice(message);
-    else if (!ok && !canceled) report(error ?? '');
+    const result = await deliverFile({ filename, mimeType: format.mimeType, data });
+    if (!result.ok && !result.canceled) report(result.error);
+    if (result.ok && message) showFieldNotice(message);
   } catch (failure) {
     report(failureText(failure));
   }

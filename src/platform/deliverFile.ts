@@ -11,15 +11,16 @@ export interface FileDelivery {
   data: Blob | string | Uint8Array;
 }
 
-export interface DeliveryResult {
-  ok: boolean;
-  method?: 'native-share' | 'web-download';
-  /** Address of the written file; only in the phone shell. */
-  uri?: string;
-  /** The user closed the share sheet. */
-  canceled?: boolean;
-  error?: string;
-}
+export type DeliveryResult =
+  | {
+      ok: true;
+      method: 'native-share' | 'web-download';
+      /** Address of the written file; only in the phone shell. */
+      uri?: string;
+      canceled?: undefined;
+    }
+  /** `canceled` when the user closed the share sheet, which is no failure. */
+  | { ok: false; canceled?: true; error: string };
 
 /** Some phones fetch the file only after the click was answered: its address has to outlive that. */
 const downloadAddressLifeMs = 60_000;

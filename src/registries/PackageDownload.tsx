@@ -5,7 +5,8 @@ import { askRegistries } from './askRegistries';
 import styles from './OfflinePackagesSheet.module.css';
 import type { PackageEstimate } from './packageEstimate';
 import type { PackageDownloadProgress } from './packageFiles';
-import { formatPackageSize, packageDoneMessage, summarizePackageEstimate } from './packageTexts';
+import { summarizePackageEstimate } from './packageSummary';
+import { formatPackageSize, packageDoneMessage } from './packageTexts';
 import type { PackageDownloadState } from './usePackageDownload';
 
 /** One download on its way from the offer to its outcome. */

@@ -7,7 +7,7 @@ import { Notice } from '../ui/Notice';
 import styles from './PropertySearchSheet.module.css';
 import type { PropertySearchHit } from './searchHits';
 import type { SearchFilter } from './searchIntent';
-import { describeHitKind, describeSearchResult, describeUnread, searchFilterLabels } from './searchLabels';
+import { describeHitKind, describeSearchResult, describeUnread, searchFilters } from './searchLabels';
 import { type OpenHit, type SearchProperties, usePropertySearch } from './usePropertySearch';
 
 interface PropertySearchSheetProps {
@@ -66,17 +66,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
         )}
         {unread && <Notice tone="warn">{unread}</Notice>}
         {failure && <Notice tone="warn">{failure}</Notice>}
-        <ul className={styles.hits} aria-busy={isBusy}>
-          {answer?.result.items.map((hit, index) => (
-            <li key={`${hit.source} ${hit.key} ${index}`}>
-              <HitButton
-                hit={hit}
-                isNameShared={answer.result.items.some((other) => other !== hit && hasSameName(other, hit))}
-                onPick={() => void pick(hit)}
-              />
-            </li>
-          ))}
-        </ul>
+        {answer && <Hits hits={answer.result.items} isBusy={isBusy} onPick={(hit) => void pick(hit)} />}
       </Dialog>
     </div>
   );
@@ -85,18 +75,40 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
 function Filters({ chosen, onChoose }: { chosen: SearchFilter; onChoose: (filter: SearchFilter) => void }) {
   return (
     <div className={styles.filters} role="group" aria-label="Onde buscar">
-      {Object.entries(searchFilterLabels).map(([value, label]) => (
+      {searchFilters.map(({ filter, label }) => (
         <button
-          key={value}
+          key={filter}
           type="button"
           className={styles.filter}
-          aria-pressed={value === chosen}
-          onClick={() => onChoose(value as SearchFilter)}
+          aria-pressed={filter === chosen}
+          onClick={() => onChoose(filter)}
         >
           {label}
         </button>
       ))}
     </div>
+  );
+}
+
+interface HitsProps {
+  hits: readonly PropertySearchHit[];
+  isBusy: boolean;
+  onPick: (hit: PropertySearchHit) => void;
+}
+
+function Hits({ hits, isBusy, onPick }: HitsProps) {
+  return (
+    <ul className={styles.hits} aria-busy={isBusy}>
+      {hits.map((hit, index) => (
+        <li key={`${hit.source} ${hit.key} ${index}`}>
+          <HitButton
+            hit={hit}
+            isNameShared={hits.some((other) => other !== hit && hasSameName(other, hit))}
+            onPick={() => onPick(hit)}
+          />
+        </li>
+      ))}
+    </ul>
   );
 }
 

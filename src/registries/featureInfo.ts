@@ -41,29 +41,36 @@ export function buildFeatureInfoUrl(
 
 /** Nothing when the answer says so. Throws when a body that claims to be JSON is none. */
 export function parseFeatureInfo(body: string, contentType: string): FeatureInfoHit | undefined {
-  if (contentType.includes('json')) {
-    const answer: unknown = JSON.parse(body);
-    const feature = isRecord(answer) && (answer.type === 'Feature' ? answer : firstFeature(answer));
-    if (isRecord(feature)) {
-      return {
-        properties: isRecord(feature.properties) ? feature.properties : {},
-        geometry: feature.geometry,
-      };
-    }
-    if (isRecord(answer) && answer.type === 'FeatureCollection') return undefined;
+  const features = contentType.includes('json') ? listFeatures(JSON.parse(body)) : undefined;
+  if (!features) {
+    const text = body.trim();
+    return text.length > emptyAnswerLength ? { properties: { _raw: text.slice(0, keptLength) } } : undefined;
   }
-  const text = body.trim();
-  return text.length > 10 ? { properties: { _raw: text.slice(0, 500) } } : undefined;
+  const [feature] = features;
+  if (!isRecord(feature)) return undefined;
+  const { properties, geometry } = feature;
+  return { properties: isRecord(properties) ? properties : {}, geometry };
 }
 
-const firstFeature = ({ type, features }: Record<string, unknown>): unknown =>
-  type === 'FeatureCollection' && Array.isArray(features) ? features[0] : undefined;
+/** A plain text as short as this, such as "no data", tells of nothing. */
+const emptyAnswerLength = 10;
+/** What is kept of a longer one. */
+const keptLength = 500;
+
+/** Nothing for an answer that is no GeoJSON. */
+function listFeatures(answer: unknown): unknown[] | undefined {
+  if (!isRecord(answer)) return undefined;
+  if (answer.type === 'Feature') return [answer];
+  if (answer.type !== 'FeatureCollection') return undefined;
+  return Array.isArray(answer.features) ? answer.features : [];
+}
 
 /** Map services and the gateways before them send their errors with a status that says all is well. */
 export function isErrorDocument(body: string): boolean {
   return (
     holdsWmsException(body) ||
     /^\s*(<!doctype html|<html)/i.test(body) ||
+    // {"version":"1.3.0","exceptions":[…]} or {"error":{…}}
     /^\s*\{\s*("version"[^[{]*)?"(exceptions|error)"/.test(body)
   );
 }

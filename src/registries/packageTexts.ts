@@ -3,7 +3,6 @@ import { tellFailure } from '../platform/failureText';
 import { isPropertyBase } from './datasets';
 import type { OfflinePackage } from './offlineRecords';
 import type { PackageCoverage } from './packageCoverage';
-import type { PackageEstimate } from './packageEstimate';
 
 /** Names the error for an area too large to download: of an error, the worker passes on its name and its message. */
 export const areaTooLarge = 'AreaTooLarge';
@@ -34,31 +33,9 @@ export function formatPackageDate(time: number): string {
   return shortDateFormat.format(time);
 }
 
-const mebibyte = 1024 * 1024;
-
 export function formatPackageSize(bytes: number): string {
-  return bytes >= mebibyte
-    ? `${formatDecimal(bytes / mebibyte, 1)} MB`
-    : `${Math.max(1, Math.round(bytes / 1024))} KB`;
-}
-
-interface PackageEstimateSummary {
-  imoveis: number;
-  imoveisChunks: number;
-  /** Features of the background map and of the environmental layers. */
-  basemapFeats: number;
-  hasBasemap: boolean;
-}
-
-export function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
-  const properties = sources.filter(({ baseId }) => isPropertyBase(baseId)).flatMap(({ layers }) => layers);
-  const others = sources.filter(({ baseId }) => !isPropertyBase(baseId)).flatMap(({ layers }) => layers);
-  return {
-    imoveis: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
-    imoveisChunks: properties.reduce((sum, { chunkCount }) => sum + chunkCount, 0),
-    basemapFeats: others.reduce((sum, { featureCount }) => sum + featureCount, 0),
-    hasBasemap: others.some(({ chunkCount }) => chunkCount > 0),
-  };
+  const kibibytes = Math.max(1, Math.round(bytes / 1024));
+  return kibibytes < 1024 ? `${kibibytes} KB` : `${formatDecimal(kibibytes / 1024, 1)} MB`;
 }
 
 export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {

@@ -3,13 +3,13 @@ import { findPublicLayer } from './publicLayers';
 import type { PropertySearchResult, SearchedRegistry } from './searchHits';
 import { isPropertyCode, type SearchFilter, type SearchIntent } from './searchIntent';
 
-export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
-  all: 'Todos',
-  car: 'CAR',
-  sigef: 'SIGEF',
-  embargo: 'Embargo',
-  iterpa: 'Glebas PA',
-};
+export const searchFilters: readonly { filter: SearchFilter; label: string }[] = [
+  { filter: 'all', label: 'Todos' },
+  { filter: 'car', label: 'CAR' },
+  { filter: 'sigef', label: 'SIGEF' },
+  { filter: 'embargo', label: 'Embargo' },
+  { filter: 'iterpa', label: 'Glebas PA' },
+];
 
 export function describeHitKind(source: string): { label: string; color: string } {
   return findPublicLayer(source) ?? { label: source, color: '#60a5fa' };

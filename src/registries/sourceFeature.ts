@@ -46,6 +46,7 @@ function applyDisplayFields(
   const shown: Attributes = {};
   for (const [name, label] of Object.entries(displayFields)) {
     const value = attributes[name];
+    // Some services write what they don't have as a word.
     if (value != null && value !== '' && value !== 'null') shown[label] = value;
   }
   return shown;

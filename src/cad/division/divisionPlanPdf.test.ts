@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
-import { deliverFile } from '../../platform/deliverFile';
+import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { buildSubdivisionLayer } from './appliedLots';
@@ -24,9 +24,9 @@ const ring = [
 const { preview } = recomputeDivision(ring, defaultDivisionSettings);
 const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
 
-it.each([
-  ['Planta (PDF) gerada.', { ok: true }],
-  [undefined, { ok: false, canceled: true }],
+it.each<[text: string | undefined, result: DeliveryResult]>([
+  ['Planta (PDF) gerada.', { ok: true, method: 'web-download' }],
+  [undefined, { ok: false, canceled: true, error: 'Compartilhamento cancelado' }],
   ['Não foi possível gerar a planta.', { ok: false, error: 'sem espaço' }],
 ])('tells the user what became of it: %s', async (text, result) => {
   vi.mocked(deliverFile).mockResolvedValue(result);

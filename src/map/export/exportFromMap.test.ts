@@ -11,12 +11,16 @@ const corners = [
   { lat: -15.01, lon: -48 },
 ];
 
+const saved: DeliveryResult = { ok: true, method: 'web-download' };
+const canceled: DeliveryResult = { ok: false, canceled: true, error: 'Compartilhamento cancelado' };
+const refused: DeliveryResult = { ok: false, error: 'full' };
+
 test.each([
-  ['is cleared when a file was saved', corners, async () => ({ ok: true }), 'cleared'],
-  ['stays when the share sheet was closed', corners, async () => ({ ok: false, canceled: true }), undefined],
-  ['comes when the file was refused', corners, async () => ({ ok: false, error: 'full' }), 'told'],
+  ['is cleared when a file was saved', corners, async () => saved, 'cleared'],
+  ['stays when the share sheet was closed', corners, async () => canceled, undefined],
+  ['comes when the file was refused', corners, async () => refused, 'told'],
   ['comes when saving breaks', corners, () => Promise.reject(new Error('no room')), 'told'],
-  ['comes when there is no area to write', corners.slice(1), async () => ({ ok: true }), 'told'],
+  ['comes when there is no area to write', corners.slice(1), async () => saved, 'told'],
 ])('the notice about a failed export %s', async (_, vertices, deliver, expected) => {
   delivery.deliverFile.mockImplementation(deliver);
   let notice: string | undefined;
