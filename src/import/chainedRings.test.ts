@@ -79,3 +79,11 @@ test.each<[string, Place[][], string[][]]>([
     expect(listRings(turned.toReversed())).toEqual(rings);
   }
 });
+
+test('a contour that was drawn in 100,000 lines hides no ring', () => {
+  const contour = Array.from({ length: 100_000 }, (_, i): Place[] => [
+    [20 + i, 20],
+    [21 + i, 20],
+  ]);
+  expect(listRings([...contour, ...square])).toEqual([corners]);
+});

@@ -60,11 +60,14 @@ function joinLines(lines: readonly CadPolyline[], nodeAt: (place: PlanePoint) =>
 const otherEnd = ({ ends: [a, b] }: Chain, end: Joint) => (end === a ? b : a);
 
 /** Takes a line with a loose end here, as a road has one, out of its joints, and those that it leaves loose. */
-function releaseLooseLines(joint: Joint): void {
-  const [chain] = joint.chains;
-  if (!chain || joint.chains.size > 1) return;
-  for (const { chains } of chain.ends) chains.delete(chain);
-  releaseLooseLines(otherEnd(chain, joint));
+function releaseLooseLines(start: Joint): void {
+  let joint = start;
+  let [chain] = joint.chains;
+  while (chain && joint.chains.size === 1) {
+    for (const { chains } of chain.ends) chains.delete(chain);
+    joint = otherEnd(chain, joint);
+    [chain] = joint.chains;
+  }
 }
 
 /** The way from a joint along one of its lines to where it comes back or branches off. */
@@ -78,7 +81,8 @@ function followChain(
   let chain: Chain | undefined = first;
   while (chain) {
     const { vertices: places, ends } = chain;
-    vertices.push(...(ends[0] === end ? places : places.toReversed()).slice(1));
+    // One by one: a call has no room for the places of a long contour line.
+    for (const place of (ends[0] === end ? places : places.toReversed()).slice(1)) vertices.push(place);
     chains.push(chain);
     end = otherEnd(chain, end);
     const isOver = end === start || end.chains.size > 2;
