@@ -1,4 +1,5 @@
 import { meanPoint } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { Pixel } from '../surface/view';
 
 interface DraftSide {
@@ -24,7 +25,7 @@ const flatShare = 0.4;
 
 /** The direction away from the figure, across a side. */
 function findOutward({ from, to }: DraftSide, figure: Pixel): Pixel {
-  const length = Math.hypot(to.x - from.x, to.y - from.y) || 1;
+  const length = distanceBetween(to, from) || 1;
   const across = { x: (to.y - from.y) / length, y: (from.x - to.x) / length };
   const away = across.x * ((from.x + to.x) / 2 - figure.x) + across.y * ((from.y + to.y) / 2 - figure.y);
   // A lone line has its label above it.

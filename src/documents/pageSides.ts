@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
 import { lineBetween, type PageLine } from './labelBoxes';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
@@ -44,7 +45,7 @@ export function listPageSides({ pts, segments }: PlanLabelInput): PageSide[] {
   const centroid = computePointsCentroid(pts);
   const sides = segments.slice(0, pts.length).flatMap((segment, index): PageSide[] => {
     const [start, end] = [valueAround(pts, index), valueAround(pts, index + 1)];
-    const length = Math.hypot(end.x - start.x, end.y - start.y);
+    const length = distanceBetween(end, start);
     const tier = classifySegmentLabel(length, segment.distance);
     if (tier === 'skip') return [];
     const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };

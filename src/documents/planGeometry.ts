@@ -1,4 +1,5 @@
 import { isPointInRing, meanPoint, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 
 /** A place on a sheet, in page units. */
 export interface PagePoint extends PlanePoint {
@@ -12,7 +13,7 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
 
 /** The lengths of a ring's sides on the page. */
 export function measureSides(ring: readonly PagePoint[]): number[] {
-  return sidesOf(ring).map(([from, to]) => Math.hypot(to.x - from.x, to.y - from.y));
+  return sidesOf(ring).map(([from, to]) => distanceBetween(to, from));
 }
 
 export function isPointInsidePolygon(x: number, y: number, polygon: readonly PagePoint[]): boolean {

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { sidesOf } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type Board, boxOnBoard, overlaps, placeOnBoard } from '../surface/board';
@@ -61,7 +62,7 @@ function listDrawnPlaces(places: readonly Pixel[]): Pixel[] {
   const drawn: Pixel[] = [];
   for (const [index, place] of places.entries()) {
     const last = drawn.at(-1);
-    const isFar = !last || Math.hypot(place.x - last.x, place.y - last.y) >= leastStepPx;
+    const isFar = !last || distanceBetween(place, last) >= leastStepPx;
     if (isFar || index === places.length - 1) drawn.push(place);
   }
   return drawn;
@@ -74,7 +75,7 @@ function listArrowSteps(places: readonly Pixel[]): Step[] {
   const steps: Step[] = [];
   let sinceArrowPx = 0;
   for (const [from, to] of sidesOf(places).slice(0, -1)) {
-    sinceArrowPx += Math.hypot(to.x - from.x, to.y - from.y);
+    sinceArrowPx += distanceBetween(to, from);
     if (sinceArrowPx < arrowEveryPx) continue;
     steps.push([from, to]);
     sinceArrowPx = 0;

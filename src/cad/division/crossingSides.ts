@@ -1,5 +1,6 @@
 import { boxAround, visitMeetingBoxes } from '../../core/geometry/meetingBoxes';
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { localProjection } from './divisionFrame';
 
@@ -25,7 +26,7 @@ export function hasCrossingSides(ring: readonly LatLon[]): boolean {
 function findCrossing(points: readonly PlanePoint[]): boolean {
   const handOf = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
     const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    return Math.abs(cross) < onSideM * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
+    return Math.abs(cross) < onSideM * distanceBetween(b, a) ? 0 : Math.sign(cross);
   };
   const sides = sidesOf(points);
   const boxes = sides.map(([from, to]) => boxAround(toPlace(from), toPlace(to), 0));

@@ -99,7 +99,7 @@ function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
 }
 
 const directionOf = ([from, to]: Side): PlanePoint => {
-  const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
+  const lengthM = distanceBetween(to, from);
   return { x: (to.x - from.x) / lengthM, y: (to.y - from.y) / lengthM };
 };
 

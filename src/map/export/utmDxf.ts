@@ -1,5 +1,5 @@
 import { foldToAscii } from '../../core/dbfTable';
-import { closeRing } from '../../core/geometry/ring';
+import { dropClosingPosition } from '../../core/geometry/ring';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
@@ -27,12 +27,6 @@ interface UtmDxf {
 }
 
 export const dxfMimeType = 'application/dxf;charset=utf-8';
-
-/** The ring without its closing position. */
-function openRing(ring: readonly LonLat[]): LonLat[] {
-  const closed = closeRing(ring);
-  return closed.length > 3 ? closed.slice(0, -1) : closed;
-}
 
 export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true, label }: UtmDxf): string {
   const place = ([lon, lat]: LonLat): Group[] => {
@@ -66,7 +60,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [0, 'ENDSEC'],
     [0, 'SECTION'],
     [2, 'ENTITIES'],
-    ...rings.map(openRing).flatMap((ring): Group[] => [
+    ...rings.map(dropClosingPosition).flatMap((ring): Group[] => [
       [0, 'LWPOLYLINE'],
       // Strict programs refuse the whole file without these two names of its parts.
       [100, 'AcDbEntity'],
