@@ -4,6 +4,7 @@ import { type Caller, openDatabase } from './database.ts';
 import { lockFolder } from './folderLock.ts';
 import { callProcedure, loadProcedures } from './procedures.ts';
 import { Refusal } from './refusal.ts';
+import { refuseDeepNesting, refuseUnstorable } from './requestChecks.ts';
 import { loadSecret, readToken } from './tokens.ts';
 
 export interface ServiceRequest {
@@ -31,6 +32,9 @@ export interface ServiceOptions {
 
 const accountsPath = '/backend/auth/v1';
 const proceduresPath = '/backend/rest/v1/rpc/';
+const notFound = () => new Refusal(404, 'not_found', 'Not found');
+
+const readBearer = (authorization: string) => authorization.replace(/^Bearer /i, '');
 
 /** The backend without its HTTP server: accounts and procedures over one database. */
 export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }: ServiceOptions) {
@@ -43,36 +47,46 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
 
   /** Signed out, the client sends the public key in the place of a token. */
   function readCaller({ authorization, apiKey, address }: ServiceRequest): Caller {
-    const token = authorization.replace(/^Bearer /i, '');
+    const token = readBearer(authorization);
     if (!token || token === apiKey) return { claims: null, address };
     const claims = readToken(secret, token);
     if (!claims) throw new Refusal(401, 'PGRST301', 'JWT expired or invalid');
     return { claims, address };
   }
 
+  async function answerCall(name: string, request: ServiceRequest): Promise<ServiceAnswer> {
+    const call = { name, argsJson: request.body, caller: readCaller(request) };
+    const answer = await callProcedure(database, procedures, call);
+    return answer ? json(200, answer) : { status: 204, headers: {}, body: '' };
+  }
+
+  async function answerAccountRequest(
+    path: string,
+    query: URLSearchParams,
+    { method, body, authorization, address }: ServiceRequest,
+  ): Promise<ServiceAnswer> {
+    const route = accounts.findRoute(`${method} ${path}`);
+    if (!route) throw notFound();
+    for (const [name, value] of query) refuseUnstorable(name, value);
+    const answer = await route({
+      query,
+      body: JSON.parse(body || '{}', refuseUnstorable) ?? {},
+      token: readBearer(authorization),
+      address,
+    });
+    const { status = 200, location } = answer;
+    if (location) return { status, headers: { location }, body: '' };
+    return answer.body ? json(status, JSON.stringify(answer.body)) : { status, headers: {}, body: '' };
+  }
+
   async function answerRequest(request: ServiceRequest): Promise<ServiceAnswer> {
-    if (isNestedTooDeep(request.body)) throw new Refusal(400, 'bad_json', 'Nested too deep');
+    refuseDeepNesting(request.body);
     const { pathname, searchParams } = new URL(request.url, siteUrl);
     if (pathname.startsWith(proceduresPath) && request.method === 'POST') {
-      const name = decodeURIComponent(pathname.slice(proceduresPath.length));
-      const call = { name, argsJson: request.body, caller: readCaller(request) };
-      const answer = await callProcedure(database, procedures, call);
-      return answer ? json(200, answer) : { status: 204, headers: {}, body: '' };
+      return answerCall(decodeURIComponent(pathname.slice(proceduresPath.length)), request);
     }
-    const route = pathname.startsWith(accountsPath)
-      ? accounts.findRoute(`${request.method} ${pathname.slice(accountsPath.length)}`)
-      : undefined;
-    if (!route) throw new Refusal(404, 'not_found', 'Not found');
-    for (const [name, value] of searchParams) refuseUnstorable(name, value);
-    const answer = await route({
-      query: searchParams,
-      body: JSON.parse(request.body || '{}', refuseUnstorable) ?? {},
-      token: request.authorization.replace(/^Bearer /i, ''),
-      address: request.address,
-    });
-    const { status = 200, body, location } = answer;
-    if (location) return { status, headers: { location }, body: '' };
-    return body ? json(status, JSON.stringify(body)) : { status, headers: {}, body: '' };
+    if (!pathname.startsWith(accountsPath)) throw notFound();
+    return answerAccountRequest(pathname.slice(accountsPath.length), searchParams, request);
   }
 
   return {
@@ -92,34 +106,6 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
       unlock();
     },
   };
-}
-
-const maxNesting = 200;
-
-/** The database's own reader would run out of stack, and the next request would pay for it. */
-function isNestedTooDeep(text: string) {
-  let depth = 0;
-  let isInText = false;
-  for (let index = 0; index < text.length; index += 1) {
-    const character = text[index];
-    if (isInText) {
-      if (character === '\\') index += 1;
-      else if (character === '"') isInText = false;
-    } else if (character === '"') isInText = true;
-    else if (character === '{' || character === '[') {
-      depth += 1;
-      if (depth > maxNesting) return true;
-    } else if (character === '}' || character === ']') depth -= 1;
-  }
-  return false;
-}
-
-/** The database takes neither NUL nor one half of a character. */
-function refuseUnstorable(_name: string, value: unknown) {
-  if (typeof value === 'string' && (value.includes('\0') || /\p{Surrogate}/u.test(value))) {
-    throw new Refusal(400, 'validation_failed', 'Text holds characters that cannot be stored');
-  }
-  return value;
 }
 
 function json(status: number, body: string) {
