@@ -38,7 +38,7 @@ export function LoginScreen({ onSignIn, onForgot, onSignup, onBack, notice }: Lo
         </>
       }
     >
-      {notice && <AuthNotice kind="info">{notice}</AuthNotice>}
+      {notice && !error && <AuthNotice kind="info">{notice}</AuthNotice>}
       {error && <AuthNotice kind="error">{error}</AuthNotice>}
       <EmailField value={email} onChange={setEmail} />
       <AuthTextField
