@@ -12,7 +12,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
-import { type AppState, emptyAppState, goTo } from './appState';
+import { type App, type AppState, emptyAppState, goTo } from './appState';
 import { allowNewVersion } from './installed/newVersion';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LossWarnings } from './LossWarnings';
@@ -40,11 +40,19 @@ function firstState(): AppState {
   };
 }
 
-function useStepLog(step: AppStep) {
+/** What goes with each change of screens; `shown` follows once the screen that was asked for is there. */
+function useScreenChanges(app: App, shown: AppStep) {
+  const { step } = app.value;
   useEffect(() => {
     addBreadcrumb(`step:${step}`);
     recordToolUsage('screen', `screen:${step}`, 'view', { label: `Tela ${step}` });
   }, [step]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+  }, [shown]);
+  // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
+  useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
 }
 
 /** The tutorial opens by itself until it was closed once. */
@@ -69,6 +77,10 @@ function useLeaveQuestion(step: AppStep) {
   return { isOpen, open: () => setAskedOn(step), close: () => setAskedOn(null) };
 }
 
+/** A newer version reloads the page: only where nothing is open and nothing typed. */
+const isNothingOpen = ({ step, project, isOpening }: AppState) =>
+  step === 'home' && !isOpening && !project.meta;
+
 /** What stands in the way of a screen: the sign-in over it, or the news of a blocked account in its place. */
 function barrierOf({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
   if (authSteps.includes(step)) return undefined;
@@ -83,23 +95,15 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useLastPlace(app, persistence);
   const account = useAccount(app, persistence.switchUserScope, foreignLink);
   const tutorial = useTutorial();
-  const { isOpening, project } = app.value;
-  useStepLog(app.value.step);
-  const shownStep = useShownStep(app);
-  const step = shownStep ?? app.value.step;
+  const step = useShownStep(app);
+  useScreenChanges(app, step);
   const leaveQuestion = useLeaveQuestion(step);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
-  useLayoutEffect(() => {
-    window.scrollTo(0, 0);
-  }, [shownStep]);
-  // A newer version reloads the page: only where nothing is open and nothing typed.
-  const isAtHome = app.value.step === 'home' && step === 'home';
-  const isIdle = isAtHome && !isOpening && !project.meta && !tutorial.isOpen && account.barrier !== 'sign-in';
+  const isIdle = isNothingOpen(app.value) && !tutorial.isOpen && account.barrier !== 'sign-in';
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
-  // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
-  useBackGesture(isAtHome ? undefined : () => goTo(app, 'home'), true);
-  useEffect(noteFirstScreen, []);
-  useEffect(() => void resumeTrackSession(), []);
+  useEffect(() => {
+    noteFirstScreen();
+    void resumeTrackSession();
+  }, []);
 
   const recordingText = useTrackSessionText();
   const barrier = barrierOf(account, step, recordingText !== undefined);
@@ -121,7 +125,6 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
         ) : (
           <StepFrame
             step={step}
-            shownStep={shownStep}
             isCovered={barrier === 'sign-in'}
             app={app}
             persistence={persistence}
@@ -131,9 +134,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           />
         )}
       </Suspense>
-      <ShellOverlays
-        {...{ app, account, persistence, step, barrier, recordingText, tutorial, leaveQuestion }}
-      />
+      <ShellOverlays {...{ app, account, persistence, step, barrier, tutorial, leaveQuestion }} />
     </>
   );
 }

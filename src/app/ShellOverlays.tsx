@@ -1,4 +1,5 @@
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
+import { useTrackSessionText } from '../field/trackSession';
 import styles from './AppShell.module.css';
 import { closeProject, notify, type StepProps } from './appState';
 import { InstallAppButton } from './InstallAppButton';
@@ -31,8 +32,6 @@ interface ShellOverlaysProps extends Pick<StepProps, 'app' | 'account' | 'persis
   step: AppStep;
   /** What stands in the way of the screen. */
   barrier: Account['barrier'];
-  /** What is said of the track that is being recorded. */
-  recordingText: string | undefined;
   tutorial: Overlay;
   leaveQuestion: Overlay;
 }
@@ -44,11 +43,11 @@ export function ShellOverlays({
   persistence,
   step,
   barrier,
-  recordingText,
   tutorial,
   leaveQuestion,
 }: ShellOverlaysProps) {
   const { notice, isOpening } = app.value;
+  const recordingText = useTrackSessionText();
   return (
     <>
       {supportButtonSteps.includes(step) && !barrier && !leaveQuestion.isOpen && (

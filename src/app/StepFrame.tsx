@@ -7,13 +7,11 @@ import { WizardProgress } from './WizardProgress';
 
 interface StepFrameProps extends StepProps {
   step: AppStep;
-  /** None while the first screen is being loaded. */
-  shownStep: AppStep | undefined;
   isCovered: boolean;
 }
 
 /** The step's screen, under the wizard's header if it is one of the wizard's. */
-export function StepFrame({ step, shownStep, isCovered, ...props }: StepFrameProps) {
+export function StepFrame({ step, isCovered, ...props }: StepFrameProps) {
   const furthestStep = useFurthestStep(props.app.value);
   const isWizardStep = wizardStepIds.includes(step);
   const frameStyles = [
@@ -32,7 +30,7 @@ export function StepFrame({ step, shownStep, isCovered, ...props }: StepFramePro
         </div>
       )}
       <div className={frameStyles.filter(Boolean).join(' ')} inert={isCovered}>
-        <StepScreen key={props.persistence.autoSave.replacedCount} step={shownStep} {...props} />
+        <StepScreen key={props.persistence.autoSave.replacedCount} step={step} {...props} />
       </div>
     </>
   );

@@ -24,23 +24,26 @@ function useHeading(step: AppStep | undefined) {
   }, [step]);
 }
 
-export function StepScreen({ step, ...props }: StepProps & { step: AppStep | undefined }) {
-  const Shown = step && findLoadedScreen(step);
-  const isLoading = step !== props.app.value.step;
-  const heading = step && steps[step].spokenHeading;
-  useHeading(step);
+/** The step's screen, which can't be used while another one is being loaded. */
+export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
+  const Shown = findLoadedScreen(step);
+  const isLoading = !Shown || step !== props.app.value.step;
+  const { spokenHeading } = steps[step];
+  useHeading(Shown && step);
   return (
     <>
       {isLoading && <LoadingSign />}
-      <div inert={isLoading} style={{ display: 'contents' }}>
-        {heading && (
-          <h1>
-            <SpokenOnly>{heading}</SpokenOnly>
-          </h1>
-        )}
-        {Shown && <Shown {...props} />}
-      </div>
-      <TapShield key={step} />
+      {Shown && (
+        <div inert={isLoading} style={{ display: 'contents' }}>
+          {spokenHeading && (
+            <h1>
+              <SpokenOnly>{spokenHeading}</SpokenOnly>
+            </h1>
+          )}
+          <Shown {...props} />
+        </div>
+      )}
+      {Shown && <TapShield key={step} />}
     </>
   );
 }

@@ -26,9 +26,10 @@ async function loadScreen(step: AppStep): Promise<void> {
 
 /**
  * The step whose screen is shown. A screen is loaded when its step is first asked for; until it is there, or when
- * the network fails, the user stays on the screen before.
+ * the network fails, the user stays on the screen before. Only the first one has none before it: its step is answered
+ * while its screen is still being loaded.
  */
-export function useShownStep(app: App): AppStep | undefined {
+export function useShownStep(app: App): AppStep {
   const { step } = app.value;
   const [shown, setShown] = useState<AppStep>();
   /** The sentence about the last screen that couldn't be loaded. */
@@ -58,5 +59,5 @@ export function useShownStep(app: App): AppStep | undefined {
       isAwaited = false;
     };
   }, [step]);
-  return loadedScreens.has(step) ? step : shown;
+  return loadedScreens.has(step) ? step : (shown ?? step);
 }
