@@ -26,7 +26,7 @@ async function awaitPictures<Result>(observationId: string, work: () => Promise<
 }
 
 interface EvidenceChange {
-  /** Stores the new picture, if there is one. Returns what the scene says of it. */
+  /** Stores the new picture, if there is one. Returns what the scene says of it, or of the removal. */
   work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>;
   /** Runs once the survey is saved with these fields. */
   finish?: (place: SurveyPlace) => Promise<void>;
@@ -45,7 +45,7 @@ export function buildEvidenceActions(session: SurveySession): EvidenceActions {
       }),
     removeEvidence: (role) =>
       changeEvidence(session, role, {
-        work: async () => ({}),
+        work: async () => ({ attachmentSavedAt: new Date().toISOString() }),
         // The picture is deleted after the survey is saved. If the battery ran out between, none would be missing.
         finish: (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
         failure: 'Não foi possível remover a evidência.',

@@ -60,8 +60,8 @@ const byRole = (scenes: readonly TemporalScene[]): Record<string, TemporalScene 
     ]),
   );
 
-/** The later scene, or the other one if only that has a picture. A picture that was removed stays out. */
-function joinScene({ later, former, common }: Copies<TemporalScene | undefined>): TemporalScene | undefined {
-  const isAdded = former?.attachmentId && !later?.attachmentId && !common?.attachmentId;
-  return isAdded ? former : (later ?? former);
+/** The scene whose picture was attached or removed later. */
+function joinScene({ later, former }: Copies<TemporalScene | undefined>): TemporalScene | undefined {
+  const isFormerNewer = (former?.attachmentSavedAt ?? '') > (later?.attachmentSavedAt ?? '');
+  return isFormerNewer ? former : (later ?? former);
 }

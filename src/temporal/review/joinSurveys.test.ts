@@ -93,8 +93,9 @@ async function onOtherDevice() {
   return import('./surveyChanges');
 }
 
-const { attachmentId: _, ...pictureless } = testScene('anterior', '2014-08-01');
-const picture: TemporalScene = { ...pictureless, attachmentId: 'picture', attachmentSavedAt: '2026-01-01' };
+const picture: TemporalScene = { ...testScene('anterior'), attachmentSavedAt: '2026-01-01' };
+const noPicture: TemporalScene = { ...picture, attachmentId: undefined, attachmentSavedAt: '2026-01-02' };
+const otherPicture: TemporalScene = { ...picture, attachmentSavedAt: '2026-01-02' };
 const reviewed = testObservation({ id: '2015', notes: 'Pasto formado.', scenes: [picture] });
 
 type Fields = Partial<TemporalObservation>;
@@ -103,13 +104,29 @@ const words = (notes: string) => ({ notes });
 test.each<[string, { phone?: Fields; tablet?: Fields; joined: Fields; isCommonKnown?: boolean }]>([
   ['a corrected note', { phone: words('Floresta nativa.'), joined: words('Floresta nativa.') }],
   ['an emptied note', { phone: words(''), joined: words('') }],
-  ['a removed picture', { phone: { scenes: [pictureless] }, joined: { scenes: [pictureless] } }],
+  ['a removed picture', { phone: { scenes: [noPicture] }, joined: { scenes: [noPicture] } }],
   [
     'words written on both',
     {
       phone: words('Pasto formado. Ramal.'),
       tablet: words('Corte raso.'),
       joined: words('Corte raso.\n\nPasto formado. Ramal.'),
+    },
+  ],
+  [
+    'a picture removed here, words written there',
+    {
+      phone: { scenes: [noPicture] },
+      tablet: words('Pasto formado. Ramal.'),
+      joined: { scenes: [noPicture], notes: 'Pasto formado. Ramal.' },
+    },
+  ],
+  [
+    'a picture exchanged here, words written there',
+    {
+      phone: { scenes: [otherPicture] },
+      tablet: words('Pasto formado. Ramal.'),
+      joined: { scenes: [otherPicture], notes: 'Pasto formado. Ramal.' },
     },
   ],
   [
@@ -125,8 +142,8 @@ test.each<[string, { phone?: Fields; tablet?: Fields; joined: Fields; isCommonKn
     'a note corrected here, a picture removed there',
     {
       phone: words('Floresta nativa.'),
-      tablet: { scenes: [pictureless] },
-      joined: { notes: 'Floresta nativa.', scenes: [pictureless] },
+      tablet: { scenes: [noPicture] },
+      joined: { notes: 'Floresta nativa.', scenes: [noPicture] },
       isCommonKnown: true,
     },
   ],
@@ -134,8 +151,8 @@ test.each<[string, { phone?: Fields; tablet?: Fields; joined: Fields; isCommonKn
     'a picture removed here and described there',
     {
       phone: { scenes: [{ ...picture, provider: 'Ana' }] },
-      tablet: { scenes: [pictureless] },
-      joined: { scenes: [pictureless] },
+      tablet: { scenes: [noPicture] },
+      joined: { scenes: [noPicture] },
       isCommonKnown: true,
     },
   ],

@@ -47,6 +47,7 @@ export interface TemporalScene {
   attachmentSize?: number;
   attachmentLastModified?: number;
   attachmentSha256?: string;
+  /** When the picture was attached or, without one, when it was removed. */
   attachmentSavedAt?: string;
   /** Known only of pictures that the program took itself. */
   attachmentBox?: LonLatBox;
