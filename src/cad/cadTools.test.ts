@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CadEntity } from '../core/drawing';
 import { entityLengthM } from '../core/drawingGeometry';
+import { writeDxf } from '../core/dxfWriter';
 import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
@@ -326,6 +327,14 @@ describe('editing', () => {
     expect(editor.state().begun).toBeDefined();
     expect(editor.run(undoCad).state().begun).toBeUndefined();
   });
+});
+
+it('an arc that lost one of its points is a line, in the file too', () => {
+  const editor = work().use('arc', [0, 0], [50, 30], [100, 0]);
+  const selectedVertex = { entityId: editor.last().id, index: 1 };
+  editor.change({ selectedVertex }).run(deleteCadSelection);
+  expect(editor.last()).toMatchObject({ type: 'polyline', vertices: [{}, {}] });
+  expect(writeDxf(editor.state().drawing).dxf.match(/^VERTEX$/gm)).toHaveLength(2);
 });
 
 it('joins no figure begun at another property to what is drawn here', () => {

@@ -31,11 +31,12 @@ export const deleteCadSelection: Command = (state) => {
   };
 };
 
-/** A figure with too few vertices left goes with the vertex. */
+/** A figure with too few vertices left goes with the vertex; what is left of an arc is a line. */
 function deleteVertex(state: EditorState, { entityId, index }: VertexRef): EditorState {
   const drawing = changeEntities(state.drawing, new Set([entityId]), (entity) => {
     const vertices = entity.vertices.toSpliced(index, 1);
-    return vertices.length < (entity.type === 'polygon' ? 3 : 2) ? undefined : { ...entity, vertices };
+    const type = entity.type === 'arc' ? 'polyline' : entity.type;
+    return vertices.length < (type === 'polygon' ? 3 : 2) ? undefined : { ...entity, type, vertices };
   });
   const isGone = drawing.entities.length < state.drawing.entities.length;
   return record(state, { drawing, selectedVertex: undefined, selection: isGone ? [] : state.selection });

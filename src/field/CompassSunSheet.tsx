@@ -2,7 +2,7 @@ import type { LatLon } from '../core/records';
 import { CompassDial } from './CompassRose';
 import styles from './CompassSunSheet.module.css';
 import { MapSheet, ValueCells } from './MapSheet';
-import { compassPointLabel } from './stakeout';
+import { compassPointLabel, formatWholeBearing } from './stakeout';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { useTrueHeading } from './useTrueHeading';
 
@@ -65,13 +65,13 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
               ? `${compassPointLabel(sun.azimuth)} · ${sun.altitude.toFixed(0)}° alt`
               : 'Abaixo do horizonte',
           ],
-          ['Azimute do sol', `${sun.azimuth.toFixed(0)}°`],
+          ['Azimute do sol', formatWholeBearing(sun.azimuth)],
           ['Nascer do sol', formatClockTime(sunrise)],
           ['Pôr do sol', formatClockTime(sunset)],
           ['Meio-dia solar', formatClockTime(solarNoon)],
           [
             'Rumo do aparelho',
-            headingDeg === null ? '—' : `${headingDeg.toFixed(0)}° ${compassPointLabel(headingDeg)}`,
+            headingDeg === null ? '—' : `${formatWholeBearing(headingDeg)} ${compassPointLabel(headingDeg)}`,
           ],
         ]}
       />

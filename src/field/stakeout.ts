@@ -114,6 +114,11 @@ export function compassPointLabel(degrees: number): string {
   return valueAround(compassPoints, Math.round(normalizeDegrees(degrees) / 45));
 }
 
+/** Just west of north reads 0°, since no compass has 360. */
+export function formatWholeBearing(degrees: number): string {
+  return `${Math.round(normalizeDegrees(degrees)) % 360}°`;
+}
+
 export function formatBearingDms(degrees: number): string {
   const { d, m, s } = splitDms(normalizeDegrees(degrees), 0);
   return `${d % 360}° ${String(m).padStart(2, '0')}' ${s}"`;

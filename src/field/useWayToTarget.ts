@@ -2,6 +2,7 @@ import type { LatLon } from '../core/records';
 import { useFieldState } from './fieldState';
 import {
   compassPointLabel,
+  formatWholeBearing,
   measureNavigation,
   type NavigationMetrics,
   type StakeoutTarget,
@@ -39,7 +40,8 @@ export function useWayToTarget(target: StakeoutTarget): WayToTarget {
     metrics,
     hasArrived,
     doubt: isLocating && !hasArrived ? describeDoubt(metrics, isOld, accuracyText) : undefined,
-    bearingText: metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`,
+    bearingText:
+      metrics && `${compassPointLabel(metrics.bearingDeg)} · ${formatWholeBearing(metrics.bearingDeg)}`,
     accuracyText,
   };
 }
