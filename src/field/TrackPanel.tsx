@@ -2,6 +2,7 @@ import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { formatDistance } from '../core/format';
 import type { TrackProfile } from '../platform/trackRecorder';
+import { isLowScreen } from '../surface/isLowScreen';
 import { useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';
 import styles from './TrackPanel.module.css';
@@ -14,8 +15,6 @@ interface TrackPanelProps extends TrackButtonsProps {
   isFolded?: boolean;
 }
 
-const leastHeightPx = 700;
-
 /** The recording and the track that it left, above the map. A kept track is one line until it is opened. */
 export function TrackPanel({ isOffline, isFolded = false, ...buttons }: TrackPanelProps) {
   const isRecording = useFieldState((field) => field.isRecording);
@@ -27,7 +26,7 @@ export function TrackPanel({ isOffline, isFolded = false, ...buttons }: TrackPan
   const [wasRecording, setWasRecording] = useState(isRecording);
   if (wasRecording !== isRecording) {
     setWasRecording(isRecording);
-    setOpen(wasRecording && window.innerHeight >= leastHeightPx);
+    setOpen(wasRecording && !isLowScreen());
   }
   if (isRecordedElsewhere) return <TrackElsewhere />;
   if (!isRecording && !hasTrack) return null;

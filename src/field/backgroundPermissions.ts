@@ -1,3 +1,4 @@
+import { dayMs } from '../core/durations';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { readText, writeText } from '../platform/keyValueStore';
@@ -14,7 +15,7 @@ type OnHint = (hint: string) => void;
 const batteryRequestKey = 'velunor:battery-opt-requested:v1';
 export const disclosureKey = 'velunor:bgloc:disclosed';
 export const protectShownKey = 'velunor:track:protect-shown';
-const batteryPromptIntervalMs = 604_800_000;
+const batteryPromptIntervalMs = 7 * dayMs;
 
 /** Logs what a phone service failed at. */
 export function logFailure(what: string, failure: unknown): void {

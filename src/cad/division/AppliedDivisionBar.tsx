@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp, Scissors } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../../core/format';
+import { isLowScreen } from '../../surface/isLowScreen';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import styles from './AppliedDivisionBar.module.css';
 import { countLots } from './appliedLots';
@@ -12,13 +13,11 @@ interface AppliedDivisionBarProps {
   onPlan: () => void;
 }
 
-const leastHeightPx = 700;
-
 /** Stands over the map while a division is applied. */
 export function AppliedDivisionBar({ applied, onPlan }: AppliedDivisionBarProps) {
   const [isAsking, setAsking] = useState(false);
   // On a low screen it would lie over the surveyor's own position.
-  const canFold = window.innerHeight < leastHeightPx;
+  const canFold = isLowScreen();
   const [isOpen, setOpen] = useState(!canFold);
   const lotCount = countOf(countLots(applied.layer), 'lote');
   if (isAsking) {
