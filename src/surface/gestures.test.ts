@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Gesture, type GestureRules, noGesture, type PointerStep, stepGesture } from './gestures';
+import { type Gesture, type GestureRules, noGesture, type PointerChange, stepGesture } from './gestures';
 
 const rules: GestureRules = {
   zoom: 16,
@@ -8,7 +8,7 @@ const rules: GestureRules = {
   isTap: ({ reach }) => reach < 6,
 };
 
-type Row = [type: PointerStep['type'], id: number, x: number, y: number, timeMs: number];
+type Row = [type: PointerChange['type'], id: number, x: number, y: number, timeMs: number];
 
 function play(rows: Row[], changes: Partial<GestureRules> = {}): Gesture[] {
   let state = noGesture;

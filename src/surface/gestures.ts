@@ -7,7 +7,7 @@ import { clampZoom, type Pixel, pixelDistance, type ZoomRange } from './view';
  *
  * Start from `noGesture`. Screens use it through `useGestures`.
  */
-export interface PointerStep extends Pixel {
+export interface PointerChange extends Pixel {
   /** `cancel`: the system took the touch over, so it was no tap. */
   type: 'down' | 'move' | 'up' | 'cancel';
   id: number;
@@ -49,7 +49,7 @@ interface Pointer extends Pixel {
   id: number;
 }
 
-export interface Sample extends Pixel {
+export interface TimedPixel extends Pixel {
   timeMs: number;
 }
 
@@ -61,9 +61,10 @@ interface Finger {
   travel: Travel;
   isDragging: boolean;
   /** Its places of the last moment, while it drags. */
-  samples: readonly Sample[];
+  samples: readonly TimedPixel[];
 }
 
+/** Of the first two of the pointers that are down. */
 interface Pinch {
   kind: 'pinch';
   center: Pixel;
@@ -79,7 +80,7 @@ interface GestureState {
   pointers: readonly Pointer[];
   /** What they do; nothing more where a pinch has left one finger down. */
   touch?: Finger | Pinch;
-  lastTap?: Sample;
+  lastTap?: TimedPixel;
 }
 
 export const noGesture: GestureState = { pointers: [] };
@@ -91,12 +92,12 @@ const doubleTapPx = 30;
 const twoFingerTapMs = 300;
 const twoFingerTapSpread = 0.15;
 
-interface Step {
+interface GestureStep {
   state: GestureState;
   gesture?: Gesture;
 }
 
-export function stepGesture(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+export function stepGesture(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {
   switch (event.type) {
     case 'down':
       return pressPointer(state, event, rules);
@@ -107,7 +108,11 @@ export function stepGesture(state: GestureState, event: PointerStep, rules: Gest
   }
 }
 
-function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, rules: GestureRules): Step {
+function pressPointer(
+  state: GestureState,
+  { id, x, y, timeMs }: PointerChange,
+  rules: GestureRules,
+): GestureStep {
   const pointers = [...state.pointers.filter((other) => other.id !== id), { id, x, y }];
   const [first, second, third] = pointers;
   if (third) return { state: { ...state, pointers } };
@@ -139,7 +144,7 @@ function measureSpan([first, second]: readonly Pointer[]): number {
   return first && second ? Math.max(1, pixelDistance(first, second)) : 1;
 }
 
-function movePointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+function movePointer(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {
   const { id, x, y } = event;
   if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
   const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
@@ -164,7 +169,7 @@ function movePointer(state: GestureState, event: PointerStep, rules: GestureRule
   }
 }
 
-function moveFinger(finger: Finger, { x, y, timeMs }: PointerStep, { isDrag }: GestureRules): Finger {
+function moveFinger(finger: Finger, { x, y, timeMs }: PointerChange, { isDrag }: GestureRules): Finger {
   const { start, at } = finger;
   const [dx, dy] = [x - start.x, y - start.y];
   const travel = {
@@ -186,7 +191,7 @@ function spreadPinch(pinch: Pinch, pointers: readonly Pointer[], { min, max }: Z
   return { ...pinch, scale: Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread)) };
 }
 
-function liftPointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+function liftPointer(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {
   const pointers = state.pointers.filter(({ id }) => id !== event.id);
   if (pointers.length === state.pointers.length) return { state };
   const { touch, lastTap } = state;
@@ -214,7 +219,7 @@ function liftPointer(state: GestureState, event: PointerStep, rules: GestureRule
 /** What a single finger has done once it lifts. */
 function liftFinger(
   finger: Finger,
-  { type, x, y, timeMs }: PointerStep,
+  { type, x, y, timeMs }: PointerChange,
   { isTap, lastTap }: Pick<GestureRules, 'isTap'> & Pick<GestureState, 'lastTap'>,
 ): Gesture {
   const isCancelled = type === 'cancel';
@@ -227,7 +232,7 @@ function liftFinger(
 }
 
 /** Whether both taps are one double tap. */
-export function isSecondTap(first: Sample | undefined, second: Sample): boolean {
+export function isSecondTap(first: TimedPixel | undefined, second: TimedPixel): boolean {
   return (
     first !== undefined &&
     second.timeMs - first.timeMs < doubleTapMs &&
@@ -242,7 +247,7 @@ function pinchedZoom({ zoom, scale, startMs }: Pinch, nowMs: number, range: Zoom
   return clampZoom(isTap ? zoom - 1 : Math.round(zoom + levels), range);
 }
 
-function releaseVelocity(samples: readonly Sample[]) {
+function releaseVelocity(samples: readonly TimedPixel[]) {
   const first = samples[0];
   const last = samples.at(-1);
   if (!first || !last) return undefined;

@@ -3,9 +3,9 @@ import {
   type Gesture,
   isSecondTap,
   noGesture,
-  type PointerStep,
-  type Sample,
+  type PointerChange,
   stepGesture,
+  type TimedPixel,
   type Travel,
 } from './gestures';
 import type { Surface } from './surface';
@@ -88,7 +88,7 @@ function listenToPointers(touched: TouchedGround): void {
   /** Where the element lay when a finger went down: asking at each move would cost a layout. */
   let corner = { left: 0, top: 0 };
 
-  const handle = (event: PointerEvent, type: PointerStep['type']) => {
+  const handle = (event: PointerEvent, type: PointerChange['type']) => {
     if (type === 'down') {
       if (isOnControl(touched, event) || event.button > 0 || isTapOfControl(event)) return;
       capturePointer(ground, event);
@@ -124,7 +124,7 @@ function capturePointer(ground: HTMLElement, { pointerId }: PointerEvent): void 
  */
 function rememberControlTaps(touched: TouchedGround): (press: PointerEvent) => boolean {
   const sampleOf = ({ clientX: x, clientY: y, timeStamp: timeMs }: PointerEvent) => ({ x, y, timeMs });
-  let last: Sample | undefined;
+  let last: TimedPixel | undefined;
   window.addEventListener(
     'pointerdown',
     (event) => {
