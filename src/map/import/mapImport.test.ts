@@ -62,6 +62,14 @@ test.each([
     file('dois.csv', `Nome;E;N;Altitude${points.slice(0, 44)}`),
     { message: expect.stringContaining('menos de 3 pontos') },
   ],
+  [
+    file('estacao-total.csv', 'Nome;E;N;Altitude\nP1;1000;1000;10\nP2;1100;1000;10\nP3;1100;1100;10\n'),
+    { kind: 'refusal', message: expect.stringContaining('coordenadas locais') },
+  ],
+  [
+    file('graus.csv', 'Nome;Latitude;Longitude\nP1;-2.1;-48.1\nP2;-2.1;-48.2\nP3;-2.2;-48.2\n'),
+    { isSurvey: true },
+  ],
   [file('colunas.csv', `a;b;c;d${points}`), { message: expect.stringContaining('mapeamento de colunas') }],
   [file('vazio.csv', ''), { message: 'O arquivo está vazio.' }],
 ])('reads %o', async (picked, answer) => {

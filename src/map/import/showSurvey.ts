@@ -2,6 +2,7 @@ import { readCoordinateSystem } from '../../core/coordinateSystem';
 import type { SurveyPoint } from '../../core/records';
 import { findNamedSystem } from '../../import/namedSystem';
 import type { ImportIssueCode, ImportResult } from '../../import/results';
+import { isLocalSurvey } from '../../import/systemQuestion';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
 import type { ImportChoice, MapImport } from './mapImport';
 
@@ -26,7 +27,7 @@ export function showSurvey(result: ImportResult, file: File): MapImport {
   return { kind: 'areas', features: [feature], isSurvey: true, caution };
 }
 
-/** Why the file can't be read here: it is damaged, or leaves something open that only the import screen asks. */
+/** Why the map can't show the file: it is damaged, lies nowhere, or leaves open what only the import screen asks. */
 function describeObstacle(result: ImportResult): string | undefined {
   const fatal = result.errors.find((issue) => issue.fatal);
   if (fatal) return fatal.message;
@@ -38,6 +39,9 @@ function describeObstacle(result: ImportResult): string | undefined {
   }
   if (result.needsCoordinateSystem) {
     return 'Informe o datum e o fuso das coordenadas. Use “Importar” na tela inicial.';
+  }
+  if (result.points.length > 0 && isLocalSurvey(result)) {
+    return 'O arquivo tem coordenadas locais, sem posição no mundo: o mapa não sabe onde mostrá-las.';
   }
   return undefined;
 }
