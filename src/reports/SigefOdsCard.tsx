@@ -43,6 +43,15 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
   const job = useExportJob((error) => tellFailure(error, 'Erro ao gerar planilha SIGEF.'));
   const context = useDocumentContext(property);
   const requirements = checkSigefOdsRequirements(context, sigef);
+  const missing = requirements.pronto
+    ? {
+        title: 'A planilha pode ser baixada, mas para o SIGEF ainda falta nela:',
+        items: listSigefGaps(context, sigef),
+      }
+    : {
+        title: 'Complete os dados SIGEF antes de gerar a planilha',
+        items: listPendingItems(requirements, describeSigefIssue),
+      };
   const heightNote = describeHeights(context.vertices, property.parsedData.format);
   const change = (field: keyof SigefData) => (value: string) => onChange({ ...sigef, [field]: value });
   const download = () => {
@@ -87,19 +96,7 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
         value={sigef.sncr}
         onChange={change('sncr')}
       />
-      {requirements.pronto ? (
-        <Readiness
-          title="A planilha pode ser baixada, mas para o SIGEF ainda falta nela:"
-          items={listSigefGaps(context, sigef)}
-          context={context}
-        />
-      ) : (
-        <Readiness
-          title="Complete os dados SIGEF antes de gerar a planilha"
-          items={listPendingItems(requirements, describeSigefIssue)}
-          context={context}
-        />
-      )}
+      <Readiness {...missing} context={context} />
       {heightNote && <CardNote>{heightNote}</CardNote>}
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
       <Button block disabled={!requirements.pronto} isBusy={isWorking} onClick={download}>

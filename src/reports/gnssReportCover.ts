@@ -32,14 +32,13 @@ export function coverBand(
   const { primary, onPrimary, accent } = palette;
   const stack: Content[] = [
     { columns: listIdentityColumns(palette, facts) },
-    {
-      text: facts.title,
+    ...buildLine(facts.title, {
       color: onPrimary,
       bold: true,
       fontSize: type.display,
       characterSpacing: 0.3,
       margin: [0, 16, 0, 0],
-    },
+    }),
     rule(160, 2.6, accent, [0, 7, 0, 0]),
     ...buildLine(facts.subtitle, { color: subtitleColor, fontSize: type.h3, margin: [0, 9, 0, 0] }),
   ];

@@ -19,6 +19,9 @@ import {
 } from './requerimentoLetter';
 import type { DocumentKitTokens } from './requerimentoLook';
 
+/** Of the kind of letter, on the coloured band above each page. */
+const headerKindColor = '#e7dcc0';
+
 /** A letter to the registry office or another public body about the surveyed property. */
 export function buildRequerimentoDocDefinition(
   context: DocumentContext,
@@ -84,7 +87,7 @@ function buildHeader(company: string, kind: string, { grid, tokens }: DocumentKi
   return buildRunningHeader(
     { marginX: grid.mx, top: 11, width: grid.CW },
     { text: company, size: 9.5, color: tokens.white, letterSpacing: 0.5 },
-    { text: kind, size: 8.5, color: '#e7dcc0', letterSpacing: 1.5 },
+    { text: kind, size: 8.5, color: headerKindColor, letterSpacing: 1.5 },
   );
 }
 
