@@ -12,7 +12,7 @@ import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
 import type { EmbargoHit } from './searchHits';
 import { classifySearchIntent, isPropertyCode } from './searchIntent';
-import { addQuery } from './wmsOverlays';
+import { addQuery } from './wmsRequests';
 
 const embargoQueryFields = [
   'num_tad',

@@ -4,7 +4,7 @@ import { latLonToTile, tileSize } from '../core/webMercator';
 import type { WmsLayerAddress } from './publicSources';
 import type { FeatureInfoHit } from './sourceFeature';
 import { holdsWmsException } from './wmsCapabilities';
-import { addQuery, describeTileBox } from './wmsOverlays';
+import { addQuery, describeTileBox } from './wmsRequests';
 
 /** How a map service is asked for the attributes under a point, and how its answers are read. */
 

@@ -36,6 +36,7 @@ interface StoredFiles extends Pick<OfflinePackage, 'sources' | 'counts' | 'sizeB
 }
 
 const filesAtOnce = 4;
+/** Longer than a file that the map waits for may take. */
 const fileTimeoutMs = 60_000;
 
 /**
@@ -134,24 +135,29 @@ async function storeFiles(
 /** Takes the file as another package of the same publication holds it, else from the network. */
 async function storeFile(task: FileTask, packageId: string, signal?: AbortSignal): Promise<StoredFile> {
   const { baseId, layer, chunk, version } = task;
-  const store = getOfflineStore();
   const key = offlineEntryKey(baseId, version, chunk.file);
-  const held = await store.getEntry(key);
   // Read before it is stored: a login page is no file.
   const { body, features } =
-    (held && (await readWholeFile(held.body, chunk).catch(() => undefined))) ??
-    (await readWholeFile(await fetchFile(task, signal), chunk));
+    (await readHeldFile(key, chunk)) ?? (await readWholeFile(await fetchFile(task, signal), chunk));
   return {
     featureCount: features.length,
-    sizeBytes: await store.holdEntry(key, body, packageId, 'application/geo+json'),
+    sizeBytes: await getOfflineStore().holdEntry(key, body, packageId, 'application/geo+json'),
     rows: buildLookupRows(baseId, layer.id, chunk.id, features),
   };
 }
 
-async function readWholeFile(
-  body: ArrayBuffer,
-  { count }: DatasetChunk,
-): Promise<{ body: ArrayBuffer; features: GeoJsonFeature[] }> {
+interface WholeFile {
+  body: ArrayBuffer;
+  features: GeoJsonFeature[];
+}
+
+/** None where no package holds it, or only a damaged copy. */
+async function readHeldFile(key: string, chunk: DatasetChunk): Promise<WholeFile | undefined> {
+  const held = await getOfflineStore().getEntry(key);
+  return held && readWholeFile(held.body, chunk).catch(() => undefined);
+}
+
+async function readWholeFile(body: ArrayBuffer, { count }: DatasetChunk): Promise<WholeFile> {
   const { features, isWhole } = await readFeatures(new Response(body), count);
   if (!isWhole) throw new Error('fewer features than were published');
   return { body, features };

@@ -9,7 +9,7 @@ import {
   publicSourceCatalog,
 } from './publicSources';
 import { buildSourceFeature, type FeatureInfoHit } from './sourceFeature';
-import { addQuery } from './wmsOverlays';
+import { addQuery } from './wmsRequests';
 
 /** What lies under a tapped point, or why nothing can be shown. */
 type FeatureQueryResult =

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TestWeb } from './datasets.testkit';
 import { testWmsLayer } from './testWmsLayer';
-import { buildWmsTileUrl, describeTileBox, wmsOverlayLayers } from './wmsOverlays';
+import { wmsOverlayLayers } from './wmsOverlays';
+import { buildWmsTileUrl, describeTileBox } from './wmsRequests';
 
 const layer = wmsOverlayLayers.find(({ id }) => id === 'ana-hidrografia')!;
 const capabilities = (name: string, srs = 'EPSG:4326') =>

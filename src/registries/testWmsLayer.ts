@@ -7,7 +7,7 @@ import {
   readWmsExceptionText,
   type WmsCapabilities,
 } from './wmsCapabilities';
-import { buildWmsCapabilitiesUrl, buildWmsProbeUrl } from './wmsOverlays';
+import { buildWmsCapabilitiesUrl, buildWmsProbeUrl } from './wmsRequests';
 import type { WmsLayerStatus, WmsStatusCode } from './wmsStatus';
 
 /** Of each request and of the picture. */

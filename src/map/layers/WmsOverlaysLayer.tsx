@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { tileSize } from '../../core/webMercator';
-import { buildWmsTileUrl, type WmsOverlayLayer } from '../../registries/wmsOverlays';
+import type { WmsOverlayLayer } from '../../registries/wmsOverlays';
+import { buildWmsTileUrl } from '../../registries/wmsRequests';
 import { type Board, shownArea } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';
