@@ -3,7 +3,6 @@ import { formatDay } from '../../core/formatDate';
 import { loadFarmAlerts } from '../farmAlerts';
 import type { WatchedFarm } from '../farmRecords';
 import { riskPeriodMs } from '../farmRisk';
-
 import type { DeforestationAlert } from '../sources/mapbiomasAlerts';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 

@@ -27,7 +27,7 @@ export const fireCheck: SourceCheck = {
     const answer = await fetchFireSpots(farm.bbox, { isAnew: true, around: knownOutline(farm) });
     if (!answer || answer.stale) return 'failed';
     const spots = answer.data.focosProximos;
-    const places = spots.map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`).sort();
+    const places = spots.map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`);
     return {
       news: hasNewFire(places, farm.snapshot) ? [describeFires(spots)] : [],
       seen: { focos48h: spots.length, focosVistos: places.map((place) => hashText(place)) },
@@ -40,8 +40,10 @@ function hasNewFire(
   { focosVistos: known, focos48h, focosLocais }: WatchedFarmSnapshot,
 ): boolean {
   if (known) return places.some((place) => !known.includes(hashText(place)));
+  // Older records tell whether all fires are the same, and the oldest only whether there are as many.
   const areSame =
-    places.length === focos48h && (focosLocais === undefined || focosLocais === hashText(places.join(' ')));
+    places.length === focos48h &&
+    (focosLocais === undefined || focosLocais === hashText(places.toSorted().join(' ')));
   return places.length > 0 && !areSame;
 }
 
