@@ -3,12 +3,8 @@ import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
-import {
-  type DeviceProtectionInfo,
-  getBatteryService,
-  getNotifications,
-  getTrackRecorder,
-} from '../platform/trackRecorder';
+import { loadNotifications } from '../platform/notifications';
+import { type DeviceProtectionInfo, getBatteryService, getTrackRecorder } from '../platform/trackRecorder';
 
 type OnHint = (hint: string) => void;
 
@@ -34,9 +30,8 @@ async function answerOr<Answer>(what: string, fallback: Answer, ask: () => Promi
 /** The notice that keeps a recording alive with the screen off needs a permission of its own. */
 export function ensureNotificationPermission(): Promise<boolean> {
   return answerOr('backgroundTrack: request de POST_NOTIFICATIONS falhou', false, async () => {
-    const notifications = await getNotifications();
-    if ((await notifications.checkPermissions()).display === 'granted') return true;
-    if ((await notifications.requestPermissions()).display === 'granted') return true;
+    const notifications = await loadNotifications();
+    if ((await notifications?.isAllowed()) || (await notifications?.requestPermission())) return true;
     logClientError(
       'backgroundTrack: POST_NOTIFICATIONS negada; foreground service pode ficar oculto no Android',
     );

@@ -97,17 +97,3 @@ function getPlugin<Plugin>(name: string): Plugin {
   if (!plugin) throw new Error(`${name} indisponível`);
   return plugin as Plugin;
 }
-
-interface Notifications {
-  checkPermissions: () => Promise<{ display: string }>;
-  requestPermissions: () => Promise<{ display: string }>;
-}
-
-export async function getNotifications(): Promise<Notifications> {
-  const { LocalNotifications } = await import('@capacitor/local-notifications');
-  // The service itself answers to every name, `then` too: handed on as it is, it would be waited for for ever.
-  return {
-    checkPermissions: () => LocalNotifications.checkPermissions(),
-    requestPermissions: () => LocalNotifications.requestPermissions(),
-  };
-}
