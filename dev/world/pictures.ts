@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
+import { LRUCache } from 'lru-cache';
 import type { View } from './ground.ts';
 import { type Extent, extentOfTile, type Tile } from './tiles.ts';
 
@@ -30,21 +31,17 @@ interface Draughtsman {
   job?: Job;
 }
 
-/** The one used longest ago first. */
-const pictures = new Map<string, Promise<Uint8Array>>();
+const pictures = new LRUCache<string, Promise<Uint8Array>>({ max: keptPictures });
 const idle: Draughtsman[] = [];
 const waiting: Job[] = [];
 let started = 0;
 
 /** Answers a JPEG. */
 export function drawPicture(key: string, picture: AskedPicture) {
-  const drawn =
-    pictures.get(key) ??
-    new Promise<Uint8Array>((resolve, reject) => waiting.push({ picture, resolve, reject }));
-  pictures.delete(key);
+  const kept = pictures.get(key);
+  if (kept) return kept;
+  const drawn = new Promise<Uint8Array>((resolve, reject) => waiting.push({ picture, resolve, reject }));
   pictures.set(key, drawn);
-  const [oldest] = pictures.keys();
-  if (oldest !== undefined && pictures.size > keptPictures) pictures.delete(oldest);
   drawn.catch(() => pictures.delete(key));
   giveOut();
   return drawn;
@@ -56,7 +53,6 @@ function giveOut() {
     if (!job) return;
     const draughtsman = idle.pop() ?? startDraughtsman();
     draughtsman.job = job;
-    // A server with nothing left to draw may end.
     draughtsman.thread.ref();
     draughtsman.thread.postMessage(job.picture);
   }
@@ -71,6 +67,7 @@ function startDraughtsman() {
   thread.on('message', (jpeg: Uint8Array) => {
     draughtsman.job?.resolve(jpeg);
     draughtsman.job = undefined;
+    // A server with nothing left to draw may end.
     thread.unref();
     idle.push(draughtsman);
     giveOut();
