@@ -1,6 +1,6 @@
 import { settings } from '../platform/settings';
-import type { StepProps } from './appState';
 import styles from './LossWarnings.module.css';
+import type { StepProps } from './stepProps';
 
 const photoWarnings = {
   refused:

@@ -1,7 +1,7 @@
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { useTrackSessionText } from '../field/trackSession';
 import styles from './AppShell.module.css';
-import { closeProject, notify, type StepProps } from './appState';
+import { closeProject, notify } from './appState';
 import { InstallAppButton } from './InstallAppButton';
 import { BrowserTabWarning } from './installed/BrowserTabWarning';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
@@ -10,6 +10,7 @@ import { RefusedWritesNotice } from './RefusedWritesNotice';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { SupportButton } from './SupportButton';
+import type { StepProps } from './stepProps';
 import { type AppStep, steps, supportButtonSteps } from './steps';
 import type { Account } from './useAccount';
 

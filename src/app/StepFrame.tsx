@@ -1,6 +1,7 @@
 import styles from './AppShell.module.css';
-import { goTo, type StepProps } from './appState';
+import { goTo } from './appState';
 import { StepScreen } from './StepScreen';
+import type { StepProps } from './stepProps';
 import { type AppStep, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';
 import { useFurthestStep } from './useFurthestStep';
 import { WizardProgress } from './WizardProgress';

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { focusHeading } from '../ui/focusHeading';
 import { SpokenOnly } from '../ui/SpokenOnly';
-import type { StepProps } from './appState';
 import { LoadingSign } from './LazyScreen';
+import type { StepProps } from './stepProps';
 import { type AppStep, steps } from './steps';
 import { TapShield } from './TapShield';
 import { findLoadedScreen } from './useShownStep';

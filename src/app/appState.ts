@@ -10,9 +10,7 @@ import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';
 import type { LatestState } from '../ui/hooks/useLatestState';
 import { leaveField } from '../ui/leaveField';
-import type { Persistence } from './openProject/usePersistence';
 import type { AppStep } from './steps';
-import type { Account } from './useAccount';
 
 /** What the map shows when it opens. */
 export interface MapStart {
@@ -81,16 +79,6 @@ export const emptyAppState: AppState = {
 };
 
 export type App = LatestState<AppState>;
-
-/** What every file of `screens/` is given. */
-export interface StepProps {
-  app: App;
-  persistence: Persistence;
-  account: Account;
-  onShowTour: () => void;
-  /** Asks whether the open project may be left. */
-  onDiscard: () => void;
-}
 
 /** Closes the open project; its saved copy, the company data, half-typed vertices and what the tools hold stay. */
 export function closeProject(state: AppState): AppState {

@@ -1,8 +1,9 @@
 import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
 import { nextFrame } from '../core/nextTask';
-import { type App, goTo, notify, type StepProps } from './appState';
+import { type App, goTo, notify } from './appState';
 import { unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
+import type { StepProps } from './stepProps';
 import type { AppStep } from './steps';
 
 type Screen = ComponentType<StepProps>;

@@ -1,6 +1,7 @@
 import { AcademyScreen } from '../../academy/AcademyScreen';
 import { recordToolUsage } from '../../platform/usageLog';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account, onShowTour }: StepProps) {
   return (

@@ -1,7 +1,8 @@
 import { AccountScreen } from '../../account/AccountScreen';
 import { settings } from '../../platform/settings';
 import { accountForms } from '../accountForms';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {
   const { parsedData, orderedVertices } = app.value.project;

@@ -1,5 +1,6 @@
 import { AdminConsoleScreen } from '../../account/AdminConsoleScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {
   return (

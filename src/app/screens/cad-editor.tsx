@@ -1,9 +1,10 @@
 import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
 import { claimDrawing } from '../../cad/keptDrawing';
-import { changeTools, goTo, type StepProps } from '../appState';
+import { changeTools, goTo } from '../appState';
 import { LeftWork } from '../home/LeftWork';
 import { startCadProject } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   use(claimDrawing());

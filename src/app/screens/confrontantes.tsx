@@ -1,6 +1,7 @@
 import { ConfrontantesScreen } from '../../workflow/ConfrontantesScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeProject, goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const polygon = usePolygon(app.value);

@@ -1,6 +1,7 @@
 import { DeliveryPackageScreen } from '../../reports/DeliveryPackageScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { useExportProject } from '../openProject/useExportProject';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const project = useExportProject(app.value);

@@ -1,6 +1,7 @@
 import { DiagnosisScreen } from '../../quality/DiagnosisScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const { companyInfo, project } = app.value;

@@ -2,8 +2,9 @@ import { correctTypedVertices, draftOfProject, identifyNewVertices } from '../..
 import { ManualProjectScreen } from '../../manual/ManualProjectScreen';
 import type { ManualDraft } from '../../manual/manualDraft';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { type AppState, changeProject, goTo, type StepProps } from '../appState';
+import { type AppState, changeProject, goTo } from '../appState';
 import { openMap } from '../mapActions';
+import type { StepProps } from '../stepProps';
 import type { AppStep } from '../steps';
 
 export function Screen({ app }: StepProps) {

@@ -1,8 +1,9 @@
 import { hasBackend } from '../../platform/backend';
 import { ExportScreen } from '../../reports/ExportScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeProject, goTo } from '../appState';
 import { wayToMap } from '../mapActions';
 import { useExportProject } from '../openProject/useExportProject';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account, onDiscard }: StepProps) {
   const { meta, sigefProvided } = app.value.project;

@@ -1,7 +1,8 @@
 import { nameSurveyPoints } from '../../core/vertexNames';
 import { GnssQualityScreen } from '../../quality/GnssQualityScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;

@@ -5,11 +5,12 @@ import { onProjectsChanged } from '../../project/projectChanges';
 import { projectDisplayName } from '../../project/projectNames';
 import { listProjectHeads } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
-import { changeTools, type StepProps } from '../appState';
+import { changeTools } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
 import { loadExampleProject } from '../openProject/loadExampleProject';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import { readProject } from '../openProject/readProject';
+import type { StepProps } from '../stepProps';
 
 const findLastProject = () => listProjectHeads()[0];
 

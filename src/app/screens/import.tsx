@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { convertCadLotsToFeatures } from '../../import/cadLotsToFeatures';
 import { ImportScreen } from '../../import/ImportScreen';
-import { changeTools, goTo, type StepProps } from '../appState';
+import { changeTools, goTo } from '../appState';
 import { openMap, showSurveyOnMap } from '../mapActions';
 import { startImportedProject } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const [checked] = useState(() => app.latest().tools.checkedImport ?? undefined);

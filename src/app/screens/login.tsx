@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { LoginScreen } from '../../account/LoginScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
 import { accountForms } from '../accountForms';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 /**
  * What is said when a confirmation link was too old, or had already been used up by a mail program that checks links.

@@ -1,7 +1,8 @@
 import { ManualProjectScreen } from '../../manual/ManualProjectScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { openMap } from '../mapActions';
 import { startManualProject } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   return (

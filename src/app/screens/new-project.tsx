@@ -1,7 +1,8 @@
 import { countProjects } from '../../project/projectStore';
-import { changeTools, goTo, type StepProps } from '../appState';
+import { changeTools, goTo } from '../appState';
 import { NewProjectScreen } from '../openProject/NewProjectScreen';
 import { openTool } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   return (

@@ -1,6 +1,6 @@
 import { OnboardingProfileScreen } from '../../account/OnboardingProfileScreen';
 import { accountForms } from '../accountForms';
-import type { StepProps } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {
   const forms = accountForms(app, account);

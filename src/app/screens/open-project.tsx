@@ -1,9 +1,10 @@
 import { loadLastProjectSyncTime } from '../../project/cloudSync';
-import { changeTools, goTo, notify, type StepProps } from '../appState';
+import { changeTools, goTo, notify } from '../appState';
 import { wayToMap } from '../mapActions';
 import { loadExampleProject } from '../openProject/loadExampleProject';
 import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
 import { openTool, recordOpening } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, persistence }: StepProps) {
   const { cloudSync, openSavedProject } = persistence;

@@ -1,6 +1,7 @@
 import { changeVertexOrder, dropRepeatedVertex } from '../../project/perimeterChanges';
 import { OrderVerticesScreen } from '../../workflow/OrderVerticesScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeProject, goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   return (

@@ -1,7 +1,8 @@
 import { ParcelsScreen } from '../../cad/division/ParcelsScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { exportAllLots } from '../openProject/exportAllLots';
 import { recordOpening } from '../openProject/projectActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, persistence }: StepProps) {
   const { parcelsOf } = app.value.tools;

@@ -1,5 +1,6 @@
 import { PhotoReportScreen } from '../../photos/PhotoReportScreen';
-import { changePhotos, goTo, type StepProps } from '../appState';
+import { changePhotos, goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const { photos, project } = app.value;

@@ -1,8 +1,9 @@
 import { readManualSurvey } from '../../core/manualSurvey';
 import { changePoints, nameSystem } from '../../project/pointChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeProject, goTo } from '../appState';
 import { leavePointsList, wayToMap } from '../mapActions';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;

@@ -1,8 +1,9 @@
 import { matchConfrontantesToRing } from '../../project/perimeterChanges';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
-import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
+import { changeCompany, changeProject, changePropertyInfo, goTo } from '../appState';
 import { leavePropertyInfo } from '../mapActions';
 import { usePolygon } from '../openProject/usePolygon';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   return (

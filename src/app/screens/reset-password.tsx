@@ -1,7 +1,7 @@
 import { ResetPasswordScreen } from '../../account/ResetPasswordScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
 import { accountForms } from '../accountForms';
-import type { StepProps } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {
   const forms = accountForms(app, account);

@@ -1,8 +1,9 @@
 import { ResultScreen } from '../../reports/ResultScreen';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
 import { wayToMap } from '../mapActions';
 import { usePrintedTexts } from '../openProject/useExportProject';
 import { usePolygon } from '../openProject/usePolygon';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, onDiscard }: StepProps) {
   const { parsedData, presetSat } = app.value.project;

@@ -3,12 +3,13 @@ import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
-import { changeTools, goTo, type StepProps } from '../appState';
+import { changeTools, goTo } from '../appState';
 import { LeftWork } from '../home/LeftWork';
 import { startMapProject } from '../mapActions';
 import { openLots, sendLotToDocuments } from '../openProject/lotActions';
 import { findTractInfo } from '../openProject/tractProject';
 import { useProjectReviews } from '../openProject/useProjectReviews';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, persistence }: StepProps) {
   use(claimDrawingDraft());

@@ -1,6 +1,7 @@
 import { changePerimeterSelection } from '../../project/perimeterChanges';
 import { SelectPerimeterScreen } from '../../workflow/SelectPerimeterScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeProject, goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app }: StepProps) {
   const { parsedData, selectedIds } = app.value.project;

@@ -1,6 +1,7 @@
 import { SignupScreen } from '../../account/SignupScreen';
 import { accountForms } from '../accountForms';
-import { goTo, type StepProps } from '../appState';
+import { goTo } from '../appState';
+import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {
   const forms = accountForms(app, account);
