@@ -39,8 +39,9 @@ const defaultTextHeightM = 2;
 /** The drawing as ASCII DXF of AutoCAD Release 12, in the UTM zone of its survey or else its first vertex. */
 export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
   const zone = zoneOfRing(entities.flatMap(({ vertices }) => vertices)) ?? '';
-  const layerNames = new Map(layers.map(({ id, name }) => [id, sanitizeDxfLayerName(name)]));
-  const fileLayers = listFileLayers(layers);
+  const named = layers.map((layer) => ({ ...layer, name: sanitizeDxfLayerName(layer.name) }));
+  const layerNames = new Map(named.map(({ id, name }) => [id, name]));
+  const fileLayers = dropSameNames(named);
   const groups: Group[] = [
     [0, 'SECTION'],
     [2, 'HEADER'],
@@ -73,14 +74,14 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
 const metresUnit = 6;
 
 /** Two layers may be called alike, but a file has one of each name, whatever its case. */
-function listFileLayers(layers: readonly CadLayer[]): CadLayer[] {
-  const keys = layers.map(({ name }) => sanitizeDxfLayerName(name).toLowerCase());
+function dropSameNames(layers: readonly CadLayer[]): CadLayer[] {
+  const keys = layers.map(({ name }) => name.toLowerCase());
   return layers.filter((_, i) => keys.indexOf(keys[i]!) === i);
 }
 
 const writeLayer = ({ name, color, locked }: CadLayer): Group[] => [
   [0, 'LAYER'],
-  [2, sanitizeDxfLayerName(name)],
+  [2, name],
   [70, locked ? 4 : 0],
   [62, nearestAciColor(color)],
   [6, 'CONTINUOUS'],
@@ -124,7 +125,8 @@ function writeEntity(entity: CadEntity, frame: EntityFrame): Group[] {
       ];
     case 'arc':
       return second && third ? writePolyline(arcThroughPoints(first, second, third), false, frame) : [];
-    default:
+    case 'polyline':
+    case 'polygon':
       return second ? [...writePolyline(vertices, closed, frame), ...writeNames(vertices, frame)] : [];
   }
 }
