@@ -52,7 +52,11 @@ export function importOds(bytes: Uint8Array, fileName: string, options: ImportOp
     sheets.flatMap((sheet) => {
       if (!sheet?.rows.length) return [];
       const { name, rows, layout } = sheet;
-      const build = () => buildSheetResult(sheet, fileName, identification);
+      const build = (): ImportResult => ({
+        ...buildSheetResult(sheet, fileName.replace(/\.ods$/i, ''), identification),
+        detectedFormat: 'ods',
+        sourceSheet: name,
+      });
       return [{ name, pointCount: rows.length, layout, build }];
     });
   const readOneOf = (filled: readonly FilledSheet[], words: SheetWords): ImportResult | undefined => {

@@ -21,9 +21,9 @@ const systemRequired: ImportIssue = {
 
 export function buildSheetResult(
   read: PointSheet,
-  fileName: string,
+  title: string,
   { prefilledInfo, importedSigef }: SheetIdentification,
-): ImportResult {
+): Omit<ImportResult, 'detectedFormat'> {
   const { needsCoordinateSystem } = read;
   const repeated = findWrittenClosing(read.rows.map(({ point }) => point));
   const rows = repeated ? read.rows.slice(0, -1) : read.rows;
@@ -38,8 +38,7 @@ export function buildSheetResult(
       ...checkPointRanges(points).warnings,
     ],
     errors: read.errors,
-    info: { name: fileName.replace(/\.ods$/i, '') },
-    detectedFormat: 'ods',
+    info: { name: title },
     coordSystem: read.coordinateSystem,
     boundaries: rows.length >= 2 ? listBoundaries(rows) : undefined,
     prefilledInfo,
@@ -50,7 +49,6 @@ export function buildSheetResult(
     },
     preserveVertexNames: true,
     needsCoordinateSystem,
-    sourceSheet: read.name,
   };
 }
 
