@@ -82,6 +82,11 @@ test('a vertex that a total station measured is not called unmeasured', async ()
   const text = joinPages(await print({ polygon }));
   expect(text).toContain('NÃO MEDIDOS (MANUAL/IMPORT.) 1 · 1 medido sem dados GNSS');
   expect(text).toMatch(/P1 — .* Não medido \(manual\/import\.\) P2 — .* Medido, sem dados GNSS P3 Fixo/);
+
+  const whole = changeVertices(buildTestModel(4), () => ({ positioningMethod: 'PT1' }));
+  const ofWhole = joinPages(await print({ polygon: whole }));
+  expect(ofWhole).toContain('por outro método, como estação total');
+  expect(ofWhole).not.toContain('origem manual ou importada (');
 });
 
 test('a list without quality columns is neither called measured nor denied to be', async () => {

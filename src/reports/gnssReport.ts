@@ -33,6 +33,10 @@ const callouts = {
     title: 'SEM MEDIÇÃO GNSS/RTK',
     text: `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). ${noProof}`,
   },
+  measuredOtherwise: {
+    title: 'SEM DADOS GNSS/RTK',
+    text: `Nenhum vértice deste polígono possui dados GNSS/RTK: as coordenadas foram medidas, ao menos em parte, por outro método, como estação total. ${noProof}`,
+  },
   // The list may come from the most careful survey.
   untold: {
     title: 'SEM DADOS GNSS/RTK',
@@ -112,7 +116,7 @@ function buildCover(
 function buildSections(context: DocumentContext, palette: PanelKitPalette): Content[] {
   const { vertices } = context;
   const figures = summarizeMeasuredVertices(vertices);
-  const callout = callouts[figures.untold > 0 ? 'untold' : 'unmeasured'];
+  const callout = pickCallout(figures);
   return [
     statStrip(
       palette,
@@ -125,7 +129,7 @@ function buildSections(context: DocumentContext, palette: PanelKitPalette): Cont
     sectionHeading(palette, '01', 'Identificação do Imóvel e Responsável'),
     buildKvGrid(palette, splitEvery(listIdentification(context, figures), 2)),
     sectionHeading(palette, '02', 'Resumo da Qualidade GNSS/RTK'),
-    ...(figures.measured === 0 ? [buildWarningCallout(palette, callout.title, callout.text)] : []),
+    ...(callout ? [buildWarningCallout(palette, callout.title, callout.text)] : []),
     buildKvGrid(palette, splitEvery(listQuality(figures), 2)),
     sectionHeading(palette, '03', 'Indicadores GNSS por Vértice', {
       subtitle:
@@ -135,6 +139,13 @@ function buildSections(context: DocumentContext, palette: PanelKitPalette): Cont
     sectionHeading(palette, '04', 'Observações e Limitações'),
     bulletList(palette, listRemarks(figures, vertices), { panel: true }),
   ];
+}
+
+/** Why there is nothing to report; none where a receiver measured a vertex. */
+function pickCallout({ measured, untold, measuredOtherwise }: GnssFigures) {
+  if (measured > 0) return undefined;
+  if (untold > 0) return callouts.untold;
+  return measuredOtherwise > 0 ? callouts.measuredOtherwise : callouts.unmeasured;
 }
 
 function summarizeMeasured({ measured, untold }: GnssFigures): string {
