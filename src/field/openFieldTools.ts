@@ -30,6 +30,7 @@ export function openFieldTools(): Promise<void> {
   if (!opening) {
     // Somebody else may have signed in since the program looked for a recording that goes on.
     openTracksOfUser();
+    onSignIn(() => void showTrackOfUser());
     opening = readStores().then(resumeRecording);
   }
   return opening;
@@ -40,6 +41,7 @@ async function resumeRecording(): Promise<void> {
   const snapshot = await readNativeTrack();
   if (snapshot) await showNativeTrack(snapshot);
   if (!(await findCutOffSession(snapshot))) return;
+  // It may have to wait for another window, and the tools are open meanwhile.
   if (!snapshot) return void takeOverRecording();
   beginRecording();
   tellOfInterruption(snapshot.state);
@@ -85,4 +87,3 @@ async function showTrackOfUser(): Promise<void> {
   updateField({ photos: [], nativeState: undefined });
   await readStores();
 }
-onSignIn(() => void showTrackOfUser());
