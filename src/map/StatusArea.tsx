@@ -44,7 +44,7 @@ function Bars({ map }: { map: MapGroups }) {
       {!mode.areToolsHidden && applied && applied.selectedLot === undefined && (
         <AppliedDivisionBar
           applied={applied}
-          onPlan={() => applied.openPlanForm(map.lots.findInfo(applied.layer.parentVertices))}
+          onPlan={() => applied.plan.open(map.lots.findInfo(applied.layer.parentVertices))}
         />
       )}
     </>

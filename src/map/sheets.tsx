@@ -67,7 +67,7 @@ export const sheets: readonly MapSheet[] = [
     ({ division, mode }) => !division.panel && !mode.areToolsHidden && division.applied?.selectedLot,
     LotSheet,
   ),
-  sheet('lots-plan', ({ division }) => division.applied?.planForm, PlanFormSheet),
+  sheet('lots-plan', ({ division }) => division.applied?.plan.form, PlanFormSheet),
   // An empty drawing needn't be asked about.
   sheet(
     'keep-cad-drawing',

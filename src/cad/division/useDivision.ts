@@ -10,8 +10,9 @@ import { type LotPanel, useLotPanel } from './useLotPanel';
 import { type PlanFormState, usePlanForm } from './usePlanForm';
 
 /** The lots that stand on the map until the user takes them off. */
-export interface AppliedDivision extends PlanFormState {
+export interface AppliedDivision {
   layer: SubdivisionLayer;
+  plan: PlanFormState;
   /** The area was corrected since, and the lots still have its former outline. */
   isOutdated: boolean;
   /** The lot whose sheet is open. */
@@ -48,7 +49,7 @@ export function useDivision(
     return saveSubdivisionLayer(next);
   };
   const panel = useLotPanel(store, area, { keepLayer, say });
-  const planForm = usePlanForm(layer, keepLayer, say);
+  const plan = usePlanForm(layer, keepLayer, say);
 
   return {
     start() {
@@ -58,8 +59,8 @@ export function useDivision(
     },
     panel,
     applied: layer && {
-      ...planForm,
       layer,
+      plan,
       isOutdated: isTractCorrected(layer, area),
       selectedLot,
       selectLot: (index) => update((state) => ({ ...state, selectedLot: index })),

@@ -18,8 +18,8 @@ export interface PlanForm {
 
 export interface PlanFormState {
   /** While it is open. */
-  planForm?: PlanForm;
-  openPlanForm: (known: PropertyInfo | undefined) => void;
+  form?: PlanForm;
+  open: (known: PropertyInfo | undefined) => void;
 }
 
 export function usePlanForm(
@@ -30,7 +30,7 @@ export function usePlanForm(
   const [known, setKnown] = useState<PropertyInfo>();
   const close = () => setKnown(undefined);
   return {
-    planForm: layer &&
+    form: layer &&
       known && {
         known,
         typed: layer.planInfo,
@@ -43,7 +43,7 @@ export function usePlanForm(
           if (outcome) say(outcome);
         },
       },
-    openPlanForm(info = emptyPlanInfo()) {
+    open(info = emptyPlanInfo()) {
       recordToolUsage('satellite', 'land_division_planta_form', 'open', {
         label: 'Planta da subdivisao',
         metadata: { parcels: layer?.parcels.length ?? 0 },
