@@ -67,12 +67,13 @@ test('goes back to the picture of today, or keeps the old one when that fails', 
   expect(failed.playback.error).toMatch(/^O mosaico de satélite atual não ficou pronto/);
 });
 
-test.each([closeTimeline, resetImagery])(
-  'an error is gone when the timeline is opened again: %o',
-  (leave) => {
-    expect(leave({ ...datedTimeline, error: 'Sem resposta.' }).error).toBeUndefined();
-  },
-);
+test.each([closeTimeline, resetImagery])('errors are gone when the timeline is opened again: %o', (leave) => {
+  const request = { sourceId: releaseTileSource(datedReleases[0]!).id, ...datedTimeline.playback };
+  const failed = showFailure(datedTimeline, { ...request, message: 'Sem resposta.' });
+  expect(failed.playback.error).toBe('Sem resposta.');
+  const left = leave({ ...failed, error: 'Sem resposta.' });
+  expect([left.error, left.playback.error]).toEqual([undefined, undefined]);
+});
 
 test('a report on tiles that nobody knows any more changes nothing', () => {
   const report = { sourceId: 'esri-wayback-99-gone', generation: datedTimeline.playback.generation };

@@ -169,10 +169,12 @@ export function noteSeenPlace(state: TimelineState, place: LatLon): TimelineStat
   return isSame ? state : { ...state, seenPlace: place };
 }
 
+/** Leaves the timeline. What failed there is no news any more when it is opened again. */
 const leave = (state: TimelineState): TimelineState => ({
   ...state,
   isOpen: false,
   error: undefined,
+  playback: { ...state.playback, error: undefined },
   leaveCount: state.leaveCount + 1,
 });
 
