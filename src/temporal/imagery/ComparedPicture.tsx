@@ -5,7 +5,7 @@ import type { ImageryTimeline } from './useImageryTimeline';
 
 /** The earlier picture of a pair, over the left part of the later one. It appears once it is painted completely. */
 export function ComparedPicture({ surface, timeline }: { surface: Surface; timeline: ImageryTimeline }) {
-  const { comparison, splitPercent, scheduler } = timeline;
+  const { comparison, splitPercent, ground } = timeline;
   if (!comparison) return null;
   const { source, key, isReady, onReady } = comparison;
   return (
@@ -22,7 +22,7 @@ export function ComparedPicture({ surface, timeline }: { surface: Surface; timel
           source={source}
           readinessKey={`comparison:${key}`}
           requestPriority={1}
-          requestScheduler={scheduler}
+          requestScheduler={ground.requestScheduler}
           onVisibleTilesReady={onReady}
         />
       </div>

@@ -19,22 +19,26 @@ import {
   slotShowsSource,
 } from './crossfade';
 
-interface CrossfadeImageryLayerProps {
-  surface: Surface;
-  offline: boolean;
+/** The picture of the ground that is asked for, and what becomes of it. */
+export interface GroundPicture {
   source: TileSource;
   /** While the pictures play only the tiles in view are loaded, since the next picture follows soon. */
   isPlaying?: boolean;
   /** The source that will probably be asked for next. */
   preloadSource?: TileSource;
-  preloadEnabled?: boolean;
   /** The number of the request; both callbacks name the request that they report on. */
   generation: number;
   /** Called once the source fills the whole view. */
   onDisplayedSource: (sourceId: string, generation: number) => void;
   onTargetError: (sourceId: string, generation: number, message: string) => void;
-  onPreloadReady?: (sourceId: string) => void;
   requestScheduler?: TaskLimiter;
+}
+
+interface CrossfadeImageryLayerProps extends GroundPicture {
+  surface: Surface;
+  offline: boolean;
+  preloadEnabled?: boolean;
+  onPreloadReady?: (sourceId: string) => void;
 }
 
 /** The satellite picture of the ground. Another one fades in over it, and only once it is loaded completely. */

@@ -1,7 +1,6 @@
 import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';
-import { showDisplayed, showFailure } from './timelineReports';
 import {
   changePlayback,
   closeTimeline,
@@ -22,11 +21,8 @@ export type TimelineStore = Omit<LatestState<TimelineState>, 'value'>;
 /** The divider between two compared pictures stays between these, in percent of the map's width. */
 export const splitRange = { least: 10, greatest: 90 };
 
-/** What the buttons of the timeline and the reports of the map do. Most of it needs the network. */
+/** What the buttons of the timeline do. Most of it needs the network. */
 export interface TimelineActions {
-  /** The map reports with which source it was asked, and the number of the request. */
-  handleDisplayed: (sourceId: string, generation: number) => void;
-  handleTargetError: (sourceId: string, generation: number, message: string) => void;
   open: () => void;
   close: () => void;
   /** Back to the picture of today. */
@@ -58,9 +54,6 @@ export function buildTimelineActions(
     if (!isOffline()) update(change);
   };
   return {
-    handleDisplayed: (sourceId, generation) => update((now) => showDisplayed(now, { sourceId, generation })),
-    handleTargetError: (sourceId, generation, message) =>
-      update((now) => showFailure(now, { sourceId, generation, message })),
     open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
     close: () => update(closeTimeline),
     reset: () => update(resetImagery),

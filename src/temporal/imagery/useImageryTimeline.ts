@@ -1,12 +1,11 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { TaskLimiter } from '../../core/taskLimiter';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
-import type { TileSource } from '../../platform/satelliteSource';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { GroundPicture } from './CrossfadeImageryLayer';
 import { buildCaptureFootprint } from './footprint';
 import { listAroundYear } from './proposePair';
 import {
@@ -17,6 +16,7 @@ import {
   nameMakers,
 } from './shownPictures';
 import { buildTimelineActions, type TimelineActions } from './timelineActions';
+import { showDisplayed, showFailure } from './timelineReports';
 import {
   closedTimeline,
   hasValidPair,
@@ -38,10 +38,8 @@ export interface ImageryTimeline extends TimelineState, TimelineActions {
   isComparing: boolean;
   isBuffering: boolean;
   hasValidPair: boolean;
-  /** The tiles of the picture that the ground shows. */
-  source: TileSource;
-  preloadSource?: TileSource;
-  scheduler: TaskLimiter;
+  /** For the layer of the map that shows the ground. */
+  ground: GroundPicture;
   /** The earlier picture, which lies over a part of the later one while both are compared. */
   comparison?: ComparedSource & { onReady: () => void };
   /** The names to print for the pictures in view. */
@@ -92,7 +90,7 @@ export function useImageryTimeline({
   const year = isLookedAt ? reviewedYear : undefined;
   useProposedPair({ year, placeKey, aroundYear, state, latest, update });
   const noteFramed = usePlaying({ isOffline, isCovered, viewKey, state, latest, update });
-  const scheduler = useTileScheduler();
+  const requestScheduler = useTileScheduler();
   const mayPreload = usePreloadAllowed() && !isOffline;
 
   const latestOffline = useRef(isOffline);
@@ -116,9 +114,17 @@ export function useImageryTimeline({
     isOnline: !isOffline,
     isBuffering: isBuffering(state),
     hasValidPair: isPairValid,
-    source: chooseSource(state),
-    preloadSource: mayPreload ? choosePreloadSource(state) : undefined,
-    scheduler,
+    ground: {
+      source: chooseSource(state),
+      preloadSource: mayPreload ? choosePreloadSource(state) : undefined,
+      isPlaying: state.playback.playRequested,
+      generation: state.playback.generation,
+      onDisplayedSource: (sourceId, generation) =>
+        update((now) => showDisplayed(now, { sourceId, generation })),
+      onTargetError: (sourceId, generation, message) =>
+        update((now) => showFailure(now, { sourceId, generation, message })),
+      requestScheduler,
+    },
     comparison: compared && {
       ...compared,
       onReady: () => update((now) => noteEarlierPainted(now, compared.key)),
