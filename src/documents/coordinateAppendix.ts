@@ -6,6 +6,7 @@ import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo 
 import { splitEvery } from '../core/splitEvery';
 import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
+import { getVertexLabel } from '../core/vertexNames';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -26,12 +27,8 @@ const headBaseline = tableHead.y + 15;
 const firstBaseline = bottomOf(tableHead) + 14;
 const rowPitch = 22;
 const footerBaseline = 820;
-/** The ground of every second row. */
-const stripe = { x: tableHead.x + 6, width: tableHead.width - 12, height: 20 };
-/** The vertex's name, all numbers in one text, the neighbour. */
-const columnLefts = { name: 24, numbers: 104, neighbour: 608 };
-const nameWidth = columnLefts.numbers - columnLefts.name - 2;
-const neighbourWidth = stripe.x + stripe.width - 5 - columnLefts.neighbour;
+const nameLeft = 24;
+const numbersLeft = 104;
 const numberFont = { size: 9, mono: true } as const;
 const letterWidth = measureText('0', numberFont);
 
@@ -49,7 +46,8 @@ interface AppendixColumn {
   textOf: (row: AppendixRow) => string;
 }
 
-function listAppendixColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
+/** Those between a vertex's name and the neighbour, whose texts make up one. */
+function listNumberColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
   const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
   const isPlaced = isOnGlobe(model);
   const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
@@ -62,6 +60,13 @@ function listAppendixColumns(model: MemorialModel, coordinateSystem: string): Ap
     { title: 'Azimute', letters: 17, textOf: ({ side }) => side.azimuthDMS },
     { title: 'Dist. (m)', letters: 11, textOf: ({ side }) => formatDecimal(side.distance, 2) },
   ];
+}
+
+interface AppendixTable {
+  theme: PlanTheme;
+  columns: readonly AppendixColumn[];
+  /** The left edge of the last column. */
+  neighbourLeft: number;
 }
 
 /** The number of a plan's own sheet, which comes before its appendix. */
@@ -86,11 +91,20 @@ export function renderCoordinateAppendix(
 ): string[] {
   const theme = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
   const system = readCoordinateSystem(coordinateSystem);
-  const columns = listAppendixColumns(polygon, coordinateSystem);
-  const rows = listVertexLabels(polygon).map((label, i): AppendixRow => {
-    const side = polygon.segments[i]!;
-    return { label, side, place: surveyToLatLon(side.from, system) };
-  });
+  const columns = listNumberColumns(polygon, coordinateSystem);
+  const letterCount = columns.reduce((sum, { letters }) => sum + letters, 0);
+  const table: AppendixTable = {
+    theme,
+    columns,
+    neighbourLeft: numbersLeft + letterCount * letterWidth + 18,
+  };
+  const rows = polygon.segments.map(
+    (side, i): AppendixRow => ({
+      label: getVertexLabel(polygon, i),
+      side,
+      place: surveyToLatLon(side.from, system),
+    }),
+  );
   const frame = [
     renderArea(planPage, { fill: '#ffffff' }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.4 }),
@@ -99,12 +113,12 @@ export function renderCoordinateAppendix(
       `${nameCompany(companyInfo, unnamedCompany)} — APÊNDICE: QUADRO DE COORDENADAS`,
       `${nameProperty(info)} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`,
     ),
-    ...renderTableHead(theme, columns),
+    ...renderTableHead(table),
   ];
   return splitEvery(rows, rowsPerPage).map((shown, i, pages) =>
     renderSheetSvg(planPageWidth, planPageHeight, [
       ...frame,
-      ...shown.map((row, rowOnPage) => renderRow(theme, row, rowOnPage, columns)),
+      ...shown.map((row, rowOnPage) => renderRow(row, rowOnPage, table)),
       ...renderFooter(theme, info, numberSheet(i + 2, pages.length + 1)),
     ]),
   );
@@ -115,15 +129,19 @@ function renderFooter({ muted }: PlanTheme, info: PropertyInfo, sheetNumber: str
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
   const notice = `Folha ${sheetNumber} · Apêndice · documento técnico, sujeito à conferência`;
   const style = { size: 8, fill: muted };
+  const technicianWidth = textRight - textLeft - measureText(notice, style) - 20;
   return [
-    renderTextWithin(textLeft, footerBaseline, technician, 820, style),
+    renderTextWithin(textLeft, footerBaseline, technician, technicianWidth, style),
     renderText(textRight, footerBaseline, notice, { ...style, anchor: 'end' }),
   ];
 }
 
+/** The rest of the line is for the property. */
+const widestTitle = 700;
+
 function renderTitle(theme: PlanTheme, text: string, subject: string): string[] {
   const style = { size: 13, bold: true, fill: '#ffffff' };
-  const width = Math.min(measureText(text, style), 700);
+  const width = Math.min(measureText(text, style), widestTitle);
   const subjectWidth = textRight - textLeft - width - 30;
   return [
     renderArea(title, { fill: theme.primary }),
@@ -136,9 +154,9 @@ function renderTitle(theme: PlanTheme, text: string, subject: string): string[] 
   ];
 }
 
-function renderTableHead(theme: PlanTheme, columns: readonly AppendixColumn[]): string[] {
+function renderTableHead({ theme, columns, neighbourLeft }: AppendixTable): string[] {
   const white = { size: 9, bold: true, fill: '#ffffff' };
-  let right = columnLefts.numbers;
+  let right = numbersLeft;
   const titles = columns.map((column) => {
     const width = column.letters * letterWidth;
     right += width;
@@ -146,31 +164,33 @@ function renderTableHead(theme: PlanTheme, columns: readonly AppendixColumn[]): 
   });
   return [
     renderArea(tableHead, { fill: theme.primary }),
-    renderText(columnLefts.name, headBaseline, 'Vért.', white),
+    renderText(nameLeft, headBaseline, 'Vért.', white),
     ...titles,
-    renderText(columnLefts.neighbour, headBaseline, 'Confrontante', white),
+    renderText(neighbourLeft, headBaseline, 'Confrontante', white),
   ];
 }
 
 function renderRow(
-  theme: PlanTheme,
   row: AppendixRow,
   rowOnPage: number,
-  columns: readonly AppendixColumn[],
+  { theme, columns, neighbourLeft }: AppendixTable,
 ): string {
   const baseline = firstBaseline + rowPitch * rowOnPage;
+  const stripe = { x: tableHead.x + 6, y: baseline - 14, width: tableHead.width - 12, height: 20 };
   // All numbers of a row are one text: thousands of separate texts would need more memory than a cheap phone has.
   const text = columns.map(({ letters, textOf }) => textOf(row).padStart(letters)).join('');
   // Blanks at the beginning of a text are not printed, so the text itself is moved to the right.
   const numbers = text.trimStart();
-  const numbersLeft = columnLefts.numbers + (text.length - numbers.length) * letterWidth;
+  const firstNumberLeft = numbersLeft + (text.length - numbers.length) * letterWidth;
   const nameStyle = { size: 9, bold: true, fill: theme.primary };
+  const nameWidth = numbersLeft - nameLeft - 2;
   const neighbour = formatTextOrDash(row.side.confrontante);
+  const neighbourWidth = rightOf(stripe) - 5 - neighbourLeft;
   return [
-    rowOnPage % 2 ? renderArea({ ...stripe, y: baseline - 14 }, { fill: theme.soft }) : '',
-    renderTextWithin(columnLefts.name, baseline, row.label, nameWidth, nameStyle),
-    renderText(numbersLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
-    renderTextWithin(columnLefts.neighbour, baseline, neighbour, neighbourWidth, {
+    rowOnPage % 2 ? renderArea(stripe, { fill: theme.soft }) : '',
+    renderTextWithin(nameLeft, baseline, row.label, nameWidth, nameStyle),
+    renderText(firstNumberLeft, baseline, numbers, { ...numberFont, fill: theme.ink }),
+    renderTextWithin(neighbourLeft, baseline, neighbour, neighbourWidth, {
       size: 8,
       fill: theme.ink,
     }),
