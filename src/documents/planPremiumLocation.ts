@@ -3,11 +3,11 @@ import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
-import { rightOf } from './sheetArea';
-import { renderArea, renderBox, renderCircle, renderImage, renderPath } from './sheetShapes';
+import { insetArea, rightOf } from './sheetArea';
+import { renderArea, renderBox, renderCircle, renderClipped, renderImage, renderPath } from './sheetShapes';
 import { computeMarkerScale } from './vertexSpacing';
 
-const ground = '#16324f';
+const groundColor = '#16324f';
 const titleHeight = 15;
 /** More dots than this would only make the outline on the small picture thicker. */
 const mostDots = 200;
@@ -22,14 +22,10 @@ export function renderLocationInset(
 ): string {
   const { x: left, width } = premiumPlanAreas.sidePanel;
   const frame = { x: left, y: top, width, height: bottom - top };
-  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, {
-    x: left + 4,
-    y: top + titleHeight + 4,
-    width: width - 8,
-    height: frame.height - titleHeight - 8,
-  });
+  const belowTitle = { ...frame, y: top + titleHeight, height: frame.height - titleHeight };
+  const groundArea = { ...insetArea(belowTitle, 1), radius: 3 };
+  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, insetArea(belowTitle, 4));
   const dotRadius = 1.5 * computeMarkerScale(points, 4);
-  const groundShape = `x="${left + 1}" y="${top + 16}" width="${width - 2}" height="${frame.height - 17}" rx="3"`;
   return [
     renderArea(frame, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8, radius: 5 }),
     // The title's band is round above and straight below.
@@ -42,17 +38,16 @@ export function renderLocationInset(
       anchor: 'middle',
       fill: '#ffffff',
     }),
-    `<clipPath id="premLocClip"><rect ${groundShape}/></clipPath>`,
-    '<g clip-path="url(#premLocClip)">',
-    `<rect ${groundShape} fill="${ground}"/>`,
-    renderImage(imageDataUrl, picture, 'stretch'),
-    renderPath(points, { fill: theme.accent, fillOpacity: 0.18 }),
-    renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
-    ...(points.length > mostDots ? [] : points).map(({ x, y }) =>
-      renderCircle(x, y, dotRadius, { fill: theme.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
-    ),
-    renderPictureCredit(rightOf(frame) - 2, bottom - 1),
-    '</g>',
+    renderClipped('locationGround', groundArea, [
+      renderArea(groundArea, { fill: groundColor }),
+      renderImage(imageDataUrl, picture, 'stretch'),
+      renderPath(points, { fill: theme.accent, fillOpacity: 0.18 }),
+      renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
+      ...(points.length > mostDots ? [] : points).map(({ x, y }) =>
+        renderCircle(x, y, dotRadius, { fill: theme.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
+      ),
+      renderPictureCredit(rightOf(frame) - 2, bottom - 1),
+    ]),
     renderSmallNorthArrow(rightOf(frame) - 13, top + 34, theme.primary),
   ].join('');
 }
@@ -73,7 +68,7 @@ function renderSmallNorthArrow(x: number, y: number, color: string): string {
       -8.2,
       'N',
       { size: 7, bold: true, anchor: 'middle', fill: '#ffffff' },
-      { color: ground, width: 1.2 },
+      { color: groundColor, width: 1.2 },
     ),
     '</g>',
   ].join('');

@@ -5,12 +5,13 @@ import { renderGraticuleLabels } from './graticule';
 import type { LabelBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
+import { areaOfBox } from './sheetArea';
 import { renderSheetBackground } from './sheetBackground';
-import { drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
+import { drawingBox, drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
 import type { SheetGround } from './sheetGround';
 import { type LegendEntry, renderSheetLegend } from './sheetLegend';
 import { numberSheet } from './sheetNumber';
-import { renderBox, renderPath, renderSheetSvg } from './sheetShapes';
+import { renderArea, renderBox, renderClipped, renderPath, renderSheetSvg } from './sheetShapes';
 
 interface SheetHeader {
   title: string;
@@ -21,7 +22,7 @@ interface SheetHeader {
 }
 
 interface UprightSheet {
-  /** Id of the drawing's clip path; each sheet has its own, since several can stand in one page. */
+  /** Of the drawing. */
   clipId: string;
   header: SheetHeader;
   ground: SheetGround;
@@ -35,24 +36,23 @@ interface UprightSheet {
   titleBlock: string;
 }
 
+const drawingArea = areaOfBox(drawingBox);
+
 /** An upright plan sheet: the parts of its own between those that all have. */
 export function renderUprightSheet(parts: UprightSheet): string {
-  const { left, top } = drawingFrame;
-  const { drawingWidth: width, drawingHeight: height } = sheet;
   const { clipId, ground } = parts;
   const { fit, background, graticule } = ground;
   return renderSheetSvg(sheet.width, sheet.height, [
     renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
     renderBox(4, 4, sheet.width - 8, sheet.height - 8, { stroke: palette.line, strokeWidth: 1.5 }),
     renderHeader(parts.header, ground.system.label),
-    renderBox(left, top, width, height, { fill: palette.white }),
-    `<clipPath id="${clipId}"><rect x="${left}" y="${top}" width="${width}" height="${height}"/></clipPath>`,
-    `<g clip-path="url(#${clipId})">`,
-    background ? renderSheetBackground(fit, background) : '',
-    graticule.lines,
-    ...parts.drawing,
-    '</g>',
-    renderBox(left, top, width, height, { stroke: palette.line, strokeWidth: 0.8 }),
+    renderArea(drawingArea, { fill: palette.white }),
+    renderClipped(clipId, drawingArea, [
+      background ? renderSheetBackground(fit, background) : '',
+      graticule.lines,
+      ...parts.drawing,
+    ]),
+    renderArea(drawingArea, { stroke: palette.line, strokeWidth: 0.8 }),
     renderGraticuleLabels(graticule, parts.tableBoxes),
     ...parts.over,
     renderNorthArrow(),

@@ -63,6 +63,16 @@ export function renderPath(points: readonly PagePoint[], paint: ShapePaint & { o
   return `<${paint.open ? 'polyline' : 'polygon'} points="${list}" ${paintAttributes(paint)}/>`;
 }
 
+/** What lies outside the area isn't shown. Each has an id of its own, since several sheets can stand in one page. */
+export function renderClipped(
+  id: string,
+  area: SheetArea & { radius?: number },
+  content: readonly string[],
+): string {
+  const shape = renderArea(area, { fill: 'none', radius: area.radius });
+  return `<clipPath id="${id}">${shape}</clipPath><g clip-path="url(#${id})">${content.join('')}</g>`;
+}
+
 /** `fit`: inside the area, over the whole area with its overhang cut off, or stretched to it. */
 export function renderImage(
   dataUrl: string,

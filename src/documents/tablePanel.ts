@@ -1,10 +1,9 @@
 import { planSheetPalette as palette } from './planColors';
 import { rightOf, type SheetArea } from './sheetArea';
-import { renderArea, renderLine } from './sheetShapes';
+import { renderArea, renderClipped, renderLine } from './sheetShapes';
 
 interface TablePanel {
   area: SheetArea;
-  /** Each panel has its own, since several can stand in one page. */
   clipId: string;
   groundOpacity: number;
   shadowOpacity: number;
@@ -17,15 +16,11 @@ export function renderTablePanel(
   { area, clipId, groundOpacity, shadowOpacity }: TablePanel,
   content: readonly string[],
 ): string {
-  const { x, y, width, height } = area;
-  const shadow = { ...area, x: x + 2, y: y + 2 };
+  const shadow = { ...area, x: area.x + 2, y: area.y + 2 };
   return [
     renderArea(shadow, { fill: '#000000', opacity: shadowOpacity, radius }),
     renderArea(area, { fill: palette.white, opacity: groundOpacity, radius }),
-    `<clipPath id="${clipId}"><rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"/></clipPath>`,
-    `<g clip-path="url(#${clipId})">`,
-    ...content,
-    '</g>',
+    renderClipped(clipId, { ...area, radius }, content),
     renderArea(area, { stroke: palette.white, strokeWidth: 1.6, radius }),
     renderArea(area, { stroke: palette.ink, strokeWidth: 0.8, radius }),
   ].join('');
