@@ -4,38 +4,51 @@ import type { MemorialModel, PropertyInfo } from '../core/records';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { classicPlanColors as colors } from './planColors';
 import { classicPlanAreas } from './planLayout';
-import { bottomOf, middleOf, rightOf, splitIntoColumns } from './sheetArea';
+import { bottomOf, middleOf, placeColumns, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderLine } from './sheetShapes';
 
 const { titleBlock: block } = classicPlanAreas;
 const headHeight = 16;
 const rowHeight = 26;
-const columns = splitIntoColumns(block, [0.38, 0.32, 0.3]);
 
 type TitleField = [caption: string, value: string, look?: 'prominent'];
 
-/** The fields of each column. */
-function listTitleFields({ area, perimeter }: MemorialModel, info: PropertyInfo): TitleField[][] {
+interface TitleColumn {
+  /** Of the block's width. */
+  share: number;
+  fields: TitleField[];
+}
+
+function listTitleColumns({ area, perimeter }: MemorialModel, info: PropertyInfo): TitleColumn[] {
   const dash = formatTextOrDash;
   return [
-    [
-      ['IMÓVEL', dash(info.nomeImovel), 'prominent'],
-      ['PROPRIETÁRIO', dash(info.proprietario)],
-      ['CPF/CNPJ', dash(info.cpfCnpj)],
-      ['MATRÍCULA', dash(info.matricula)],
-    ],
-    [
-      ['MUNICÍPIO/UF', formatPlace(info)],
-      ['COMARCA', dash(info.comarca)],
-      ['TIPO DE SERVIÇO', dash(info.tipoServico)],
-      ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
-    ],
-    [
-      ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
-      ['CREA/CFT', dash(info.crea)],
-      ['ART/TRT', dash(info.art)],
-      ['DATA DO LAUDO', dash(info.dataLaudo)],
-    ],
+    {
+      share: 0.38,
+      fields: [
+        ['IMÓVEL', dash(info.nomeImovel), 'prominent'],
+        ['PROPRIETÁRIO', dash(info.proprietario)],
+        ['CPF/CNPJ', dash(info.cpfCnpj)],
+        ['MATRÍCULA', dash(info.matricula)],
+      ],
+    },
+    {
+      share: 0.32,
+      fields: [
+        ['MUNICÍPIO/UF', formatPlace(info)],
+        ['COMARCA', dash(info.comarca)],
+        ['TIPO DE SERVIÇO', dash(info.tipoServico)],
+        ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
+      ],
+    },
+    {
+      share: 0.3,
+      fields: [
+        ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
+        ['CREA/CFT', dash(info.crea)],
+        ['ART/TRT', dash(info.art)],
+        ['DATA DO LAUDO', dash(info.dataLaudo)],
+      ],
+    },
   ];
 }
 
@@ -48,6 +61,7 @@ export function renderClassicTitleBlock(
   const owner = companyName.trim().toUpperCase();
   const title = owner ? `CARIMBO TÉCNICO — ${owner}` : 'CARIMBO TÉCNICO';
   const firstRow = block.y + headHeight + 2;
+  const columns = placeColumns(block, listTitleColumns(polygon, info));
   return [
     renderArea(block, { fill: colors.bg, stroke: colors.navy }),
     renderBox(block.x, block.y, block.width, headHeight, { fill: colors.navy }),
@@ -63,15 +77,14 @@ export function renderClassicTitleBlock(
       .map((y) => renderLine(block.x, y, rightOf(block), y, { stroke: colors.gridLine, strokeWidth: 0.4 })),
     ...columns
       .slice(1)
-      .map(({ x }) =>
+      .map(({ place: { x } }) =>
         renderLine(x, block.y + headHeight, x, bottomOf(block), { stroke: colors.navy, strokeWidth: 0.6 }),
       ),
-    ...listTitleFields(polygon, info).flatMap((fields, i) => {
-      const { x, width } = columns[i]!;
-      return fields.map((field, row) =>
+    ...columns.flatMap(({ fields, place: { x, width } }) =>
+      fields.map((field, row) =>
         renderTitleField(field, x + 6, firstRow + rowHeight * row + 6.5, width - 12),
-      );
-    }),
+      ),
+    ),
   ].join('');
 }
 

@@ -7,7 +7,7 @@ import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
-import { bottomOf, middleOf, rightOf, type SheetArea, splitIntoColumns } from './sheetArea';
+import { bottomOf, middleOf, placeColumns, rightOf, type SheetArea } from './sheetArea';
 import { renderArea, renderBox, renderImage, renderLine } from './sheetShapes';
 
 const { titleBlock: block } = premiumPlanAreas;
@@ -15,8 +15,12 @@ const bottom = bottomOf(block);
 const headHeight = 15;
 /** Room for the notice that closes the block. */
 const closingHeight = 13;
+const signingWidth = 0.34 * block.width;
+/** Where the technician signs: the last column. */
+const signing = { ...block, x: rightOf(block) - signingWidth, width: signingWidth };
 const signingTop = block.y + headHeight + 6;
-const stampPlace = { x: rightOf(block) - 84, y: signingTop, width: 76, height: 72 };
+const signaturePlace = { x: signing.x + 14, y: signingTop, width: 162, height: 46 };
+const stampPlace = { x: rightOf(signing) - 84, y: signingTop, width: 76, height: 72 };
 
 interface TitleColumn {
   title: string;
@@ -62,41 +66,40 @@ function listTitleColumns(
         ['DATA', dash(info.dataLaudo)],
       ],
     },
-    { title: 'ASSINATURA DO RESPONSÁVEL TÉCNICO', share: 0.34, fields: [] },
   ];
 }
 
 const fieldPitch = 25;
 const firstCaption = block.y + headHeight + 10;
 
-function renderTitleColumn(
-  theme: PlanTheme,
-  { title, fields }: TitleColumn,
+function renderFields(
+  { muted, ink }: PlanTheme,
+  fields: TitleColumn['fields'],
   { x: left, width }: SheetArea,
-): string {
+): string[] {
+  const x = left + 7;
+  return fields.map(([caption, value, look], row) => {
+    const captionY = firstCaption + fieldPitch * row;
+    const isProminent = look === 'prominent';
+    return [
+      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
+      renderFieldValue(x, captionY + 10, value, width - 14, {
+        size: isProminent ? 9 : 7.8,
+        bold: isProminent,
+        fill: ink,
+      }),
+    ].join('');
+  });
+}
+
+/** In the band above a column, and the line that parts the column from the one before. */
+function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetArea): string {
+  const { x: left } = column;
+  const style = { size: 6, bold: true, letterSpacing: 1, anchor: 'middle', fill: '#ffffff' } as const;
+  const line = { stroke: primary, strokeWidth: 0.5 };
   return [
-    renderText(left + width / 2, block.y + 11, title, {
-      size: 6,
-      bold: true,
-      letterSpacing: 1,
-      anchor: 'middle',
-      fill: '#ffffff',
-    }),
-    left > block.x
-      ? renderLine(left, block.y, left, bottom - closingHeight, { stroke: theme.primary, strokeWidth: 0.5 })
-      : '',
-    ...fields.map(([caption, value, look], row) => {
-      const x = left + 7;
-      const captionY = firstCaption + fieldPitch * row;
-      return [
-        renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: theme.muted }),
-        renderFieldValue(x, captionY + 10, value, width - 14, {
-          size: look === 'prominent' ? 9 : 7.8,
-          bold: look === 'prominent',
-          fill: theme.ink,
-        }),
-      ].join('');
-    }),
+    renderText(middleOf(column).x, block.y + 11, title, style),
+    left > block.x ? renderLine(left, block.y, left, bottom - closingHeight, line) : '',
   ].join('');
 }
 
@@ -109,17 +112,17 @@ export function renderPlanTitleBlock(
   folha: string,
 ): string {
   const { polygon, t: theme } = context;
-  const columns = listTitleColumns(context, info, folha);
-  const places = splitIntoColumns(
-    block,
-    columns.map(({ share }) => share),
-  );
+  const columns = placeColumns(block, listTitleColumns(context, info, folha));
   const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
   return [
     renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
     renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
-    ...columns.map((column, i) => renderTitleColumn(theme, column, places[i]!)),
-    renderSignature(theme, info, signatureDataUrl, places.at(-1)!.x),
+    ...columns.flatMap(({ title, fields, place }) => [
+      renderColumnTitle(theme, title, place),
+      ...renderFields(theme, fields, place),
+    ]),
+    renderColumnTitle(theme, 'ASSINATURA DO RESPONSÁVEL TÉCNICO', signing),
+    renderSignature(theme, info, signatureDataUrl),
     renderStamp(theme, stampDataUrl),
     renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
       size: 6,
@@ -129,19 +132,13 @@ export function renderPlanTitleBlock(
   ].join('');
 }
 
-/** Between its column's left edge and the stamp. */
-function renderSignature(
-  theme: PlanTheme,
-  info: PropertyInfo,
-  dataUrl: string | undefined,
-  left: number,
-): string {
-  const lineY = signingTop + 50;
-  const middleX = (left + stampPlace.x + 8) / 2;
-  const place = { x: left + 14, y: signingTop, width: 162, height: 46 };
+/** Beside the stamp. */
+function renderSignature(theme: PlanTheme, info: PropertyInfo, dataUrl: string | undefined): string {
+  const lineY = bottomOf(signaturePlace) + 4;
+  const middleX = (signing.x + stampPlace.x + 8) / 2;
   return [
-    dataUrl ? renderImage(dataUrl, place, 'inside') : '',
-    renderLine(left + 16, lineY, stampPlace.x - 16, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
+    dataUrl ? renderImage(dataUrl, signaturePlace, 'inside') : '',
+    renderLine(signing.x + 16, lineY, stampPlace.x - 16, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
     renderTextWithin(middleX, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
       size: 8.6,
       bold: true,

@@ -30,11 +30,14 @@ export function areaOfBox({ x0, y0, x1, y1 }: LabelBox): SheetArea {
 }
 
 /** Columns side by side, each with its share of the area's width. */
-export function splitIntoColumns(area: SheetArea, shares: readonly number[]): SheetArea[] {
+export function placeColumns<Column extends { share: number }>(
+  area: SheetArea,
+  columns: readonly Column[],
+): (Column & { place: SheetArea })[] {
   let { x } = area;
-  return shares.map((share) => {
-    const column = { ...area, x, width: area.width * share };
-    x = rightOf(column);
-    return column;
+  return columns.map((column) => {
+    const place = { ...area, x, width: area.width * column.share };
+    x = rightOf(place);
+    return { ...column, place };
   });
 }
