@@ -4,9 +4,8 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import type { LonLat } from '../core/webMercator';
 import { filledShare } from '../platform/captureView';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
-import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { waitForPicture } from '../platform/waitForPicture';
-import { boxAround, type LabelBox } from './labelBoxes';
+import { boxAround } from './labelBoxes';
 import { planSheetGeometry as sheet } from './planLayout';
 import type { PlanSheetImage } from './sheetBackground';
 import { drawingMiddle, fitToSheet, type SheetFit } from './sheetFit';
@@ -26,11 +25,12 @@ export async function buildSigefPlanBackground(
   const system = readCoordinateSystem(coordinateSystem);
   const fit = fitToSheet(vertices, system);
   if (!fit.isInZone) return undefined;
-  const ground = [
+  const places = [
+    ...vertices.map((vertex) => surveyToLatLon(vertex, system)),
     ...listDrawnCorners(fit),
     ...(hasNeighbours ? listNeighbourhoodCorners(vertices, system) : []),
-  ].map(({ lat, lon }): LonLat => [lon, lat]);
-  const coordinates = [...vertexToLatLon(vertices, coordinateSystem), ...ground];
+  ];
+  const coordinates = places.map(({ lat, lon }): LonLat => [lon, lat]);
   const capture = await waitForPicture(buildSatelliteImage(coordinates, width, height));
   return capture ? { ...capture, imgW: width, imgH: height } : undefined;
 }
@@ -39,20 +39,14 @@ export async function buildSigefPlanBackground(
 function listDrawnCorners({ toGeo }: SheetFit): LatLon[] {
   const halfWidth = (filledShare * sheet.drawingWidth) / 2;
   const halfHeight = (filledShare * sheet.drawingHeight) / 2;
-  return cornersOf(boxAround(drawingMiddle, halfWidth, halfHeight)).map(toGeo);
+  const { x0, y0, x1, y1 } = boxAround(drawingMiddle, halfWidth, halfHeight);
+  return [x0, x1].flatMap((x) => [y0, y1].map((y) => toGeo({ x, y })));
 }
 
 function listNeighbourhoodCorners(vertices: readonly PlaneVertex[], system: SurveySystem): LatLon[] {
-  const { minE, maxE, minN, maxN } = measureExtent(vertices);
-  const padE = neighbourMargin * (maxE - minE) || 1;
-  const padN = neighbourMargin * (maxN - minN) || 1;
-  const area = { x0: minE - padE, y0: minN - padN, x1: maxE + padE, y1: maxN + padN };
-  return cornersOf(area).map(({ x, y }) => surveyToLatLon({ e: x, n: y }, system));
+  const { minE, maxE, minN, maxN, spanE, spanN } = measureExtent(vertices);
+  const [padE, padN] = [neighbourMargin * spanE, neighbourMargin * spanN];
+  return [minE - padE, maxE + padE].flatMap((e) =>
+    [minN - padN, maxN + padN].map((n) => surveyToLatLon({ e, n }, system)),
+  );
 }
-
-const cornersOf = ({ x0, y0, x1, y1 }: LabelBox) => [
-  { x: x0, y: y0 },
-  { x: x1, y: y0 },
-  { x: x1, y: y1 },
-  { x: x0, y: y1 },
-];
