@@ -152,7 +152,7 @@ function buildPropertyTable(info: PropertyInfo, theme: PlanTheme): Content {
     margin: [0, 8, 0, 0],
     table: { dontBreakRows: true, widths: ['auto', '*', 'auto', '*'], body: pairRows(items, 2) },
     layout: tableLook([8, 4.6, 8, 4.6], {
-      ...rowLines(0.4, '#e6edf1'),
+      ...rowLines(0.4, reportNeutralColors.rowLine),
       fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
     }),
   };

@@ -16,6 +16,10 @@ export const columnGap = 14;
 export const reportNeutralColors = {
   line: '#dbe4ea',
   frame: '#cfe0e6',
+  /** Between the rows of a table without a grid. */
+  rowLine: '#e6edf1',
+  placeholderFrame: '#b8c2cc',
+  mapGround: '#0b1f3a',
   white: '#ffffff',
   heroEyebrow: '#d4edf3',
 } as const;
@@ -26,6 +30,7 @@ export function buildPhotoKitStyles({ primary, ink, muted }: PlanTheme): StyleDi
     docTitle: { fontSize: 23, bold: true, color: primary },
     docSubtitle: { fontSize: 10, color: muted },
     h2: { fontSize: 12.5, bold: true, color: primary },
+    boxTitle: { fontSize: 7.4, bold: true, color: primary },
     kvL: { fontSize: 7.2, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
     kvV: { fontSize: 9.2, color: ink },
   };

@@ -24,12 +24,11 @@ import {
 const sideWidth = 196;
 const photoSize = { width: contentWidth - sideWidth - columnGap, height: 430 };
 const mapSize = { width: 184, height: 156 };
-const placeholderFrame = '#b8c2cc';
 
 interface PhotoPageFacts {
   /** Of all photographs. */
   count: number;
-  miniMap?: SatelliteCapture | null;
+  miniMap?: SatelliteCapture;
   coordinateSystem: string;
   theme: PlanTheme;
 }
@@ -107,7 +106,7 @@ function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
   );
 }
 
-function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
+function buildMiniMap(map: SatelliteCapture | undefined, theme: PlanTheme): Content {
   const image = map?.dataUrl;
   if (!isImageDataUrl(image)) {
     return buildPlaceholder('Mapa não disponível (offline)', mapSize, 8.5, theme);
@@ -118,7 +117,10 @@ function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme
       heights: mapSize.height,
       body: [[{ image, fit: [mapSize.width, mapSize.height], alignment: 'center' }]],
     },
-    layout: tableLook([3, 3, 3, 3], { ...gridLines(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
+    layout: tableLook([3, 3, 3, 3], {
+      ...gridLines(1, reportNeutralColors.frame),
+      fillColor: reportNeutralColors.mapGround,
+    }),
   };
 }
 
@@ -138,7 +140,10 @@ function buildPlaceholder(
   };
   return {
     table: { widths: [width - 1], heights: height, body: [[sentence]] },
-    layout: tableLook([0, 0, 0, 0], { ...gridLines(0.8, placeholderFrame), fillColor: softLite }),
+    layout: tableLook([0, 0, 0, 0], {
+      ...gridLines(0.8, reportNeutralColors.placeholderFrame),
+      fillColor: softLite,
+    }),
   };
 }
 
@@ -157,22 +162,20 @@ function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: Pl
   const heading: TableCell = {
     text: 'DADOS DO VÉRTICE',
     colSpan: 2,
-    color: theme.primary,
-    bold: true,
-    fontSize: 7.4,
+    style: 'boxTitle',
     characterSpacing: 0.6,
   };
   return {
     margin: [0, 10, 0, 0],
     table: { dontBreakRows: true, widths: ['auto', '*'], body: [[heading, ''], ...rows] },
     layout: tableLook([6, 3.6, 6, 3.6], {
-      ...rowLines(0.4, '#e6edf1'),
+      ...rowLines(0.4, reportNeutralColors.rowLine),
       fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
     }),
   };
 }
 
-function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content {
+function buildNote(note: string, { ink, softLite }: PlanTheme): Content {
   return {
     margin: [0, 10, 0, 0],
     ...box(
@@ -180,9 +183,7 @@ function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content
         stack: [
           {
             text: 'LEGENDA / OBSERVAÇÃO',
-            color: primary,
-            bold: true,
-            fontSize: 7.4,
+            style: 'boxTitle',
             characterSpacing: 0.4,
             margin: [0, 0, 0, 3],
           },

@@ -50,7 +50,7 @@ export function buildPhotoReportDocDefinition(
   const pages = photographs.map((photograph, i) =>
     buildPhotoReportPage(photograph, i, {
       count: photographs.length,
-      miniMap: miniMaps.get(photograph.point.id),
+      miniMap: miniMaps.get(photograph.point.id) ?? undefined,
       coordinateSystem,
       theme,
     }),
@@ -140,18 +140,14 @@ function buildNoPhotos(theme: PlanTheme): Content[] {
   ];
 }
 
-function buildClosing(
-  signer: SignatureFacts,
-  generatedAt: string,
-  { primary, ink, muted }: PlanTheme,
-): Content {
+function buildClosing(signer: SignatureFacts, generatedAt: string, { ink, muted }: PlanTheme): Content {
   return {
     unbreakable: true,
     margin: [0, 16, 0, 0],
     ...box(
       {
         stack: [
-          { text: 'ENCERRAMENTO', color: primary, bold: true, fontSize: 7.4, characterSpacing: 1.2 },
+          { text: 'ENCERRAMENTO', style: 'boxTitle', characterSpacing: 1.2 },
           { text: technicalSupportNotice, color: ink, fontSize: 9, margin: [0, 4, 0, 6] },
           { text: `Gerado em ${generatedAt}.`, color: muted, fontSize: 8, margin: [0, 0, 0, 14] },
           buildSignatureColumns(signer, {
