@@ -4,7 +4,7 @@ import { isOnGlobe } from '../core/utmRanges';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { waitForPicture } from '../platform/waitForPicture';
-import { pdfMakerFor } from '../print/makePdf';
+import { pdfMakerFor } from '../print/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import type { CadSheetEntity } from './cadSheetEntities';

@@ -3,6 +3,23 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { ReactElement } from 'react';
 import { changeTexts, leaveOutImages, type PackedFacts, type PackedImages } from './packImages';
 
+/*
+ * Every PDF of the program is made in one worker, beside the page's own work. To add a document:
+ * 1. Write its builder in the room that it belongs to, as a function of plain records, lists, maps and texts that
+ *    answers a layout definition (`flowDocument`), drawn sheets (`sheetDocument`) or components
+ *    (`componentDocument`; such a file is named …Pdf). It runs in the worker and uses nothing of the
+ *    page (document, window, localStorage): fetch pictures, settings and the profile's signature before, and pass
+ *    them along.
+ * 2. Give it a row in the room's table of makers: that of `reports/` is `reportMakers.ts`. The row loads the builder
+ *    with `import()`, so that no document brings the others along. Its name is its own among all rooms. A room's
+ *    first table joins the others in `makeRequestedPdf.ts`.
+ * 3. Call `pdfMakerFor<typeof roomMakers>()` once in the file that the screens use (import the table as a type), and
+ *    what it answers with the document's name and facts.
+ *
+ * Pictures are passed as data URLs, anywhere in the facts; the builder receives a short name in the place of each
+ * and puts it where the picture goes. A damaged picture counts as none.
+ */
+
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
 /**

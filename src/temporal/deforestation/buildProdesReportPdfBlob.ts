@@ -1,7 +1,7 @@
 import { formatTodayLong } from '../../core/formatDate';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { settings } from '../../platform/settings';
-import { pdfMakerFor } from '../../print/makePdf';
+import { pdfMakerFor } from '../../print/pdfMakerFor';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { temporalMakers } from '../temporalMakers';
 import type { ProdesReportContext } from './buildProdesReport';
