@@ -23,7 +23,7 @@ interface EditorGroundProps {
   surface: Surface;
   editor: Editor;
   gpsPosition?: LatLon;
-  /** Lines in place of a map that the editor doesn't lie over. */
+  /** Grid lines, where no map lies under the drawing. */
   hasGrid: boolean;
   isMapShown: boolean;
 }
