@@ -60,34 +60,34 @@ const woodsReachM: Partial<Record<LineKind, number>> = { river: farthestM, strea
 const hedgeM = 3;
 
 function pickSidePaint({ sides, u0, v0, u1, v1 }: Leaf, [u, v]: Position, pixelM: number): Paint | undefined {
-  const [west, east, south, north] = [u - u0, u1 - u, v - v0, v1 - v];
-  const nearestM = Math.min(west, east, south, north);
+  const nearestM = Math.min(u - u0, u1 - u, v - v0, v1 - v);
   if (nearestM > farthestM) return undefined;
-  const line =
-    pickLinePaint(sides.west, west, pixelM) ??
-    pickLinePaint(sides.east, east, pixelM) ??
-    pickLinePaint(sides.south, south, pixelM) ??
-    pickLinePaint(sides.north, north, pixelM);
-  if (line) return line;
-  const isWooded =
-    hasWoods(sides.west, west) ||
-    hasWoods(sides.east, east) ||
-    hasWoods(sides.south, south) ||
-    hasWoods(sides.north, north);
-  if (isWooded) return woods;
+  const lines: [kind: LineKind, distanceM: number][] = [
+    [sides.west, u - u0],
+    [sides.east, u1 - u],
+    [sides.south, v - v0],
+    [sides.north, v1 - v],
+  ];
+  for (const [kind, distanceM] of lines) {
+    const line = pickLinePaint(kind, distanceM, pixelM);
+    if (line) return line;
+  }
+  if (lines.some(([kind, distanceM]) => distanceM < (woodsReachM[kind] ?? 0))) return woods;
   return nearestM < hedgeM && pixelM < largestPixelM.hedge ? hedge : undefined;
 }
 
-/** Lines are drawn at least about as wide as a pixel, so that they don't break up. */
-function pickLinePaint(kind: LineKind, distanceM: number, pixelM: number): Paint | undefined {
-  if (distanceM > farthestM) return undefined;
-  if (kind === 'road') return distanceM < Math.max(7, pixelM * 0.6) ? road : undefined;
-  if (kind === 'stream') return distanceM < Math.max(5, pixelM * 0.4) ? stream : undefined;
-  const isTrack = kind === 'track' && pixelM < largestPixelM.track;
-  return isTrack && distanceM < Math.max(3, pixelM * 0.5) ? track : undefined;
-}
+/** How far lines reach to each side: in metres, and at least in pixels, so that they don't break up. */
+const drawnLines: Partial<Record<LineKind, { paint: Paint; reachM: number; reachPixels: number }>> = {
+  road: { paint: road, reachM: 7, reachPixels: 0.6 },
+  stream: { paint: stream, reachM: 5, reachPixels: 0.4 },
+  track: { paint: track, reachM: 3, reachPixels: 0.5 },
+};
 
-const hasWoods = (kind: LineKind, distanceM: number) => distanceM < (woodsReachM[kind] ?? 0);
+function pickLinePaint(kind: LineKind, distanceM: number, pixelM: number): Paint | undefined {
+  const line = drawnLines[kind];
+  if (!line || distanceM > farthestM || (kind === 'track' && pixelM >= largestPixelM.track)) return undefined;
+  return distanceM < Math.max(line.reachM, pixelM * line.reachPixels) ? line.paint : undefined;
+}
 
 // -- Open land -------------------------------------------------------------------------------------------------------
 

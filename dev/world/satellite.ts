@@ -14,8 +14,8 @@ const nearestZoom = 19;
 
 /** The satellite tile vendor. */
 export async function satellite({ path }: Ask): Promise<Answer | undefined> {
-  const body = await drawTile(path);
-  return body && { type: 'image/jpeg', body };
+  const tile = readTile(tilePath.exec(path), maxZoom);
+  return tile && { type: 'image/jpeg', body: await drawJpeg(extentOfTile(tile), tilePixels, tilePixels) };
 }
 
 /** The product's static-map service. */
@@ -23,11 +23,6 @@ export async function staticMap({ path, query }: Ask): Promise<Answer | undefine
   if (path !== '/api/static-map') return undefined;
   const body = await drawStaticMap(query);
   return body ? { type: 'image/jpeg', body } : { status: 400 };
-}
-
-function drawTile(path: string) {
-  const tile = readTile(tilePath.exec(path), maxZoom);
-  return tile && drawJpeg(extentOfTile(tile), tilePixels, tilePixels);
 }
 
 function drawJpeg(extent: Extent, width: number, height: number) {
