@@ -29,8 +29,12 @@ export function squareMetresPerUnit(settings: UnitSettings): number {
 
 export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };
 
+function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
+  return areaM2 / unit.m2;
+}
+
 const formatAlqueires = (areaM2: number, settings: UnitSettings) =>
-  `${formatDecimal(areaM2 / regionOf(settings).m2, 2)} alq`;
+  `${formatDecimal(m2ToAlqueires(areaM2, regionOf(settings)), 2)} alq`;
 
 export function formatUnitArea(areaM2: number, settings: UnitSettings): string {
   if (settings.unit === 'm2') return `${formatDecimal(areaM2, 0)} m²`;
