@@ -16,7 +16,7 @@ interface TilesProps {
 
 /** The headline figures over the cards. */
 export function DossierTiles({ input, missing }: TilesProps) {
-  const { areaHa, fonteCamada, clima, queimadas: fires, mineracao: mining } = input;
+  const { areaHa, fonteCamada, clima, queimadas, mineracao } = input;
   return (
     <View style={{ ...pulseStyles.row, gap: cardGap }}>
       <KpiTile
@@ -30,14 +30,17 @@ export function DossierTiles({ input, missing }: TilesProps) {
       <CountTile
         label="FOCOS DE CALOR 48H"
         answer={
-          fires && { count: fires.data.focosProximos.length, oldEnd: endOfOldFirePeriod(fires.fetchedAt) }
+          queimadas && {
+            count: queimadas.data.focosProximos.length,
+            oldEnd: endOfOldFirePeriod(queimadas.fetchedAt),
+          }
         }
         alarm={{ dotColor: palette.danger, valueColor: palette.danger }}
         feet={{ some: 'atenção na região', none: 'sem focos na região', missing }}
       />
       <CountTile
         label="PROCESSOS ANM"
-        answer={mining && { count: mining.data.length, oldEnd: oldAnswerDay(mining.fetchedAt) }}
+        answer={mineracao && { count: mineracao.data.length, oldEnd: oldAnswerDay(mineracao.fetchedAt) }}
         alarm={{ dotColor: palette.warn }}
         feet={{ some: 'há processos na área', none: 'nada consta', missing }}
       />
@@ -48,18 +51,12 @@ export function DossierTiles({ input, missing }: TilesProps) {
 /** The colour of what is neither good nor bad, as nothing is that nobody answered. */
 const unknownColor = palette.muted;
 
+const UnansweredTile = (props: { label: string; unit?: string; foot: string }) => (
+  <KpiTile {...props} value={missingMark} dotColor={unknownColor} />
+);
+
 function RainTile({ block, missing }: { block: FarmDossierInput['clima']; missing: string }) {
-  if (!block) {
-    return (
-      <KpiTile
-        label={`CHUVA ${climateFigureDays} DIAS`}
-        value={missingMark}
-        unit="mm"
-        dotColor={unknownColor}
-        foot={missing}
-      />
-    );
-  }
+  if (!block) return <UnansweredTile label={`CHUVA ${climateFigureDays} DIAS`} unit="mm" foot={missing} />;
   const { data } = block;
   const oldEnd = endOfOldClimate(block);
   return (
@@ -85,8 +82,7 @@ interface CountTileProps {
 
 /** A number of things that had better be none: nothing is green only in an answer of today. */
 function CountTile({ label, answer, alarm, feet }: CountTileProps) {
-  if (!answer)
-    return <KpiTile label={label} value={missingMark} dotColor={unknownColor} foot={feet.missing} />;
+  if (!answer) return <UnansweredTile label={label} foot={feet.missing} />;
   const { count, oldEnd } = answer;
   const calm = { dotColor: oldEnd ? unknownColor : palette.ok };
   const foot = count > 0 ? feet.some : feet.none;
