@@ -20,8 +20,11 @@ interface PropertySearchSheetProps {
 
 export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
   const { online, fieldMode } = useConnectivity();
-  const { text, setText, filter, setFilter, answer, widening, failure, isBusy, search, pick } =
-    usePropertySearch(onSearch, onPick);
+  const { text, setText, filter, setFilter, outcome, isBusy, search, pick } = usePropertySearch(
+    onSearch,
+    onPick,
+  );
+  const { answer, widening, failure } = outcome;
   const form = useRef<HTMLFormElement>(null);
   // What was found is seen without a further touch.
   useEffect(() => {

@@ -8,33 +8,41 @@ export type SearchProperties = (text: string, filter: SearchFilter) => Promise<P
 /** Opens what was found; answers why it can't be opened. */
 export type OpenHit = (hit: PropertySearchHit) => Promise<string | undefined>;
 
+/** What came of the last search. */
+interface SearchOutcome {
+  answer?: { searched: string; result: PropertySearchResult };
+  /** It looked in more registries than were chosen. */
+  widening?: string;
+  /** Why it, or the hit that was picked, led to nothing. The former answer stays, and must not pass for this one's. */
+  failure?: string;
+}
+
 /** What is searched for, and what the last search found. */
 export function usePropertySearch(onSearch: SearchProperties, onPick: OpenHit) {
   const { isBusy, run } = useOneAtATime();
   const [text, setText] = useState('');
   const [filter, setFilter] = useState<SearchFilter>('all');
-  const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
-  const [widening, setWidening] = useState('');
-  /** Why the last search or hit led to nothing. */
-  const [failure, setFailure] = useState<string>();
+  const [outcome, setOutcome] = useState<SearchOutcome>({});
 
   async function search() {
     if (!text.trim()) return;
-    setFailure(undefined);
     const wide = widenSearchFilter(text, filter);
+    const widening = wide.widened ? describeWidening(wide.intent) : undefined;
     setFilter(wide.filter);
-    setWidening(wide.widened ? describeWidening(wide.intent) : '');
+    setOutcome(({ answer }) => ({ answer, widening }));
     try {
-      setAnswer({ searched: text, result: await onSearch(text, wide.filter) });
+      const result = await onSearch(text, wide.filter);
+      setOutcome({ answer: { searched: text, result }, widening });
     } catch (error) {
-      // The former answer stays, and must not pass for this one's.
-      setFailure(tellFailure(error, 'A busca não terminou. Tente de novo.'));
+      const failure = tellFailure(error, 'A busca não terminou. Tente de novo.');
+      setOutcome((former) => ({ ...former, failure }));
     }
   }
 
   async function pick(hit: PropertySearchHit) {
-    setFailure(undefined);
-    setFailure(await onPick(hit));
+    setOutcome((former) => ({ ...former, failure: undefined }));
+    const failure = await onPick(hit);
+    setOutcome((former) => ({ ...former, failure }));
   }
 
   return {
@@ -42,9 +50,7 @@ export function usePropertySearch(onSearch: SearchProperties, onPick: OpenHit) {
     setText,
     filter,
     setFilter,
-    answer,
-    widening,
-    failure,
+    outcome,
     isBusy,
     search: () => run(search),
     pick: (hit: PropertySearchHit) => run(() => pick(hit)),
