@@ -1,4 +1,5 @@
 import { dayMs } from '../core/durations';
+import { formatDay } from '../core/formatDate';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 
 export interface FarmRisk {
@@ -74,10 +75,9 @@ function listRiskReasons(recent: readonly FarmAlert[], now: number): RiskReason[
 function describeClearings(alerts: readonly FarmAlert[], now: number): string {
   const text = `${alerts.length} alerta(s) de desmatamento`;
   const published = alerts.flatMap(({ publicadoEm }) => publicadoEm ?? []).sort();
-  if (!published.some((day) => now - Date.parse(day) >= riskPeriodMs))
-    return `${text} em ${riskPeriodDays} dias`;
-  const last = new Date(published.at(-1)!).toLocaleDateString('pt-BR', { timeZone: 'UTC' });
-  return `${text}, o último publicado em ${last}`;
+  return published.some((day) => now - Date.parse(day) >= riskPeriodMs)
+    ? `${text}, o último publicado em ${formatDay(published.at(-1)!)}`
+    : `${text} em ${riskPeriodDays} dias`;
 }
 
 /** What may be said of a farm: its risk, or why silence is no all-clear. */

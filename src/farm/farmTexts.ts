@@ -1,4 +1,5 @@
 import { hourMs } from '../core/durations';
+import { formatShortDate } from '../core/formatDate';
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/featureTexts';
 import type { FarmCheckSummary } from './farmCheck';
@@ -46,7 +47,7 @@ export function relativeTimeText(time: number): string {
   const hours = Math.floor((Date.now() - time) / hourMs);
   // A time ahead of the clock was written while the clock was wrong.
   if (hours === 0 || hours === -1) return 'agora há pouco';
-  return hours > 0 && hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
+  return hours > 0 && hours < 24 ? `há ${hours} h` : formatShortDate(time);
 }
 
 /** What a check found, and which sources didn't answer: only a check with all answers can give an all-clear. */

@@ -1,4 +1,5 @@
 import { type CSSProperties, useId } from 'react';
+import { formatDateTime } from '../core/formatDate';
 import { formatFeatureArea } from '../core/formatHectares';
 import type { PublicFeature } from '../core/publicFeature';
 import { coverControls } from '../surface/coverControls';
@@ -67,7 +68,7 @@ export function FeatureCard({ feature, actions, others, onSelect, onClose }: Fea
             {title !== feature.sourceLabel && <p className={styles.source}>{feature.sourceLabel}</p>}
             {feature.fetchedAt && (
               <p className={`${styles.source} ${styles.time}`}>
-                Consultado em {new Date(feature.fetchedAt).toLocaleString('pt-BR')}
+                Consultado em {formatDateTime(feature.fetchedAt)}
               </p>
             )}
           </div>

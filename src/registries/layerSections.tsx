@@ -1,4 +1,5 @@
 import { Upload } from 'lucide-react';
+import { formatShortDate } from '../core/formatDate';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
 import { amber, Badge, isShown, LayerRow, NoData } from './LayerRow';
@@ -122,9 +123,7 @@ function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle: (id: 
       <span>
         {isAvailable ? adviseStaticLayer(layer) : 'Base local não gerada (car:prepare / sigef:prepare)'}
       </span>
-      {isAvailable && generatedAt && (
-        <span>Atualizado em {new Date(generatedAt).toLocaleDateString('pt-BR')}</span>
-      )}
+      {isAvailable && generatedAt && <span>Atualizado em {formatShortDate(Date.parse(generatedAt))}</span>}
     </LayerRow>
   );
 }

@@ -21,8 +21,7 @@ export function endOfOldClimate({ data, fetchedAt }: DossierCacheEntry<ClimateSu
 /** When the 48 hours ended in which fires were counted. */
 export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
   if (isYoungerThan(hourMs, fetchedAt)) return undefined;
-  const end = new Date(fetchedAt);
-  const day = end.toLocaleDateString('pt-BR');
-  const isRecent = isYoungerThan(48 * hourMs, fetchedAt);
-  return isRecent ? `${day} ${end.toLocaleTimeString('pt-BR', { timeStyle: 'short' })}` : day;
+  const day = formatShortDate(fetchedAt);
+  if (!isYoungerThan(48 * hourMs, fetchedAt)) return day;
+  return `${day} ${new Date(fetchedAt).toLocaleTimeString('pt-BR', { timeStyle: 'short' })}`;
 }
