@@ -19,7 +19,7 @@ const canvas = document.createElement('canvas');
 const context = canvas.getContext('2d', { willReadFrequently: true })!;
 
 /** As large as the photos that the program keeps, with the grain of a real one. */
-export function drawPhoto(seed: number): string {
+function drawPhoto(seed: number): string {
   const image = context.createImageData(canvas.width, canvas.height);
   let noise = seed + 1;
   for (let i = 0; i < image.data.length; i += 4) {

@@ -6,7 +6,6 @@ import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalRepor
 import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
-
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 
