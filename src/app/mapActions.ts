@@ -1,6 +1,5 @@
-import { emptyPropertyInfo } from '../core/propertyInfo';
-import { emptySigefData, type ParsedData } from '../core/records';
-import { beginProject } from '../project/openProject';
+import type { ParsedData } from '../core/records';
+import { beginImportedProject } from '../project/openProject';
 import { type App, changeTools, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';
 import { buildShownSurvey, describeOutline, hasPlaceOnEarth } from './shownSurvey';
@@ -24,21 +23,13 @@ export function startMapProject(
 ) {
   const origin = parsedData.fundiarioMeta ? 'public' : 'satellite';
   recordBegin(origin, parsedData);
-  const project = beginProject(
+  const project = beginImportedProject(
     { ...parsedData, surveyKey: review?.key },
     origin,
     review?.survey ? { [review.key]: review.survey } : undefined,
   );
   changeTools(app, { map: null });
-  startOnPointsList(
-    app,
-    {
-      ...project,
-      propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo },
-      sigefProvided: { ...emptySigefData, ...parsedData.importedSigef },
-    },
-    'satellite-draw',
-  );
+  startOnPointsList(app, project, 'satellite-draw');
 }
 
 /** What the button "Ver no mapa" does; undefined when the open project can't be shown on the map. */

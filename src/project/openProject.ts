@@ -91,10 +91,14 @@ export function beginProject(
   };
 }
 
-/** A project from an imported file starts with what the file says about property and SIGEF codes. */
-export function beginImportedProject(parsedData: ParsedData): OpenProject {
+/** A project that starts with what its file, or the registry that it comes from, says about property and SIGEF codes. */
+export function beginImportedProject(
+  parsedData: ParsedData,
+  origin: ProjectOrigin = 'import',
+  temporalSurveys?: TemporalSurveyMap,
+): OpenProject {
   return {
-    ...beginProject(parsedData, 'import'),
+    ...beginProject(parsedData, origin, temporalSurveys),
     propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo },
     sigefProvided: { ...emptySigefData, ...parsedData.importedSigef },
   };
