@@ -21,7 +21,7 @@ export type SendLotsToSatellite = (
 ) => void;
 
 interface LotChooserProps {
-  result: ImportResult;
+  result: Extract<ImportResult, { needsCadParcelSelection: true }>;
   /** What the user had chosen before looking at the map. */
   choiceBefore?: CoordinateSystemChoice;
   isBusy: boolean;
@@ -94,7 +94,7 @@ export function LotChooser({
   onChooseAnother,
   onBack,
 }: LotChooserProps) {
-  const options = result.cadParcelOptions ?? [];
+  const { cadParcelOptions: options, warnings } = result;
   const lots = options.filter((option) => (option.vertices?.length ?? 0) >= 3);
   return (
     <ImportFrame subtitle="Escolha o lote que será importado" onBack={onBack}>
@@ -104,7 +104,7 @@ export function LotChooser({
           usar agora.
         </p>
       </Card>
-      {result.warnings.length > 0 && <WarningList warnings={result.warnings} />}
+      {warnings.length > 0 && <WarningList warnings={warnings} />}
       {onSendToSatellite && lots.length > 0 && (
         <LotsOnSatellite
           result={result}

@@ -13,34 +13,28 @@ interface PartQuestion {
 
 /** Which part of a file the user wants, if it has several perimeters. */
 export function findPartQuestion(result: ImportResult): PartQuestion | undefined {
-  const {
-    needsOdsSheetSelection,
-    odsSheetOptions = [],
-    needsPdfParcelSelection,
-    pdfParcelOptions = [],
-  } = result;
-  if (needsOdsSheetSelection) {
+  if (result.needsOdsSheetSelection) {
     return {
       choice: 'odsSheet',
       subtitle: 'Escolha o perímetro que será importado',
       title: 'A planilha possui mais de um perímetro preenchido',
       text: 'Cada perímetro será aberto como um projeto separado. Selecione qual deseja usar agora.',
       busyLabel: 'Lendo perímetro…',
-      options: odsSheetOptions.map(({ name, pointCount, layout }) => ({
+      options: result.odsSheetOptions.map(({ name, pointCount, layout }) => ({
         value: name,
         name,
         detail: `${countOf(pointCount, 'vértice')} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
       })),
     };
   }
-  if (needsPdfParcelSelection) {
+  if (result.needsPdfParcelSelection) {
     return {
       choice: 'pdfParcel',
       subtitle: 'Escolha a parcela que será importada',
       title: 'O PDF SIGEF possui mais de uma parcela',
       text: 'Cada parcela será aberta como um projeto separado. Selecione qual deseja usar agora.',
       busyLabel: 'Lendo parcela…',
-      options: pdfParcelOptions.map(({ id, name, pointCount }) => ({
+      options: result.pdfParcelOptions.map(({ id, name, pointCount }) => ({
         value: id,
         name,
         detail: `${countOf(pointCount, 'vértice')} · Memorial SIGEF`,

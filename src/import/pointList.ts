@@ -11,7 +11,7 @@ import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
-import { type ImportIssue, type ImportOptions, type ImportResult, requirePoints } from './results';
+import { type FileReading, type ImportIssue, type ImportOptions, requirePoints } from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 
 /** A list of points as text whose columns are known. */
@@ -23,7 +23,7 @@ export interface PointList {
   layout: ListLayout;
 }
 
-export function readPointList(list: PointList, options: ImportOptions): Omit<ImportResult, 'detectedFormat'> {
+export function readPointList(list: PointList, options: ImportOptions): Omit<FileReading, 'detectedFormat'> {
   const { text, lines, splitLine } = list;
   const { header, columnMapping, angles, firstPoint } = list.layout;
   const read = readRows(list);

@@ -4,7 +4,7 @@ import { checkPointRanges } from './checkPointRanges';
 import { findWrittenClosing, noticeClosingRepeat } from './closingPoint';
 import type { SheetIdentification } from './odsIdentification';
 import type { SheetVertex, SheetVertices } from './pointTable';
-import type { ImportIssue, ImportResult, OdsSheetOption } from './results';
+import type { FileReading, ImportIssue, OdsSheetOption } from './results';
 
 /** What was read of one sheet. */
 export interface PointSheet extends SheetVertices {
@@ -23,7 +23,7 @@ export function buildSheetResult(
   read: PointSheet,
   title: string,
   { prefilledInfo, importedSigef }: SheetIdentification,
-): Omit<ImportResult, 'detectedFormat'> {
+): Omit<FileReading, 'detectedFormat'> {
   const { needsCoordinateSystem } = read;
   const repeated = findWrittenClosing(read.rows.map(({ point }) => point));
   const rows = repeated ? read.rows.slice(0, -1) : read.rows;

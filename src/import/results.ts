@@ -77,7 +77,8 @@ export const cadMarkersParcelId = '__markers__';
 /** `cadParcel` value that asks for the boundary around all lots, which lines within it cut into pieces. */
 export const cadOutlineParcelId = '__outline__';
 
-export interface ImportResult {
+/** What was read of a file. */
+export interface FileReading {
   points: SurveyPoint[];
   skipped: SkippedRow[];
   warnings: ImportIssue[];
@@ -96,35 +97,41 @@ export interface ImportResult {
 
   /** Either of a point's two numbers may be the northing, and only the user knows which. */
   needsAxisOrder?: boolean;
-  needsColumnMapping?: boolean;
   detectedSeparator?: string;
   columnMapping?: PointColumns;
   rawHeaders?: string[];
-  rawRows?: string[][];
-
-  needsOdsSheetSelection?: boolean;
-  odsSheetOptions?: OdsSheetOption[];
   sourceSheet?: string;
-
-  needsPdfParcelSelection?: boolean;
-  pdfParcelOptions?: PdfParcelOption[];
-  needsCadParcelSelection?: boolean;
-  cadParcelOptions?: CadParcelOption[];
   sourceParcel?: string;
 }
 
+/** The fields of all questions to the user; a file that was read whole asks none. */
+interface NoQuestion {
+  needsColumnMapping?: undefined;
+  rawRows?: undefined;
+  needsOdsSheetSelection?: undefined;
+  odsSheetOptions?: undefined;
+  needsPdfParcelSelection?: undefined;
+  pdfParcelOptions?: undefined;
+  needsCadParcelSelection?: undefined;
+  cadParcelOptions?: undefined;
+}
+
+type Only<Question> = Question & Omit<NoQuestion, keyof Question>;
+
 /** What the user has to choose before the file can be read whole. */
 type ImportQuestion =
-  | { needsColumnMapping: true; rawRows: string[][] }
-  | { needsOdsSheetSelection: true; odsSheetOptions: OdsSheetOption[] }
-  | { needsPdfParcelSelection: true; pdfParcelOptions: PdfParcelOption[] }
-  | { needsCadParcelSelection: true; cadParcelOptions: CadParcelOption[] };
+  | Only<{ needsColumnMapping: true; rawRows: string[][] }>
+  | Only<{ needsOdsSheetSelection: true; odsSheetOptions: OdsSheetOption[] }>
+  | Only<{ needsPdfParcelSelection: true; pdfParcelOptions: PdfParcelOption[] }>
+  | Only<{ needsCadParcelSelection: true; cadParcelOptions: CadParcelOption[] }>;
+
+export type ImportResult = FileReading & (NoQuestion | ImportQuestion);
 
 /** The result that asks it, with what is known of the file already. */
 export const askUser = (
   detectedFormat: ImportFormat,
   question: ImportQuestion,
-  known: Partial<ImportResult>,
+  known: Partial<FileReading>,
 ): ImportResult => ({
   points: [],
   skipped: [],

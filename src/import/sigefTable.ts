@@ -1,5 +1,5 @@
 import { buildSheetResult } from './pointSheets';
-import type { ImportOptions, ImportResult } from './results';
+import type { FileReading, ImportOptions } from './results';
 import { readSigefPerimeterSheet } from './sigefPointSheet';
 
 /** SIGEF's spreadsheet saved as text, which has the sides and codes, too; nothing where no vertex can be read. */
@@ -7,7 +7,7 @@ export function readSigefTable(
   rows: readonly string[][],
   fileName: string,
   options: ImportOptions,
-): Omit<ImportResult, 'detectedFormat'> | undefined {
+): Omit<FileReading, 'detectedFormat'> | undefined {
   const name = fileName.replace(/\.\w+$/, '');
   const sheet = {
     name,

@@ -72,7 +72,7 @@ function describeAssumedZone([point]: readonly SurveyPoint[], systemText: string
 }
 
 function findChoice(result: ImportResult, file: File): ImportChoice | undefined {
-  if (result.needsOdsSheetSelection && result.odsSheetOptions?.length) {
+  if (result.needsOdsSheetSelection) {
     return {
       file,
       kind: 'ods',
@@ -84,7 +84,7 @@ function findChoice(result: ImportResult, file: File): ImportChoice | undefined 
       })),
     };
   }
-  if (result.needsPdfParcelSelection && result.pdfParcelOptions?.length) {
+  if (result.needsPdfParcelSelection) {
     const options = result.pdfParcelOptions.map((option) => ({ ...option, sub: 'Memorial SIGEF' }));
     return { file, kind: 'pdf', options };
   }
