@@ -10,7 +10,7 @@ interface MapRoundButtonProps {
 
 /** A round button over the map, with its icon and a word. */
 export function MapRoundButton({ face, isDisabled, onClick }: MapRoundButtonProps) {
-  const { icon: Icon, text, name = text, title = name, isPressed, isDanger, isSpare } = face;
+  const { icon: Icon, text, name = text, title = name, isPressed, isDanger, isSpare, isForEachTap } = face;
   const names = [styles.round];
   if (isDanger) names.push(styles.danger);
   else if (isPressed) names.push(styles.pressed);
@@ -23,8 +23,7 @@ export function MapRoundButton({ face, isDisabled, onClick }: MapRoundButtonProp
       title={title}
       aria-pressed={isPressed}
       disabled={isDisabled}
-      // A button that deletes asks first: the second half of a double tap must not count as the answer.
-      onClick={({ detail }) => (isDanger && detail > 1) || onClick()}
+      onClick={({ detail }) => (detail < 2 || isForEachTap) && onClick()}
     >
       <Icon size={20} aria-hidden="true" />
       <span className={styles.word}>{text}</span>

@@ -77,7 +77,7 @@ interface RowButtonProps {
 }
 
 function RowButton({ face, isSought, onClick }: RowButtonProps) {
-  const { icon: Icon, text, name = text, title, isPressed } = face;
+  const { icon: Icon, text, name = text, title, isPressed, isForEachTap } = face;
   return (
     <button
       type="button"
@@ -86,7 +86,7 @@ function RowButton({ face, isSought, onClick }: RowButtonProps) {
       aria-label={spokenName(text, name)}
       title={title}
       aria-pressed={isPressed}
-      onClick={onClick}
+      onClick={({ detail }) => (detail < 2 || isForEachTap) && onClick()}
     >
       <Icon size={16} aria-hidden="true" />
       {text}

@@ -73,7 +73,7 @@ export const columnPlaces: readonly (readonly (MapTool | PanelTool)[])[] = [
     {
       id: 'undo',
       isShown: isDrawn,
-      face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2 }),
+      face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2, isForEachTap: true }),
       run: ({ area }) => area.undo(),
     },
     {

@@ -12,6 +12,8 @@ export interface ToolFace {
   isPressed?: boolean;
   /** The button deletes, or ends what runs. */
   isDanger?: boolean;
+  /** Each of several quick taps counts. Of other buttons the second half of a double tap would end what they began. */
+  isForEachTap?: boolean;
   /** The button may be left out on a low screen, where the panel of a recorded track needs the room. */
   isSpare?: boolean;
 }

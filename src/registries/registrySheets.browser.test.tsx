@@ -117,6 +117,12 @@ it('leads to what else lies where a feature was tapped', async () => {
   expect(onSelect).toHaveBeenCalledWith(clearing);
 });
 
+it('opens its layers at a double tap, whose second half does not close them', async () => {
+  const screen = await render(<TestPanel />);
+  await screen.getByRole('button', { name: 'Abrir camadas do mapa' }).dblClick();
+  await expect.element(screen.getByRole('button', { name: 'Fechar camadas' })).toBeVisible();
+});
+
 it('does not say that no layer is on while areas are shown', async () => {
   const car = { id: 'car-area-imovel', label: 'CAR', color: '#22c55e', isAvailable: true };
   const panel = (active: boolean) => <TestPanel open layers={{ staticLayers: [{ ...car, active }] }} />;
