@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { useModal } from '../ui/hooks/useModal';
 import { Icon } from '../ui/icons';
 import styles from './TutorialOverlay.module.css';
 import motion from './tutorial/motion.module.css';
@@ -38,20 +39,24 @@ export function TutorialOverlay({ onClose }: { onClose: () => void }) {
   const next = () => (isLast ? onClose() : goTo(index + 1));
   const back = () => goTo(index - 1);
 
-  const columnRef = useModal();
+  const dialogRef = useModal();
+  const columnRef = useRef<HTMLDivElement>(null);
   useKeys({ Escape: onClose, ArrowRight: next, ArrowLeft: back });
   const swipe = useSwipe(next, back);
 
+  // The scene takes the focus, not its first button.
+  useLayoutEffect(() => columnRef.current?.focus(), []);
   useEffect(() => {
     // Going back to the first scene takes the button away that was pressed for it.
     const column = columnRef.current;
     if (index === 0 && !column?.contains(document.activeElement)) column?.focus();
-  }, [index, columnRef]);
+  }, [index]);
 
   useBackGesture(index > 0 ? back : onClose);
 
   return (
     <dialog
+      ref={dialogRef}
       className={styles.dialog}
       style={{ '--accent': scene.accent } as CSSProperties}
       aria-label="Tutorial do aplicativo"
@@ -133,18 +138,6 @@ function Backdrop({ index, previous }: Place) {
       <div className={`${styles.band} ${motion.scan}`} />
     </div>
   );
-}
-
-/** Opens the dialog around the column over everything else, and gives the focus back afterwards. */
-function useModal() {
-  const columnRef = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const dialog = columnRef.current?.closest('dialog');
-    if (dialog && !dialog.open) dialog.showModal();
-    columnRef.current?.focus();
-    return () => dialog?.close();
-  }, []);
-  return columnRef;
 }
 
 function useKeys(actions: Record<string, () => void>) {

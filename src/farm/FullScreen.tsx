@@ -1,5 +1,6 @@
-import { type ReactNode, type SyntheticEvent, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type SyntheticEvent, useId } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { useModal } from '../ui/hooks/useModal';
 import styles from './FullScreen.module.css';
 
 interface FullScreenProps {
@@ -30,14 +31,9 @@ export function FullScreen({
   children,
   footer,
 }: FullScreenProps) {
-  const ref = useRef<HTMLDialogElement>(null);
+  const ref = useModal();
   const titleId = useId();
   useBackGesture(onClose);
-  useLayoutEffect(() => {
-    const dialog = ref.current;
-    if (dialog && !dialog.open) dialog.showModal();
-    return () => dialog?.close();
-  }, []);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: nothing is done here, events only end
     <dialog

@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import styles from './Dialog.module.css';
 import { useBackGesture } from './hooks/useBackGesture';
+import { useModal } from './hooks/useModal';
 
 interface DialogProps {
   title: string;
@@ -29,22 +30,17 @@ export function Dialog({
   isWide = false,
   place = 'center',
 }: DialogProps) {
-  const ref = useRef<HTMLDialogElement>(null);
+  const ref = useModal();
   const titleId = useId();
   useBackGesture(() => {
     if (!isHeld) onClose();
   });
   /** A press that began inside and ends beside the box, as when selecting text, closes nothing. */
   const pressedBeside = useRef(false);
-  // Closed before it leaves the page, it gives the focus back to the button that opened it.
+  // A high one begins at its title, wherever the focus went.
   useLayoutEffect(() => {
-    const dialog = ref.current;
-    if (dialog && !dialog.open) {
-      dialog.showModal();
-      dialog.scrollTop = 0; // a high one begins at its title, wherever the focus went
-    }
-    return () => dialog?.close();
-  }, []);
+    ref.current?.scrollTo(0, 0);
+  }, [ref]);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it through onCancel
     <dialog
