@@ -1,14 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { emptyManualDraft, loadManualDraft } from '../../manual/manualDraft';
+import { emptyManualDraft, loadManualDraft, type ManualDraft } from '../../manual/manualDraft';
 import { useRefusedWrites } from '../../platform/refusedWrites';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { saveDraft } from '../../project/draftStore';
 import { deleteProject, saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
+import { keyPrefix } from '../../project/scopedKeys';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { emptyAppState } from '../appState';
 import { useKeptForms } from './useKeptForms';
+
+const renderKeptForms = () =>
+  renderHook(() => {
+    const app = useLatestState(() => emptyAppState);
+    useKeptForms(app);
+    return app;
+  });
 
 test('what a full device refuses of the typed forms is named, and kept once there is room', async () => {
   localStorage.clear();
@@ -42,4 +50,27 @@ test('what a full device refuses of the typed forms is named, and kept once ther
   saveDraft(emptyManualDraft);
   await act(() => saveProject(buildTestProject('new')));
   expect(loadManualDraft().vertices).toEqual([]);
+});
+
+test('a form that begins empty is stored as it is typed, and as it is emptied again', async () => {
+  localStorage.clear();
+  const { result, act } = await renderKeptForms();
+  const show = (manualDraft: ManualDraft) =>
+    act(() => result.current.update((state) => ({ ...state, manualDraft })));
+  await show({ ...emptyManualDraft, eastText: '500' });
+  expect(loadManualDraft().eastText).toBe('500');
+  await show(emptyManualDraft);
+  expect(loadManualDraft().eastText).toBe('');
+});
+
+test('vertices taken over from another window are not written over what is typed there meanwhile', async () => {
+  localStorage.clear();
+  const { result, act } = await renderKeptForms();
+  await act(() => {
+    saveDraft({ ...emptyManualDraft, eastText: '50' });
+    window.dispatchEvent(new StorageEvent('storage', { key: keyPrefix('draft') }));
+    saveDraft({ ...emptyManualDraft, eastText: '500' });
+  });
+  expect(result.current.value.manualDraft.eastText).toBe('50');
+  expect(loadManualDraft().eastText).toBe('500');
 });

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { loadManualDraft } from '../../manual/manualDraft';
 import { logClientError } from '../../platform/errorLog';
 import { noteKept } from '../../platform/refusedWrites';
@@ -36,7 +36,11 @@ function useKeptCompany({ value: { companyProfile } }: App): () => void {
 }
 
 function useKeptDraft({ value: { manualDraft }, update }: App): void {
+  /** Last read or written. What was only read must not be written back over what another window has typed since. */
+  const stored = useRef(manualDraft);
   useEffect(() => {
+    if (manualDraft === stored.current) return;
+    stored.current = manualDraft;
     const keep = () =>
       noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
     return keep() ? undefined : waitForRoom(keep);
@@ -44,7 +48,12 @@ function useKeptDraft({ value: { manualDraft }, update }: App): void {
 
   // Vertices typed in another window are shown here too: the next save would otherwise write the older ones over them.
   useEffect(
-    () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
+    () =>
+      onDraftChangedElsewhere(() => {
+        const draft = loadManualDraft();
+        stored.current = draft;
+        update((state) => ({ ...state, manualDraft: draft }));
+      }),
     [update],
   );
 }
