@@ -1,10 +1,10 @@
-import { useEffect, useEffectEvent, useMemo } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import { useReviewReport } from './report/useReviewReport';
 import { buildEvidenceActions } from './review/evidenceActions';
 import { buildObservationActions } from './review/observationActions';
 import { buildOpeningActions } from './review/openingActions';
 import { buildPolygonActions } from './review/polygonActions';
-import { chooseIssuer, type IssuerChoice } from './review/reportIssuer';
 import type { TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
@@ -14,8 +14,6 @@ import {
 } from './review/surveySession';
 import { useEvidencePreviews } from './review/useEvidencePreviews';
 import { useSurveyKeeping } from './review/useSurveyKeeping';
-
-const noIssuer: IssuerChoice = { issuer: null, isLaudo: false, text: '' };
 
 /** The review of a property through the years: its state, and the actions that the map and the form call. */
 export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {
@@ -32,10 +30,6 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     ground.replace([]);
     update((open) => ({ ...open, reshapedId: undefined }));
   };
-  const issuer = useMemo(
-    () => (feature ? chooseIssuer(feature.geometry, kept.project) : noIssuer),
-    [feature, kept.project],
-  );
   const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
 
   const noteReviewed = useEffectEvent(() => {
@@ -46,6 +40,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
 
   const save = useSurveyKeeping({ state, latest, update, ground, kept });
   useEvidencePreviews(state, update);
+  const report = useReviewReport(feature, kept.project, { latest, tell });
 
   const session = { ground, latest, update, change, tell, clearDrawing, findActive, save };
   return {
@@ -54,20 +49,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     ...buildPolygonActions(session),
     ...buildEvidenceActions(session),
     ...buildOpeningActions(session, kept),
-    issuer,
+    report,
     activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
     openForm: (isFormOpen) => update((open) => ({ ...open, isFormOpen, told: undefined })),
-    async issueReport() {
-      const { feature: reviewed, key, survey: open, isReporting } = latest();
-      if (!reviewed || isReporting) return;
-      update((now) => ({ ...now, isReporting: true }));
-      const problem = await import('./report/issueTemporalReport').then(
-        ({ issueTemporalReport }) =>
-          issueTemporalReport({ feature: reviewed, key, survey: open, issuer: issuer.issuer }),
-        () => 'Não foi possível gerar o laudo temporal.',
-      );
-      update((now) => ({ ...now, isReporting: false }));
-      if (problem) tell(problem);
-    },
   };
 }

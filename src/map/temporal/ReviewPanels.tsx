@@ -24,7 +24,7 @@ export function SurveyHead({ survey, feature }: Pick<MapGroups, 'survey'> & { fe
       <button
         type="button"
         aria-label="Fechar levantamento temporal"
-        disabled={survey.isReporting}
+        disabled={survey.report.isBusy}
         onClick={survey.close}
       >
         <X size={20} aria-hidden="true" />

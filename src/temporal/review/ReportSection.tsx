@@ -14,7 +14,7 @@ const saveTexts: Record<TemporalSaveState, string> = {
 
 /** The button that makes the report, with who signs it, what is still missing and what won't be in it. */
 export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
-  const { survey, saveState, staysHere, isReporting, issuer } = open;
+  const { survey, saveState, staysHere, report } = open;
   const { ok, issues } = validateTemporalSurvey(survey);
   const [issue] = issues;
   const isAboutActive = issue?.observationId === open.activeObservationId;
@@ -22,7 +22,7 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
     ? undefined
     : survey.observations.find(({ id }) => id === issue?.observationId);
   const leftOut = describeLeftOut(survey);
-  const label = issuer.isLaudo
+  const label = report.issuer.isLaudo
     ? 'Gerar Laudo Técnico Temporal (PDF)'
     : 'Gerar Relatório Preliminar de Fotointerpretação (PDF)';
   return (
@@ -40,15 +40,15 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
           O relatório dirá que o conjunto está em “Rascunho”: se a revisão terminou, mude a situação abaixo.
         </p>
       )}
-      <p>{issuer.text}</p>
+      <p>{report.issuer.text}</p>
       <Button
         block
         variant={ok ? 'primary' : 'secondary'}
         aria-label={spokenName(label, 'Gerar o relatório temporal em PDF')}
-        disabled={isReporting || !ok}
-        onClick={open.issueReport}
+        disabled={report.isBusy || !ok}
+        onClick={report.issue}
       >
-        {isReporting ? 'Montando o documento…' : label}
+        {report.isBusy ? 'Montando o documento…' : label}
       </Button>
       <p className={saveState === 'error' ? styles.error : styles.saved} aria-live="polite">
         {saveTexts[saveState]}

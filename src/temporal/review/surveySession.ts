@@ -67,8 +67,6 @@ export interface SurveyState {
   previews: Record<EditedRole, string | null>;
   busyRoles: Partial<Record<EditedRole, boolean>>;
   evidenceError?: string;
-  /** The report is being made. */
-  isReporting: boolean;
   /** The form lies over the map. */
   isFormOpen: boolean;
   /** A message on the form, since it covers the notices of the map. */
@@ -89,7 +87,6 @@ export const closedSurvey = (): SurveyState => ({
   staysHere: false,
   previews: noPreviews,
   busyRoles: {},
-  isReporting: false,
   isFormOpen: false,
 });
 
@@ -133,6 +130,15 @@ export interface PolygonActions {
   importFile: (file: File) => Promise<void>;
 }
 
+export interface ReviewReport {
+  /** The expert who signs it. */
+  issuer: IssuerChoice;
+  /** It is being made. */
+  isBusy: boolean;
+  /** Makes the report and hands it over. */
+  issue: () => Promise<void>;
+}
+
 /** A review as the map and its form see it. */
 export interface OpenTemporalSurvey
   extends SurveyState,
@@ -141,10 +147,8 @@ export interface OpenTemporalSurvey
     EvidenceActions,
     PolygonActions {
   activeObservation?: TemporalObservation;
-  /** The expert who signs the report. */
-  issuer: IssuerChoice;
+  report: ReviewReport;
   openForm: (isOpen: boolean) => void;
-  issueReport: () => Promise<void>;
 }
 
 /** What all actions on the open survey need. */
