@@ -27,6 +27,8 @@ export interface SubdivisionInfo {
   appliedAt: number;
   /** The tract's corners as the division had them, by which an edited perimeter is known. */
   ground?: string;
+  /** Edited projects of the division before, whose lots are no more. */
+  apartIds?: string[];
 }
 
 /** What a project is, whatever its survey. */

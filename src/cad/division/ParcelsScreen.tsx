@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { countOf, formatAsHectares, formatLotArea } from '../../core/format';
+import { joinWords } from '../../core/texts';
 import { tellFailure } from '../../platform/failureText';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
@@ -53,12 +54,7 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
             {totalM2 > 0 && ` · ${formatAsHectares(totalM2)}`}
           </p>
         </header>
-        {parent && !hasDividedOutline(parent) && (
-          <Notice tone="warn">
-            O perímetro no projeto “{parent.name}” não é o dos lotes. Confira qual dos dois vale antes de
-            emitir os documentos.
-          </Notice>
-        )}
+        {parent && <WhatStayed parent={parent} />}
         {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}
         <ul className={styles.lots}>
           {lots.map((lot) => (
@@ -79,6 +75,29 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
         </p>
       </main>
     </MobileFrame>
+  );
+}
+
+/** What the user changed in projects of this tract, and the new lots didn't take over. */
+function WhatStayed({ parent }: { parent: SavedProject }) {
+  const [apart] = useState(() =>
+    (parent.subdivision?.apartIds ?? []).flatMap((id) => loadProject(id)?.name ?? []),
+  );
+  return (
+    <>
+      {!hasDividedOutline(parent) && (
+        <Notice tone="warn">
+          O perímetro no projeto “{parent.name}” não é o dos lotes. Confira qual dos dois vale antes de emitir
+          os documentos.
+        </Notice>
+      )}
+      {apart.length > 0 && (
+        <Notice>
+          Os lotes mudaram. O que você preencheu nos anteriores continua em “Abrir projeto”:{' '}
+          {joinWords(apart)}.
+        </Notice>
+      )}
+    </>
   );
 }
 

@@ -72,6 +72,7 @@ function listChanges({
     childIds: renewed.lots.map(({ id }) => id),
     appliedAt: createdAt,
     ground: describeGround(outline),
+    apartIds: renewed.apart.map(({ id }) => id),
   };
   return {
     parentId,
