@@ -1,5 +1,5 @@
 import type { GnssQualitySummary } from '../core/documentContext';
-import { countOf, formatDecimal, type MinAvgMax } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { type GradeLook, renderItem, renderPage, renderScoreRow, renderSection } from './analysisPage';
 import { listSolutionCounts, type SolutionCount } from './gnssQuality';
@@ -59,25 +59,20 @@ function renderSolutionCard({ label, count, percent, rating }: SolutionCount): s
 }
 
 function renderMetricRows({ pdop, hrms, vrms }: GnssQualitySummary): string[] {
-  const renderRow = (label: string, stats: MinAvgMax | undefined, factor?: number) =>
-    stats
-      ? [
-          `<tr><td>${label}</td><td>${formatScaledFixed(stats.min, factor)}</td><td><strong>${formatScaledFixed(stats.avg, factor)}</strong></td><td>${formatScaledFixed(stats.max, factor)}</td></tr>`,
-        ]
-      : [];
-  return [
-    ...renderRow('PDOP', pdop),
-    ...renderRow('HRMS (cm)', hrms, 100),
-    ...renderRow('VRMS (cm)', vrms, 100),
+  const metrics = [
+    { label: 'PDOP', stats: pdop, factor: 1 },
+    { label: 'HRMS (cm)', stats: hrms, factor: 100 },
+    { label: 'VRMS (cm)', stats: vrms, factor: 100 },
   ];
+  return metrics.flatMap(({ label, stats, factor }) => {
+    if (!stats) return [];
+    const print = (value: number) => formatDecimal(value * factor, 2);
+    return `<tr><td>${label}</td><td>${print(stats.min)}</td><td><strong>${print(stats.avg)}</strong></td><td>${print(stats.max)}</td></tr>`;
+  });
 }
 
 function renderMetricTable(rows: readonly string[]): string {
   return `<table><thead><tr><th>Métrica</th><th>Mín</th><th>Média</th><th>Máx</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
-}
-
-function formatScaledFixed(value: number, factor = 1): string {
-  return formatDecimal(value * factor, 2);
 }
 
 const gnssPageCss = `
