@@ -6,6 +6,7 @@ import { type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { OutlineDrawing } from '../ui/fitOutline';
 import { lineHeight, placeLabels } from '../ui/placeLabels';
 import styles from './ManualProjectPreview.module.css';
 import {
@@ -13,7 +14,6 @@ import {
   drawPlain,
   markPlaces,
   measureScaleBar,
-  type OutlineDrawing,
   previewHeight,
   previewWidth,
 } from './previewDrawing';

@@ -2,13 +2,13 @@ import { memo } from 'react';
 import { countOf } from '../core/format';
 import type { PlanePoint } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
+import { fitOutline } from './fitOutline';
 import styles from './PolygonPreview.module.css';
 import { placeLabels } from './placeLabels';
 
-const width = 320;
-const height = 220;
-const drawnWidth = 264;
-const drawnHeight = 164;
+const frame = { width: 320, height: 220 };
+/** What the ring fills at most. */
+const room = { width: 264, height: 164 };
 
 /** Up to here each vertex has a large dot. */
 const fewVertices = 24;
@@ -17,19 +17,10 @@ const mostMarks = 80;
 
 /** Where each vertex stands in the drawing, north up and the ring in the middle. */
 export function placeInPreview(vertices: readonly SurveyPoint[]): PlanePoint[] {
-  const eastings = findRange(vertices.map(({ e }) => e));
-  const northings = findRange(vertices.map(({ n }) => n));
-  const scale = Math.min(drawnWidth / eastings.extent, drawnHeight / northings.extent);
-  return vertices.map(({ e, n }) => ({
-    x: roundToTenth(width / 2 + (e - eastings.middle) * scale),
-    y: roundToTenth(height / 2 - (n - northings.middle) * scale),
+  return fitOutline(vertices, frame, room).points.map(({ x, y }) => ({
+    x: roundToTenth(x),
+    y: roundToTenth(y),
   }));
-}
-
-function findRange(values: readonly number[]): { middle: number; extent: number } {
-  const min = values.reduce((least, value) => Math.min(least, value), Infinity);
-  const max = values.reduce((most, value) => Math.max(most, value), -Infinity);
-  return { middle: (min + max) / 2, extent: max - min || 1 };
 }
 
 function roundToTenth(value: number): number {
@@ -53,14 +44,14 @@ export const PolygonPreview = memo(function PolygonPreview({
   const named = places.flatMap((place, index) =>
     index % step === 0 ? { ...place, name: `P${index + 1}` } : [],
   );
-  const labels = placeLabels({ frame: { width, height }, points: named });
+  const labels = placeLabels({ frame, points: named });
   return (
     <figure className={styles.preview}>
       <figcaption>
         <strong>{title}</strong>
         <span>{countOf(vertices.length, 'vértice')} · fecha em P1</span>
       </figcaption>
-      <svg viewBox={`0 0 ${width} ${height}`} aria-hidden="true">
+      <svg viewBox={`0 0 ${frame.width} ${frame.height}`} aria-hidden="true">
         {places.length >= 3 && (
           <polygon points={places.map(({ x, y }) => `${x},${y}`).join(' ')} className={styles.ring} />
         )}
