@@ -37,7 +37,8 @@ export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }
 }
 
 function LoginForm(login: MapbiomasLogin) {
-  const { account, isBusy, email, setEmail, senha, setSenha, failure, connect, cancel, disconnect } = login;
+  const { account, isBusy, typed, type, failure, connect, cancel, disconnect } = login;
+  const { email, senha } = typed;
   return (
     <Card title={account ? 'Entrar de novo no MapBiomas Alerta' : 'Conectar MapBiomas Alerta'}>
       {account && (
@@ -66,7 +67,7 @@ function LoginForm(login: MapbiomasLogin) {
           placeholder="E-mail"
           autoComplete="off"
           value={email}
-          onChange={setEmail}
+          onChange={(changed) => type({ email: changed })}
         />
         <TextField
           label="Senha"
@@ -74,7 +75,7 @@ function LoginForm(login: MapbiomasLogin) {
           placeholder="Senha"
           autoComplete="off"
           value={senha}
-          onChange={setSenha}
+          onChange={(changed) => type({ senha: changed })}
           error={failure}
         />
         <div className={styles.buttons}>

@@ -1,3 +1,4 @@
+import { arcPath } from '../core/geometry/arcPath';
 import type { FarmRisk } from './farmRisk';
 
 const riskColors: Record<FarmRisk['nivel'], string> = {
@@ -11,14 +12,8 @@ const center = { x: 48, y: 46 };
 /** A small score still shows a short arc. */
 const leastScore = 6;
 
-/** Angles in degrees from straight up, clockwise. */
-function arc(start: number, end: number): string {
-  const at = (degrees: number) => {
-    const angle = ((degrees - 90) * Math.PI) / 180;
-    return `${(center.x + radius * Math.cos(angle)).toFixed(2)} ${(center.y + radius * Math.sin(angle)).toFixed(2)}`;
-  };
-  return `M ${at(start)} A ${radius} ${radius} 0 ${end - start > 180 ? 1 : 0} 1 ${at(end)}`;
-}
+/** The upper half of a circle, from its left end on. */
+const drawTo = (endDeg: number) => arcPath(center.x, center.y, radius, -90, endDeg);
 
 /** Without a level nothing is known of the farm yet, and nothing is said. */
 export function RiskGauge({ score, nivel }: { score: number; nivel?: FarmRisk['nivel'] }) {
@@ -33,8 +28,8 @@ export function RiskGauge({ score, nivel }: { score: number; nivel?: FarmRisk['n
       role="img"
       aria-label={nivel ? `Risco ${score} de 100` : 'Risco ainda não verificado'}
     >
-      <path d={arc(-90, 90)} stroke="rgba(255,255,255,0.12)" {...stroke} />
-      {color && <path d={arc(-90, end)} stroke={color} {...stroke} />}
+      <path d={drawTo(90)} stroke="rgba(255,255,255,0.12)" {...stroke} />
+      {color && <path d={drawTo(end)} stroke={color} {...stroke} />}
       <text
         x="48"
         y="41"

@@ -1,11 +1,9 @@
 import { readSecret, removeSecret, writeSecret } from '../platform/protectedStore';
 import { userKey } from '../platform/userScope';
-import { LoginRefusal, mapbiomasSignIn } from './mapbiomasService';
+import { LoginRefusal, type MapbiomasCredentials, mapbiomasSignIn } from './mapbiomasService';
 
 /** The user's own account at the alerts service. */
-export interface MapbiomasAccount {
-  email: string;
-  senha: string;
+export interface MapbiomasAccount extends MapbiomasCredentials {
   /** The service didn't take it the last time: nothing is watched with it. */
   isRefused?: boolean;
 }
@@ -30,7 +28,7 @@ export async function saveMapbiomasAccount(account: MapbiomasAccount | null): Pr
 
 /** Connects the account once the service takes it, unless the user cancels before. */
 export async function connectMapbiomasAccount(
-  account: MapbiomasAccount,
+  account: MapbiomasCredentials,
   cancel?: AbortSignal,
 ): Promise<'connected' | 'refused' | 'failed' | 'not-kept' | 'canceled'> {
   const name = secretName();

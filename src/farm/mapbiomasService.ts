@@ -2,7 +2,7 @@ import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
 
 /** What the user signs in with at the deforestation-alerts service. */
-interface MapbiomasLogin {
+export interface MapbiomasCredentials {
   email: string;
   senha: string;
 }
@@ -48,7 +48,7 @@ export async function mapbiomasGraphql<Data>(
 
 /** Fails with a refusal when the service answers but doesn't take the login. */
 export async function mapbiomasSignIn(
-  { email, senha }: MapbiomasLogin,
+  { email, senha }: MapbiomasCredentials,
   cancel?: AbortSignal,
 ): Promise<string> {
   const query =

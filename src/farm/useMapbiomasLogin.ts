@@ -6,6 +6,7 @@ import {
   type MapbiomasAccount,
   saveMapbiomasAccount,
 } from './mapbiomasAccount';
+import type { MapbiomasCredentials } from './mapbiomasService';
 
 const failures = {
   refused: 'O MapBiomas Alerta não aceitou este e-mail com esta senha. Confira os dois.',
@@ -21,10 +22,9 @@ export interface MapbiomasLogin {
   isOpen: boolean;
   open: () => void;
   isBusy: boolean;
-  email: string;
-  setEmail: (email: string) => void;
-  senha: string;
-  setSenha: (senha: string) => void;
+  /** What stands in the form. */
+  typed: MapbiomasCredentials;
+  type: (changed: Partial<MapbiomasCredentials>) => void;
   /** Why the last try connected nothing; empty without one. */
   failure: string;
   connect: () => void;
@@ -38,14 +38,14 @@ export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
   const [account, setAccount] = useState<MapbiomasAccount | null>();
   const [isOpen, setIsOpen] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
-  const [email, setEmail] = useState('');
-  const [senha, setSenha] = useState('');
+  const [typed, setTyped] = useState<MapbiomasCredentials>({ email: '', senha: '' });
   const [failure, setFailure] = useState('');
+  const type = (changed: Partial<MapbiomasCredentials>) => setTyped((former) => ({ ...former, ...changed }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: a check may find that the login has ended
   useEffect(() => {
     void loadMapbiomasAccount().then((stored) => {
       setAccount(stored);
-      if (stored?.isRefused) setEmail((typed) => typed || stored.email);
+      if (stored?.isRefused) setTyped(({ email, senha }) => ({ email: email || stored.email, senha }));
     });
   }, [checkCount]);
 
@@ -55,11 +55,12 @@ export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
     setIsBusy(true);
     setFailure('');
     signingIn.current = new AbortController();
-    const answer = await connectMapbiomasAccount({ email: email.trim(), senha }, signingIn.current.signal);
+    const credentials = { email: typed.email.trim(), senha: typed.senha };
+    const answer = await connectMapbiomasAccount(credentials, signingIn.current.signal);
     setIsBusy(false);
     if (answer === 'canceled') return;
     if (answer === 'connected') {
-      setSenha('');
+      type({ senha: '' });
       setAccount(await loadMapbiomasAccount());
     } else {
       setFailure(failures[answer]);
@@ -80,10 +81,8 @@ export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
     isOpen,
     open: () => setIsOpen(true),
     isBusy,
-    email,
-    setEmail,
-    senha,
-    setSenha,
+    typed,
+    type,
     failure,
     connect: () => void connect(),
     cancel,

@@ -104,15 +104,6 @@ export function formatFixed(value: number, decimals = 2): string {
   return formatDecimal(value, decimals);
 }
 
-/** A circular arc as path data; angles in degrees, clockwise from twelve o'clock. */
-export function arcPath(cx: number, cy: number, r: number, startDeg: number, endDeg: number): string {
-  const pointAt = (degrees: number) => {
-    const angle = ((degrees - 90) * Math.PI) / 180;
-    return [cx + r * Math.cos(angle), cy + r * Math.sin(angle)].map((value) => value.toFixed(3)).join(' ');
-  };
-  return `M ${pointAt(startDeg)} A ${r} ${r} 0 ${endDeg - startDeg > 180 ? 1 : 0} 1 ${pointAt(endDeg)}`;
-}
-
 export function ToneChip({ tone, label }: { tone: ChipTone; label: string }) {
   const { surface, edge, text } = chipToneColors[tone];
   return (

@@ -1,5 +1,6 @@
 import { Path, Svg, View } from '@react-pdf/renderer';
-import { arcPath, pulsePalette as palette, ToneChip } from '../../print/pulseKit';
+import { arcPath } from '../../core/geometry/arcPath';
+import { pulsePalette as palette, ToneChip } from '../../print/pulseKit';
 import { fireReachKm } from '../sources/fireSpots';
 import { type CardProps, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
 import { ChartFigure } from './dossierChartsPdf';

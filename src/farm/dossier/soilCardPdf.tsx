@@ -1,7 +1,7 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
+import { arcPath } from '../../core/geometry/arcPath';
 import { cutToWidth } from '../../print/cutToWidth';
 import {
-  arcPath,
   boldFace,
   formatFixed,
   pulsePalette as palette,

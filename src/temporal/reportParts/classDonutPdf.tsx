@@ -1,6 +1,7 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
+import { arcPath } from '../../core/geometry/arcPath';
 import { cutToWidth } from '../../print/cutToWidth';
-import { arcPath, boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { ClassAreaRow } from './areaRows';
 import { EmptyFigure, overlay } from './figurePartsPdf';
 import { Swatch } from './reportBlocksPdf';
