@@ -9,6 +9,7 @@ import { isJump } from './trackSegments';
 /** Where a map that follows the position should look. */
 export interface FollowRequest {
   center: LatLon;
+  /** 0 where the map only goes along; above that the user wants to see the place now. */
   leastZoom: number;
 }
 
