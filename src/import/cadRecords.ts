@@ -63,7 +63,7 @@ export interface CadText {
 /** Letters differ in width, and fonts even more. */
 const letterWidthShare = 0.75;
 
-interface TextLook {
+export interface TextLook {
   height?: number;
   /** Radians. */
   angle?: number;

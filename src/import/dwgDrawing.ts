@@ -8,6 +8,7 @@ import {
   placeText,
   shareBefore,
   straightenArc,
+  type TextLook,
 } from './cadRecords';
 import { listSplinePoints } from './splinePoints';
 
@@ -30,6 +31,7 @@ type DwgEntity = DwgPlacing &
     | DwgSpline
     | { type: 'POINT'; position: DwgPosition }
     | DwgText
+    | DwgMtext
     | { type: 'INSERT'; insertionPoint: DwgPosition; attribs?: DwgAttribute[] }
     | DwgAttribute
     | { type: 'HATCH' }
@@ -65,15 +67,22 @@ interface DwgSpline {
 }
 
 interface DwgText {
-  type: 'TEXT' | 'MTEXT';
+  type: 'TEXT';
   text?: string | null;
   startPoint?: DwgPosition;
-  insertionPoint?: DwgPosition;
   textHeight?: number;
   rotation?: number;
-  /** Of a multi-line text, in place of its rotation. */
+}
+
+/** Of several lines. */
+interface DwgMtext {
+  type: 'MTEXT';
+  text?: string | null;
+  insertionPoint?: DwgPosition;
+  textHeight?: number;
+  /** Along its lines. The decoder gives no rotation. */
   direction?: DwgPosition;
-  /** Of a multi-line text, row by row from 1: where it is held. */
+  /** Row by row from 1: where it is held. */
   attachmentPoint?: number;
 }
 
@@ -130,11 +139,7 @@ function placeEntity(entity: DwgEntity): DwgEntity {
       };
     }
     case 'TEXT':
-      return {
-        ...entity,
-        startPoint: turnOver(entity.startPoint),
-        insertionPoint: turnOver(entity.insertionPoint),
-      };
+      return { ...entity, startPoint: turnOver(entity.startPoint) };
     case 'INSERT':
       return { ...entity, insertionPoint: turnOver(entity.insertionPoint) };
     default:
@@ -169,8 +174,9 @@ function readEntity(entity: DwgEntity): CadPart {
     case 'POINT':
       return { points: readPoints([entity.position]) };
     case 'TEXT':
-    case 'MTEXT':
       return readText(entity);
+    case 'MTEXT':
+      return readMtext(entity);
     case 'INSERT': {
       const [point] = readPoints([entity.insertionPoint]);
       const attributes = (entity.attribs ?? []).flatMap((attribute) => readAttribute(attribute) ?? []);
@@ -214,15 +220,19 @@ function readSpline({ degree = 3, knots = [], weights, controlPoints, fitPoints 
   return { splines: [{ vertices: places.map((place) => ({ ...place, bulge: 1 })), closed: false }] };
 }
 
-function readText(entity: DwgText): CadPart {
-  const { type, textHeight: height, rotation, attachmentPoint = 1 } = entity;
-  const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
-  const [direction] = readPoints([entity.direction]);
-  const angle = direction ? Math.atan2(direction.y, direction.x) : rotation;
-  const content = (type === 'MTEXT' ? cleanMtext : decodeCadText)(entity.text ?? '');
-  if (!point || content === '') return {};
-  const before = type === 'MTEXT' ? shareBefore(attachmentPoint) : 0;
-  return { texts: [placeText(point, content, { height, angle, before })] };
+const readText = ({ text, startPoint, textHeight: height, rotation: angle }: DwgText): CadPart =>
+  placeContent(startPoint, decodeCadText(text ?? ''), { height, angle });
+
+function readMtext({ text, insertionPoint, textHeight: height, ...mtext }: DwgMtext): CadPart {
+  const [direction] = readPoints([mtext.direction]);
+  const angle = direction && Math.atan2(direction.y, direction.x);
+  const before = shareBefore(mtext.attachmentPoint ?? 1);
+  return placeContent(insertionPoint, cleanMtext(text ?? ''), { height, angle, before });
+}
+
+function placeContent(position: DwgPosition, content: string, look: TextLook): CadPart {
+  const [point] = readPoints([position]);
+  return point && content !== '' ? { texts: [placeText(point, content, look)] } : {};
 }
 
 /** The positions whose x and y are numbers. */

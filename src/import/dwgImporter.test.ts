@@ -82,7 +82,7 @@ test.each([
 });
 
 test('a multi-line text runs in its own direction', () => {
-  const text = { type: 'MTEXT', text: 'M-01', textHeight: 1, rotation: 0 } as const;
+  const text = { type: 'MTEXT', text: 'M-01', textHeight: 1 } as const;
   const { texts } = extractDwgDrawing({
     entities: [{ ...text, insertionPoint: { x: 5, y: 2 }, direction: { x: 0, y: 1, z: 0 } }],
   });
