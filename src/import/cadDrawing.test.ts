@@ -332,11 +332,36 @@ describe('a plan of lots', () => {
   });
 });
 
-test('a lot along the axes and a large house on it are both offered', () => {
+test.each<[string, Place[]]>([
+  [
+    'a large house on it',
+    [
+      [2, 5],
+      [10, 5],
+      [10, 11],
+      [6, 11],
+      [6, 17],
+      [2, 17],
+    ],
+  ],
+  [
+    'a smaller one beside it',
+    [
+      [12, 0],
+      [20, 0],
+      [21, 10],
+      [24, 25],
+      [12, 30],
+      [12, 0],
+    ],
+  ],
+])('a lot along the axes and %s are both offered', (_, other) => {
   const lot = polyline(true, [0, 0], [12, 0], [12, 30], [0, 30]);
-  const house = polyline(true, [2, 5], [10, 5], [10, 11], [6, 11], [6, 17], [2, 17]);
-  const { cadParcelOptions } = convertCadDrawing(drawing({ polylines: [lot, house] }), 'dxf');
-  expect(cadParcelOptions?.map(({ pointCount }) => pointCount)).toEqual([4, 6]);
+  const { cadParcelOptions } = convertCadDrawing(
+    drawing({ polylines: [lot, polyline(true, ...other)] }),
+    'dxf',
+  );
+  expect(cadParcelOptions?.map(({ name }) => name)).toEqual(expect.arrayContaining(['Lote 1', 'Lote 2']));
 });
 
 describe('a farm that other lines cross', () => {

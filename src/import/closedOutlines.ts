@@ -55,17 +55,14 @@ export function isWithin(inner: readonly PlanePoint[], outer: readonly PlanePoin
 }
 
 /**
- * Whether an outline is land for certain: larger than a house on the largest one, and not along the sheet's edges as
- * frames, tables and most houses on lots that lie so.
+ * Whether an outline is no more than the frame of a sheet with this land on it: more than a house, and not along the
+ * frame's edges as tables and most houses are.
  */
-export const isSurelyLand = ({ vertices, area }: ClosedOutline, largest: ClosedOutline) =>
-  isLotSized(area, largest.area) && !isUprightRing(vertices);
-
-/** Whether an outline is no more than the frame of a sheet with this land on it. */
 export const isFrameAround = (outline: ClosedOutline, land: ClosedOutline) =>
   isUprightRectangle(outline.vertices) &&
   isWithin(land.vertices, outline.vertices) &&
-  isSurelyLand(land, outline);
+  isLotSized(land.area, outline.area) &&
+  !isUprightRing(land.vertices);
 
 /** The property among the closed lines, the largest first. */
 export function choosePropertyOutline(outlines: readonly ClosedOutline[]): ClosedOutline | undefined {
