@@ -100,9 +100,11 @@ const statuses: Record<OfficialCheck['status'] | 'not_consulted', StatusWords> =
   not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted, text: nothingUsable },
 };
 
+const wordsFor = (check: OfficialCheck | undefined) => statuses[check?.status ?? 'not_consulted'];
+
 /** Green is only for a source that was read completely and has nothing at all on the property. */
 function chooseBadge(check: OfficialCheck | undefined): StatusBadge {
-  const badge = statuses[check?.status ?? 'not_consulted'];
+  const badge = wordsFor(check);
   if (check?.status !== 'no_intersection') return badge;
   const grey = { tone: 'neutro', color: c.muted } as const;
   if (check.isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
@@ -121,6 +123,7 @@ const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as 
 
 export function OfficialCheckCard({ name, check, detail }: OfficialCheckCardProps) {
   const { label, tone, color } = chooseBadge(check);
+  const { text } = wordsFor(check);
   const compared = check?.status === 'unavailable' ? undefined : check;
   return (
     <ReportCard isWhole style={{ marginBottom: 8, paddingVertical: 12 }}>
@@ -135,14 +138,12 @@ export function OfficialCheckCard({ name, check, detail }: OfficialCheckCardProp
       </View>
       <Text style={{ ...sized(8.4), marginTop: 8 }}>
         Registros oficiais no imóvel:{' '}
-        <Text style={{ fontWeight: 700, color }}>{compared?.count ?? missingMark}</Text>
+        <Text style={{ ...boldFace, color }}>{compared?.count ?? missingMark}</Text>
       </Text>
       <Divider />
       <ComparedAreas compared={compared} />
       {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
-      <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
-        {check?.note ?? statuses[check?.status ?? 'not_consulted'].text}
-      </Text>
+      <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>{check?.note ?? text}</Text>
     </ReportCard>
   );
 }
