@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, Rolldown } from 'vite';
 import {
   digestText,
   type FilePack,
@@ -49,6 +49,20 @@ async function listRenamedFiles(texts: readonly BuiltText[]): Promise<RenamedFil
   return renamed;
 }
 
+/** Later parts that can't wait: a part that opens without them otherwise imports them at once. */
+function findNeededLaterParts(bundle: Rolldown.OutputBundle): string[] {
+  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+  const needed = new Set(chunks.filter(({ isEntry }) => isEntry).map(({ fileName }) => fileName));
+  for (const name of needed) {
+    const chunk = chunks.find(({ fileName }) => fileName === name);
+    if (!chunk || isLaterPart(name)) continue;
+    for (const next of chunk.imports) needed.add(next);
+    // What is loaded on demand may be stored later.
+    for (const next of chunk.dynamicImports) if (!isLaterPart(next)) needed.add(next);
+  }
+  return [...needed].filter(isLaterPart);
+}
+
 /**
  * Writes beside the built files what lets a device keep them with little to fetch: the small ones in a few packs, and
  * a list by which most files of a new version are made from those of the one before.
@@ -56,11 +70,13 @@ async function listRenamedFiles(texts: readonly BuiltText[]): Promise<RenamedFil
 export function offlineFiles(): Plugin {
   return {
     name: 'velunor:offline-files',
-    async writeBundle({ dir }) {
+    async writeBundle({ dir }, bundle) {
       const folder = join(dir!, 'assets');
       const names = readdirSync(folder).sort();
       const gone = laterParts.filter((start) => !names.some((name) => name.startsWith(start)));
       if (gone.length > 0) this.error(`laterParts names files that are gone: ${gone.join(', ')}`);
+      const needed = findNeededLaterParts(bundle);
+      if (needed.length > 0) this.error(`laterParts puts off what other files need: ${needed.join(', ')}`);
       const texts = names
         .filter((name) => /\.(js|css)$/.test(name))
         .map((name): BuiltText => [name, readFileSync(join(folder, name), 'utf8')]);

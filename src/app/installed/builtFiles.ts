@@ -2,7 +2,7 @@
 
 /**
  * Seldom needed parts, by how their names begin: the device stores them after all that leads from import to documents.
- * The build fails when a beginning fits no file any more.
+ * The build fails when a beginning fits no file any more, or one that can't wait.
  */
 export const laterParts = [
   'libredwg',
