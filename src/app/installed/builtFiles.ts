@@ -34,6 +34,7 @@ export type RenamedFile = [bodyHash: string, name: string, ...names: string[]];
 
 /** The name of a built file, which ends with a hash of its content. */
 const builtName = /[\w-]+-[\w-]{8}\.(?:js|css|ttf|wasm|jpg|png)\b/g;
+/** Stands for a name. The build leaves texts alone that hold it already. */
 const gap = '\0';
 
 interface SplitText {
