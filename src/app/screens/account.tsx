@@ -3,6 +3,7 @@ import { settings } from '../../platform/settings';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';
+import { hasVerticesFor } from '../steps';
 
 export function Screen({ app, account }: StepProps) {
   const { parsedData, orderedVertices } = app.value.project;
@@ -15,7 +16,9 @@ export function Screen({ app, account }: StepProps) {
         profile={profile}
         onSaveProfile={forms.submitProfile}
         onSignOut={account.signOutAndReset}
-        onBack={() => goTo(app, parsedData && orderedVertices.length >= 3 ? 'export' : 'home')}
+        onBack={() =>
+          goTo(app, parsedData && hasVerticesFor('export', orderedVertices.length) ? 'export' : 'home')
+        }
         onSupport={() => window.open(`mailto:${settings.supportEmail}`, '_blank', 'noopener')}
         onOpenAdmin={isAdmin ? () => goTo(app, 'admin-devices') : undefined}
       />
