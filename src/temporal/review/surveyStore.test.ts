@@ -73,20 +73,32 @@ test('two windows that change one review at the same moment keep both words', as
   expect(await loadTemporalSurvey('t2_a')).toEqual(survey);
 });
 
-test('what is typed while another window’s words are read leaves them there', async () => {
+const nameIt = (survey: TemporalSurvey, fields: Partial<TemporalSurvey['campaign']>) =>
+  changeSurvey(survey, { campaign: { ...survey.campaign, ...fields } });
+
+/** A stored survey, to which another window has given a name since. */
+async function storeNamedElsewhere() {
   const common = changeSurvey(filled(), {});
   await saveTemporalSurvey('t2_a', common);
-  const nameIt = (survey: TemporalSurvey, fields: Partial<TemporalSurvey['campaign']>) =>
-    changeSurvey(survey, { campaign: { ...survey.campaign, ...fields } });
   const elsewhere = { ...nameIt(common, { name: 'Série A' }), changes: { ...common.changes, other: 1 } };
   writeStore({ 'user:local:t2_a': { survey: elsewhere, savedAt: '2031' } });
+  return common;
+}
 
+test('what is typed while another window’s words are read leaves them there', async () => {
+  const common = await storeNamedElsewhere();
   let own = common;
   const taking = takeStoredChanges('t2_a', () => own);
   own = nameIt(common, { method: 'Visual' });
   expect(await taking).toBeUndefined();
   const { survey } = await saveTemporalSurvey('t2_a', own);
   expect(survey!.campaign).toMatchObject({ name: 'Série A', method: 'Visual' });
+});
+
+test('what the device had no room for stays beside another window’s words', async () => {
+  const unsaved = nameIt(await storeNamedElsewhere(), { method: 'Visual' });
+  const joined = await takeStoredChanges('t2_a', () => unsaved);
+  expect(joined!.campaign).toMatchObject({ name: 'Série A', method: 'Visual' });
 });
 
 test.each([

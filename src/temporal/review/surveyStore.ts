@@ -61,8 +61,9 @@ export async function takeStoredChanges(
     forgetLargeSurvey(name);
     return undefined;
   }
+  const common = lastSeen.get(name);
   lastSeen.set(name, stored ?? undefined);
-  return chooseLaterSurvey(own, stored);
+  return chooseLaterSurvey(own, stored, common);
 }
 
 /** The survey was changed while `given` was being saved: its next changes go on from there, not from what was stored. */
