@@ -6,6 +6,7 @@ import type { CheckedImport } from '../import/ImportScreen';
 import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
 import type { FirstLayer } from '../map/opening';
 import type { SoughtTool } from '../map/soughtTool';
+import { pickCompanyChanges } from '../project/companyProfile';
 import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';
 import type { LatestState } from '../ui/hooks/useLatestState';
@@ -87,13 +88,10 @@ export function closeProject(state: AppState): AppState {
 
 /** An edited company field changes the open project and the profile that the next project begins with. */
 export function changeCompany(state: AppState, company: CompanyInfo): AppState {
-  const edited = Object.entries(company).filter(
-    ([field, value]) => value !== state.companyInfo[field as keyof CompanyInfo],
-  );
   return {
     ...state,
     companyInfo: company,
-    companyProfile: { ...state.companyProfile, ...Object.fromEntries(edited) },
+    companyProfile: { ...state.companyProfile, ...pickCompanyChanges(state.companyInfo, company) },
   };
 }
 

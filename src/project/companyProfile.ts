@@ -29,10 +29,19 @@ export function loadCompanyProfile(): CompanyInfo | undefined {
   return { ...emptyCompanyInfo, ...restore(stored.company, stored.images) };
 }
 
-export function saveCompanyProfile(info: CompanyInfo): boolean {
+/** The fields whose value is another one. */
+export function pickCompanyChanges(before: CompanyInfo, after: CompanyInfo): Partial<CompanyInfo> {
+  return Object.fromEntries(
+    Object.entries(after).filter(([field, value]) => value !== before[field as keyof CompanyInfo]),
+  );
+}
+
+/** Given what it was `before` here, only the changes are stored: another window may have changed the rest since. */
+export function saveCompanyProfile(info: CompanyInfo, before?: CompanyInfo): boolean {
+  const latest = before && loadCompanyProfile();
   return storeRecord(
     keyPrefix('company'),
-    info,
+    latest ? { ...latest, ...pickCompanyChanges(before, info) } : info,
     () => readProfile() !== undefined,
     ({ company, images }) => JSON.stringify({ company, images } satisfies StoredProfile),
   );

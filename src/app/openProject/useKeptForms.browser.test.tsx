@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { emptyCompanyInfo } from '../../core/records';
 import { emptyManualDraft, loadManualDraft, type ManualDraft } from '../../manual/manualDraft';
 import { useRefusedWrites } from '../../platform/refusedWrites';
-import { loadCompanyProfile } from '../../project/companyProfile';
+import { loadCompanyProfile, saveCompanyProfile } from '../../project/companyProfile';
 import { saveDraft } from '../../project/draftStore';
 import { deleteProject, saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
@@ -73,4 +74,19 @@ test('vertices taken over from another window are not written over what is typed
   });
   expect(result.current.value.manualDraft.eastText).toBe('50');
   expect(loadManualDraft().eastText).toBe('500');
+});
+
+test('a change of the company leaves what another window has changed of it', async () => {
+  localStorage.clear();
+  const { result, act } = await renderKeptForms();
+  const logoDataUrl = 'data:image/png;base64,AAAA';
+  saveCompanyProfile({ ...emptyCompanyInfo, logoDataUrl });
+  await act(() =>
+    result.current.update((state) => ({
+      ...state,
+      companyProfile: { ...state.companyProfile, nomeEmpresa: 'Topo Sul' },
+    })),
+  );
+  await expect.poll(() => loadCompanyProfile()?.nomeEmpresa).toBe('Topo Sul');
+  expect(loadCompanyProfile()?.logoDataUrl).toBe(logoDataUrl);
 });

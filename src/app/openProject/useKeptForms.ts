@@ -18,11 +18,18 @@ export function useKeptForms(app: App): () => void {
 
 function useKeptCompany({ value: { companyProfile } }: App): () => void {
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
+  /** What this window last read or stored, and whose it was. */
+  const known = useRef({ scope: getUserScope(), companyProfile });
   useEffect(() => {
     const scope = getUserScope();
     let stopWaiting = () => {};
-    const keep = () =>
-      getUserScope() !== scope || noteKept('os dados da empresa', saveCompanyProfile(companyProfile));
+    const keep = () => {
+      if (getUserScope() !== scope) return true;
+      const before = known.current.scope === scope ? known.current.companyProfile : undefined;
+      const isKept = noteKept('os dados da empresa', saveCompanyProfile(companyProfile, before));
+      if (isKept) known.current = { scope, companyProfile };
+      return isKept;
+    };
     timer.start(() => {
       if (keep()) return;
       logClientError(
