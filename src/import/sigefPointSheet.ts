@@ -134,8 +134,13 @@ function locateDegrees(cells: PointCells, zone: string | undefined) {
   return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
 }
 
-const findFirstPlace = (rows: readonly PointTableRow[]) =>
-  rows.map(({ cells }) => readPlace(cells)).find((place) => place !== undefined);
+function findFirstPlace(rows: readonly PointTableRow[]): LatLon | undefined {
+  for (const { cells } of rows) {
+    const place = readPlace(cells);
+    if (place) return place;
+  }
+  return undefined;
+}
 
 /** Where a named row lies; nothing where its angles can't be read. */
 function readPlace({ name, e, n }: PointCells): LatLon | undefined {

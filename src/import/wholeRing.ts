@@ -70,6 +70,7 @@ function joinSides(sides: readonly { from: PlanePoint; to: PlanePoint }[]): Plan
   for (const { from } of sides) {
     const ring: PlanePoint[] = [];
     for (let place = next.get(keyOf(from))?.pop(); place; place = next.get(keyOf(place))?.pop()) {
+      // Where the way comes by again, it has closed a ring that only touches the rest.
       const { x, y } = place;
       const passed = ring.findIndex((other) => other.x === x && other.y === y);
       if (passed >= 0) rings.push(ring.splice(passed));
