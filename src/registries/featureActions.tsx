@@ -19,14 +19,13 @@ export interface FeatureActions {
   onEdit?: () => void;
   onExportGeometry?: (format: FeatureExportFormat) => void;
   onOpenDossier?: () => void;
-  onGenerateProdesReport?: () => void;
-  prodesReportBusy: boolean;
+  prodesReport?: { isBusy: boolean; generate: () => void };
   onStartTemporalSurvey?: () => void;
 }
 
 /** What can be looked up about a feature. */
 export function FeatureReports({ actions }: { actions: FeatureActions }) {
-  const { onOpenDossier, onGenerateProdesReport, prodesReportBusy, onStartTemporalSurvey } = actions;
+  const { onOpenDossier, prodesReport, onStartTemporalSurvey } = actions;
   return (
     <>
       {onOpenDossier && (
@@ -37,17 +36,17 @@ export function FeatureReports({ actions }: { actions: FeatureActions }) {
           onClick={onOpenDossier}
         />
       )}
-      {onGenerateProdesReport && (
+      {prodesReport && (
         <Entry
           name="Gerar relatório de desmatamento e embargos em PDF"
-          title={prodesReportBusy ? '⏳ Montando o relatório…' : '🌳 Relatório de desmatamento (PDF)'}
+          title={prodesReport.isBusy ? '⏳ Montando o relatório…' : '🌳 Relatório de desmatamento (PDF)'}
           text={
-            prodesReportBusy
+            prodesReport.isBusy
               ? 'Recortando PRODES e embargos pelo perímetro do imóvel'
               : 'PRODES por ano · área consolidada × pós-2008 · embargos IBAMA · gráficos · subsídio ao PRAD'
           }
-          disabled={prodesReportBusy}
-          onClick={onGenerateProdesReport}
+          disabled={prodesReport.isBusy}
+          onClick={prodesReport.generate}
         />
       )}
       {onStartTemporalSurvey && (

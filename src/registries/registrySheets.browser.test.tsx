@@ -109,7 +109,7 @@ it('leads to what else lies where a feature was tapped', async () => {
       feature={feature as PublicFeature}
       others={[clearing]}
       onSelect={onSelect}
-      actions={{ onUse: nothing, prodesReportBusy: false }}
+      actions={{ onUse: nothing }}
       onClose={nothing}
     />,
   );

@@ -22,6 +22,7 @@ const FarmDossierScreen = lazy(async () => ({
 /** The card of the selected feature, or the dossier that was opened from it. */
 export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<PublicFeature>) {
   const { features, parcels, survey } = map;
+  const { deforestationReport: report } = parcels;
   const [dossierOf, setDossierOf] = useState<string>();
 
   // Only for a property with an outline can there be a dossier, a file or a report.
@@ -48,10 +49,9 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
               onEdit: isEditable ? () => parcels.edit(feature) : undefined,
               onOpenDossier: hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined,
               onExportGeometry: hasPolygon ? (format) => exportFeature(map, feature, format) : undefined,
-              onGenerateProdesReport: hasPolygon
-                ? () => void parcels.deforestationReport.start(feature)
+              prodesReport: hasPolygon
+                ? { isBusy: report.isBusy, generate: () => void report.start(feature) }
                 : undefined,
-              prodesReportBusy: parcels.deforestationReport.isBusy,
               onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
             }}
           />
