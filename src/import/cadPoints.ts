@@ -28,6 +28,7 @@ export function buildCadPoints(
   const { vertices } = boundary;
   const names = nameVertices(vertices, drawing);
   const isGeographic = isGeographicVertexSet(vertices);
+  // Drawings seldom have heights: a 0 spares a warning for each vertex, and documents print no height for it.
   const rows = vertices.map(({ x, y, z = 0 }, i): RawPoint => {
     const name = names?.[i];
     return isGeographic ? { name, lat: y, lon: x, h: z } : { name, e: x, n: y, h: z };
@@ -46,6 +47,7 @@ export function buildCadPoints(
     errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no desenho.'),
     info: lot?.name ? { name: lot.name } : undefined,
     detectedFormat: format,
+    // Drawings in degrees come from map programs, whose datum this is.
     coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
     needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
     preserveVertexNames: names ? true : undefined,
