@@ -1,4 +1,5 @@
 import { decodeText } from '../../core/decodeText';
+import { dropClosingPosition } from '../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
@@ -67,7 +68,7 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
       const vector = latest().survey.vectors.find((one) => one.id === id);
       if (!vector) return;
       const [outer = []] = vector.rings;
-      ground.replace(outer.slice(0, -1).map(([lon, lat]) => ({ lat, lon })));
+      ground.replace(dropClosingPosition(outer).map(([lon, lat]) => ({ lat, lon })));
       const { classe: activeClass, year: activeYear } = vector;
       const activeObservationId = vector.observationId ?? latest().activeObservationId;
       const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
