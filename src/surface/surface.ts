@@ -25,6 +25,9 @@ export interface Surface {
   resting: () => SurfaceView;
   stage: () => Stage;
   pinch: () => PinchPreview | undefined;
+  /** A finger is down on the ground, whatever it does there. */
+  isHeld: () => boolean;
+  hold: (isHeld: boolean) => void;
   /** Moves without coming to rest: a finger is still down. */
   move: (view: SurfaceView) => void;
   rest: () => void;
@@ -52,6 +55,7 @@ export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface
   let restingView = view;
   let stage = stageFor(view);
   let pinch: PinchPreview | undefined;
+  let isHeld = false;
   let frame = 0;
   let gliding = 0;
   const frameListeners = new Set<() => void>();
@@ -94,6 +98,10 @@ export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface
     resting: () => restingView,
     stage: () => stage,
     pinch: () => pinch,
+    isHeld: () => isHeld,
+    hold(isHeldNow) {
+      isHeld = isHeldNow;
+    },
     move(next) {
       stopGliding();
       change(next);

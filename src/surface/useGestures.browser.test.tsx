@@ -24,11 +24,14 @@ function GroundWithButton({ onTap }: { onTap: () => void }) {
   );
 }
 
+function touch(type: 'pointerdown' | 'pointerup', x: number, y: number) {
+  const target = document.elementFromPoint(x, y)!;
+  target.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, pointerId: 1, bubbles: true }));
+}
+
 function tapAt(x: number, y: number) {
-  for (const type of ['pointerdown', 'pointerup']) {
-    const target = document.elementFromPoint(x, y)!;
-    target.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, pointerId: 1, bubbles: true }));
-  }
+  touch('pointerdown', x, y);
+  touch('pointerup', x, y);
 }
 
 test('the second tap on a button that the first one took away is no tap on the ground', async () => {
@@ -42,4 +45,12 @@ test('the second tap on a button that the first one took away is no tap on the g
   expect(onTap).not.toHaveBeenCalled();
   tapAt(x + 200, y + 200);
   expect(onTap).toHaveBeenCalledOnce();
+});
+
+test('the ground is held while a finger is down on it', async () => {
+  await render(<GroundWithButton onTap={() => {}} />);
+  touch('pointerdown', 200, 200);
+  expect(surface.isHeld()).toBe(true);
+  touch('pointerup', 200, 200);
+  expect(surface.isHeld()).toBe(false);
 });

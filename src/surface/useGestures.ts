@@ -102,6 +102,7 @@ function listenToPointers(touched: TouchedGround): void {
       { zoom: surface.latest().zoom, zoomRange: surface.zoomRange, isDrag, isTap },
     );
     state = step.state;
+    surface.hold(state.pointers.length > 0);
     if (step.gesture?.kind === 'press') hold = takeHold(touched, step.gesture, event.target as Element);
     else if (step.gesture) carryOut(touched, step.gesture, hold);
   };

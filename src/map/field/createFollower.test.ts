@@ -56,11 +56,11 @@ test('the map goes on following when the phone is turned', () => {
   expect(walkTo(-50.002)).toBe(true);
 });
 
-test('the map stays where it is under two fingers', () => {
+test('the map stays where it is under fingers that zoom or drag a corner', () => {
   const { surface, walkTo } = followWalk();
   expect(walkTo(-50.001, 16)).toBe(true);
-  surface.previewPinch({ x: 200, y: 400, scale: 1.5 });
-  vi.advanceTimersByTime(1000);
+  surface.hold(true);
+  vi.advanceTimersByTime(60_000);
   expect(walkTo(-50.002)).toBe(false);
 });
 

@@ -21,8 +21,8 @@ export function createFollower(
 } {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
-  // Two fingers change the view only when they lift. A phone that is turned has another view of the same place.
-  const isUntouched = () => !surface.pinch() && isSamePlace(surface.latest(), shown);
+  // A phone that is turned has another view of the same place.
+  const isUntouched = () => !surface.isHeld() && isSamePlace(surface.latest(), shown);
   const stopListening = surface.onFrame(() => {
     if (!isUntouched()) movedAtMs = Date.now();
   });
@@ -34,6 +34,8 @@ export function createFollower(
     }, restEveryMs);
   };
   const lead = ({ center, leastZoom }: FollowRequest) => {
+    // Two fingers that zoom, or one that drags a corner, change no view until they lift.
+    if (surface.isHeld()) movedAtMs = Date.now();
     // A request with a zoom comes from the user, who wants to see the position now.
     const isAskedFor = leastZoom > 0;
     if (!isAskedFor && Date.now() - movedAtMs < lookAroundMs) return;
