@@ -189,3 +189,10 @@ test('a company whose name is blank counts as one without a name', async () => {
   const [cover] = await print(undefined, { company });
   expect(cover!.text).toContain('Velunor');
 });
+
+test('a technician typed without a blank pushes nothing off the paper', async () => {
+  const info = { ...testPropertyInfo, tecnico: 'JoãoBatistaFerreira'.repeat(4) };
+  const pages = await print(undefined, { info });
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  expect(dropBlanks(joinPages(pages))).toContain(info.tecnico);
+});

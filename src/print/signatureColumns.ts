@@ -2,6 +2,7 @@ import type { Content, Style } from 'pdfmake/interfaces';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { emptyHeight, rule } from './blocks';
+import { wrapLongWords } from './longWords';
 import { fitText } from './measureText';
 import type { SignatureImages } from './reportFacts';
 import { describeTechnician, type Technician, writeRegistrations } from './technicianTexts';
@@ -116,5 +117,5 @@ function buildStamp(stamp: string | undefined, look: StampLook, muted: string): 
 }
 
 function line(text: string, fontSize: number, color: string, above = 0, style: Style = {}): Content {
-  return { text, fontSize, color, margin: [0, above, 0, 0], ...style };
+  return { text: wrapLongWords(text), fontSize, color, margin: [0, above, 0, 0], ...style };
 }
