@@ -37,6 +37,7 @@ interface TextRequest {
 export interface SideText {
   side: PageSide;
   place: PagePoint;
+  hand: Hand;
   fontSize: number;
   boxes: LabelBox[];
 }
@@ -67,7 +68,7 @@ export function findSideText(
         if (place.x > ground.sideX - panelGap || !isNearestLine(line, place, outline)) continue;
         const boxes = computeSlantedTextBoxes(place, text, fontSize, rotationDeg);
         if (boxes.some((box) => overlapsAnyBox(box, taken) || isCrossedByAny(box, lines))) continue;
-        return { side, place, fontSize, boxes };
+        return { side, place, hand, fontSize, boxes };
       }
     }
   }

@@ -1,4 +1,5 @@
 import { formatSheetDms } from '../core/formatAngle';
+import { boxOfPlaces } from '../core/lonLatBox';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
 import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
@@ -32,10 +33,7 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   if (!fit.isInZone) return noGraticule;
   const { left, top, right, bottom } = drawingFrame;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
-  const lats = corners.map(({ lat }) => lat);
-  const lons = corners.map(({ lon }) => lon);
-  const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
-  const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
+  const [minLon, minLat, maxLon, maxLat] = boxOfPlaces(corners);
   // A northern survey whose system names a southern zone would lie in Antarctica.
   if (minLat < -60) return noGraticule;
   const meridians = listGridLines(minLon, maxLon, (lon) => [

@@ -1,7 +1,6 @@
 import { findSideText, type Hand, type SideText, type SideTextGround } from './findSideText';
 import type { LabelBox } from './labelBoxes';
 import { type PageSide, writeSide } from './pageSides';
-import type { PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 
 /** The distance and the azimuth of a side, as they are written along it. */
@@ -46,10 +45,11 @@ function placeInTurn(
 }
 
 const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
+const gapsOfSmallDistance = [15, 20, 25, 30, 35, 40];
 const distanceGaps = {
   full: [17, 22, 27, 32, 37, 42],
-  medium: [15, 20, 25, 30, 35, 40],
-  compact: [15, 20, 25, 30, 35, 40],
+  medium: gapsOfSmallDistance,
+  compact: gapsOfSmallDistance,
 };
 /** Where nothing else is free a distance stands smaller and closer to its side. */
 const crowdedDistance = { fontSize: 6, gaps: [8, 10, 13, 17, 22, 27, 32] };
@@ -89,7 +89,7 @@ export function placeAzimuths(
   return placeInTurn(sides, ground, (side, around) => {
     const distance = distances.get(side.index);
     if (!distance || side.tier === 'compact') return undefined;
-    const hand = findHand(side, distance.place);
+    const { hand } = distance;
     const azimuth = { text: side.az, fontSize: azimuthFontSize };
     return (
       findSideText(side, { ...azimuth, gaps: azimuthGaps[side.tier], hands: [hand] }, around) ??
@@ -98,10 +98,6 @@ export function placeAzimuths(
       findSideText(side, { ...azimuth, gaps: closeAzimuthGaps, hands: [hand === 1 ? -1 : 1] }, around)
     );
   });
-}
-
-function findHand({ middle, outward }: PageSide, { x, y }: PagePoint): Hand {
-  return (x - middle.x) * outward.x + (y - middle.y) * outward.y > 0 ? 1 : -1;
 }
 
 /** The texts of every side, hidden where its distance has no place. */
