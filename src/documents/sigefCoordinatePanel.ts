@@ -19,6 +19,14 @@ interface PanelContent {
 
 const shadowOpacity: Record<Backdrop, number> = { paper: 0.15, picture: 0.26 };
 
+/** From the panel's sides to its texts. */
+const inset = 8;
+/** In the title's line, for the number of vertices. */
+const countRoom = 28;
+/** Where figures stand in the place of a table. */
+const firstFigure = 16;
+const figurePitch = 13;
+
 /** The coordinates of the vertices, or as much of them as the panel has room for. */
 export function renderCoordinatePanel(
   panel: CoordinatePanel,
@@ -29,6 +37,8 @@ export function renderCoordinatePanel(
   const { x, y, width } = area;
   const bodyTop = y + panelMeasures.header;
   const footerTop = bottomOf(area) - panelMeasures.footer;
+  const titleBaseline = y + 11;
+  const titleWidth = width - 2 * inset - countRoom;
   const titleStyle = { size: 7.5, bold: true, letterSpacing: 1, fill: palette.white };
   const countStyle = { size: 6.5, anchor: 'end', fill: '#cccccc' } as const;
   const footerStyle = { size: 5.5, fill: palette.soft };
@@ -36,8 +46,8 @@ export function renderCoordinatePanel(
     { area, clipId: 'sigefPanel', groundOpacity: 0.97, shadowOpacity: shadowOpacity[backdrop] },
     [
       renderBox(x, y, width, panelMeasures.header, { fill: palette.band }),
-      renderTextWithin(x + 8, y + 11, 'COORDENADAS DOS VÉRTICES', width - 44, titleStyle),
-      renderText(rightOf(area) - 8, y + 11, `n=${content.rows.length}`, countStyle),
+      renderTextWithin(x + inset, titleBaseline, 'COORDENADAS DOS VÉRTICES', titleWidth, titleStyle),
+      renderText(rightOf(area) - inset, titleBaseline, `n=${content.rows.length}`, countStyle),
       renderPanelRule(area, bodyTop),
       renderBody(panel, content, { x, y: bodyTop, width, height: footerTop - bodyTop }),
       renderBox(x, footerTop, width, panelMeasures.footer, { fill: '#f2f2f2' }),
@@ -99,11 +109,11 @@ function renderSummary(vertexCount: number, figures: SheetFigures, { x, y, width
   const captionStyle = { ...summaryCaption, bold: true };
   return lines
     .map(([caption, value], i) => {
-      const baseline = y + 16 + 13 * i;
-      const valueWidth = clampValue(width - 24 - measureText(caption, captionStyle), 40, width);
+      const baseline = y + firstFigure + figurePitch * i;
+      const valueWidth = clampValue(width - 3 * inset - measureText(caption, captionStyle), 40, width);
       return (
-        renderText(x + 8, baseline, caption, captionStyle) +
-        renderTextWithin(x + width - 8, baseline, value, valueWidth, {
+        renderText(x + inset, baseline, caption, captionStyle) +
+        renderTextWithin(x + width - inset, baseline, value, valueWidth, {
           size: 7.5,
           anchor: 'end',
           fill: palette.ink,
@@ -119,9 +129,10 @@ function renderShortSummary(
   { x, y, width }: SheetArea,
 ): string {
   const countStyle = { size: 7, bold: true, fill: palette.ink };
+  const textWidth = width - 2 * inset;
   return [
-    renderText(x + 8, y + 16, `${vertexCount} vértices`, countStyle),
-    renderTextWithin(x + 8, y + 29, `Área ${area}`, width - 16, summaryCaption),
-    renderTextWithin(x + 8, y + 40, `Perím. ${perimeter}`, width - 16, summaryCaption),
+    renderText(x + inset, y + firstFigure, `${vertexCount} vértices`, countStyle),
+    renderTextWithin(x + inset, y + firstFigure + figurePitch, `Área ${area}`, textWidth, summaryCaption),
+    renderTextWithin(x + inset, y + 40, `Perím. ${perimeter}`, textWidth, summaryCaption),
   ].join('');
 }
