@@ -239,7 +239,7 @@ describe('themed plan', () => {
       /<image [^>]*x="([\d.]+)" y="([\d.]+)" width="([\d.]+)" height="([\d.]+)" preserveAspectRatio="none"/
         .exec(svg)
         ?.map(Number) ?? [];
-    const inset = svg.slice(svg.indexOf('premLocClip)"'));
+    const inset = svg.slice(svg.indexOf('locationGround)"'));
     const [outline = ''] = /points="[^"]+"/.exec(inset) ?? [];
     const points = [...outline.matchAll(/([\d.]+),([\d.]+)/g)];
     // The test picture is the survey's extent and a fifth more on every side.
