@@ -213,7 +213,7 @@ test.each([
   ['-48,50342917', '-22,98625'],
 ])("reads SIGEF's table without its head where angles are written as %s, %s", (lon, lat) => {
   const { points, boundaries, coordSystem } = read(
-    `Vértice;E/Long;N/Lat;h;Descritivo\nA;${lon};${lat};800;Rio Claro\nB;-48,5;-22,98;801;Estrada\n`,
+    `Vértice;E/Long;N/Lat;h;Descritivo\nUnmeasured;;;;\nA;${lon};${lat};800;Rio Claro\nB;-48,5;-22,98;801;Estrada\n`,
   );
   expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');
   // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982.

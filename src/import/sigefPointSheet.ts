@@ -66,7 +66,7 @@ export function isGeographicSheet(sheet: OdsSheet, rows: readonly PointTableRow[
   const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
   if (declared.includes('GEOGRAF')) return true;
   if (declared.includes('UTM')) return false;
-  const first = rows.find(({ cells }) => textOfCell(cells.name))?.cells;
+  const first = rows.find(({ cells: { name, e, n } }) => [name, e, n].every(textOfCell))?.cells;
   if (!first) return false;
   const endsInHemisphere = [first.e, first.n].some((cell) => /[NSEWLO]$/i.test(textOfCell(cell)));
   return endsInHemisphere || (isAngle(first.e, 'lon') && isAngle(first.n, 'lat'));
