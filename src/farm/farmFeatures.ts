@@ -1,3 +1,4 @@
+import { squareMetresPerHectare } from '../core/format';
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmOutline';
@@ -35,7 +36,7 @@ export function farmFeature(farm: WatchedFarm): PublicFeature {
 
 /** Hectares; none without an outline. */
 export function measureHa(geometry: FeatureGeometry | undefined): number | undefined {
-  return geometryAreaM2(geometry) / 10_000 || undefined;
+  return geometryAreaM2(geometry) / squareMetresPerHectare || undefined;
 }
 
 /** The farm, and where its alerts are; of the fires only the latest, which names all that burnt then. */
