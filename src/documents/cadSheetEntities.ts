@@ -1,3 +1,4 @@
+import simplify from 'simplify-js';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
@@ -42,13 +43,17 @@ function renderCadText({ x, y }: PagePoint, text: string, color: string): string
   return renderOutlinedText(x, y, text, style, { color: palette.white, width: 1.2 });
 }
 
+/** Two hundredths of a printed millimetre. The contours of a whole region have ten times the places that paper shows. */
+const smallestDetail = 0.1;
+
 /** On a white halo. */
 function renderCadLine(
-  points: readonly PagePoint[],
+  places: PagePoint[],
   color: string,
   shape: { open?: true; fill?: string; fillOpacity?: number },
 ): string {
-  if (points.length < 2) return '';
+  if (places.length < 2) return '';
+  const points = simplify(places, smallestDetail);
   const halo = { open: true, stroke: palette.white, strokeWidth: 2.2, opacity: 0.55, roundJoins: true };
   return (
     renderPath(points, halo) +
