@@ -15,13 +15,16 @@ const complete: SigefData = { cns: '0024237', metodoPosicionamento: 'PG3', tipoL
 interface SurveyFacts {
   vertexCount?: number;
   coordinateSystem?: string;
+  /** On a grid of its own, as a total station's. */
+  isLocal?: true;
   methods?: (string | undefined)[];
   boundaryTypes?: (string | undefined)[];
 }
 
-function describeSurvey({ vertexCount = 5, coordinateSystem, methods, boundaryTypes }: SurveyFacts) {
+function describeSurvey({ vertexCount = 5, coordinateSystem, isLocal, methods, boundaryTypes }: SurveyFacts) {
+  const polygon = buildTestModel(vertexCount);
   const context = buildDocumentContext({
-    polygon: buildTestModel(vertexCount),
+    polygon: isLocal ? { ...polygon, centroid: { e: 1000, n: 2000 } } : polygon,
     info: testPropertyInfo,
     companyInfo: plainCompanyInfo,
     parsedData: {
@@ -106,6 +109,12 @@ describe('what the SIGEF spreadsheet still wants', () => {
       { coordinateSystem: 'SIRGAS 2000 Geográficas' },
       complete,
       ['coordSystem: o levantamento está em metros, mas o sistema informado é geográfico'],
+    ],
+    [
+      'coordinates of a zone, also when the file names one',
+      { isLocal: true },
+      complete,
+      ['coordSystem: as coordenadas são locais; o SIGEF só recebe as de um fuso UTM'],
     ],
     [
       'the datum that SIGEF takes',
