@@ -22,7 +22,7 @@ export interface PackagedFiles {
 /** The picture of the ground and each PDF are what takes time. */
 export const countParts = (ids: readonly ProjectFileId[]) => 1 + ids.filter(isPdf).length;
 
-/** The files asked for, in this order; those without content are only named. `onPart` is called for each part made. */
+/** The files asked for, in this order; those that failed are only named. `onPart` is called for each part made. */
 export async function makePackageFiles(
   ids: readonly ProjectFileId[],
   project: ExportProject,
@@ -45,17 +45,16 @@ export async function makePackageFiles(
     makeFiles(ids.filter(isPhotoReport), materials, onPart),
   ]);
   const others = ids.filter((id) => !isPhotoReport(id));
-  const made = [...photoReports, ...(await makeFiles(others, { ...materials, capture }, onPart))];
-
-  const madeById = new Map(made.map((file) => [file.id, file]));
+  const made = [...photoReports, ...(await makeFiles(others, { ...materials, capture }, onPart))].toSorted(
+    (one, other) => ids.indexOf(one.id) - ids.indexOf(other.id),
+  );
   const fileBase = packageFileBase(project.info.nomeImovel);
   return {
-    entries: ids.flatMap((id) => {
-      const content = madeById.get(id)?.content;
+    entries: made.flatMap(({ id, content }) => {
       const folder = isPdf(id) ? '' : 'extras/';
       return content ? [{ name: folder + fileBase + projectFiles[id].ending, content }] : [];
     }),
-    failedFiles: ids.filter((id) => madeById.get(id)?.hasFailed).map(labelOf),
+    failedFiles: made.filter(({ hasFailed }) => hasFailed).map(({ id }) => labelOf(id)),
     warnings: made.flatMap(({ warnings }) => warnings),
   };
 }
