@@ -17,6 +17,8 @@ export function buildClosing(
   theme: PlanTheme,
 ): Content {
   const { accent, ink, muted } = theme;
+  // The place to fill a name in is printed like the name.
+  const toFillIn: SignatureFacts = { ...signer, name: '[RESPONSÁVEL TÉCNICO]', isInformed: true };
   const content: Content[] = [
     { text: codeRuns(`${declaration} ${technicalSupportNotice}`), style: 'decl', margin: [0, 0, 0, 14] },
     {
@@ -26,7 +28,7 @@ export function buildClosing(
       fontSize: 9.5,
       margin: [0, 0, 4, 12],
     },
-    buildSignatureColumns(signer.isInformed ? signer : { ...signer, name: '[RESPONSÁVEL TÉCNICO]' }, {
+    buildSignatureColumns(signer.isInformed ? signer : toFillIn, {
       ink,
       muted,
       signatureFit: [200, 50],

@@ -114,7 +114,7 @@ test('what is missing prints as its placeholder', async () => {
   expect(text.match(/confrontando com \[confrontante\], com azimute/g)).toHaveLength(3);
   expect(text).toContain(`${formatDistance(model.segments[0]!.distance)} — P2 – P3`);
   expect(text).toContain('22S · -51°');
-  expect(text).toContain('[RESPONSÁVEL TÉCNICO]');
+  expect(text).toContain('[RESPONSÁVEL TÉCNICO] Responsável Técnico');
   expect(text).toContain('Velunor · Doc. —');
   expect(text).not.toContain('Assinado visualmente');
 });
