@@ -9,6 +9,8 @@ export default defineConfig({
   expect: { timeout: 30_000 },
   workers: Math.min(4, availableParallelism()),
   fullyParallel: true,
+  // One that passes only the second time is listed as flaky, and worth a look.
+  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   use: {
     baseURL: `http://localhost:${port}`,
