@@ -309,12 +309,40 @@ describe('a plan of lots', () => {
     expect(convertCadDrawing(local, 'dxf').points).toHaveLength(farm.length);
   });
 
-  test('in round numbers of UTM is no grid, whose lines make squares', () => {
+  describe('in round numbers of UTM', () => {
     const at = (x: number, y: number): Place => [500_000 + x, 7_450_000 + y];
-    const wallsNorth = [0, 10, 20, 30].map((x) => polyline(false, at(x, -10), at(x, 50)));
-    const wallsEast = [0, 20, 40].map((y) => polyline(false, at(-10, y), at(40, y)));
-    const result = convertCadDrawing(drawing({ polylines: [...wallsNorth, ...wallsEast] }), 'dxf');
-    expect(result.cadParcelOptions?.filter(({ areaLabel }) => areaLabel === '0,02 ha')).toHaveLength(6);
+
+    test('is no grid, whose lines make squares', () => {
+      const wallsNorth = [0, 10, 20, 30].map((x) => polyline(false, at(x, -10), at(x, 50)));
+      const wallsEast = [0, 20, 40].map((y) => polyline(false, at(-10, y), at(40, y)));
+      const result = convertCadDrawing(drawing({ polylines: [...wallsNorth, ...wallsEast] }), 'dxf');
+      expect(result.cadParcelOptions?.filter(({ areaLabel }) => areaLabel === '0,02 ha')).toHaveLength(6);
+    });
+
+    const drawWalls = (steps: number[], end: number, overshoot = 0) =>
+      steps.flatMap((step) => [
+        polyline(false, at(step, -overshoot), at(step, end + overshoot)),
+        polyline(false, at(-overshoot, step), at(end + overshoot, step)),
+      ]);
+    const drawRectangle = (west: number, south: number, east: number, north: number) =>
+      polyline(true, at(west, south), at(east, south), at(east, north), at(west, north));
+    const names = [50, 150, 250].flatMap((y, row) =>
+      [50, 150, 250].map((x, column) => text(`Lote ${3 * row + column + 1}`, ...at(x, y))),
+    );
+    const sheet = [drawRectangle(-50, -50, 600, 400), drawRectangle(450, 0, 590, 50)];
+    const road = polyline(false, at(-20, 130), at(320, 180));
+
+    test.each<[string, CadPolyline[], CadText[]]>([
+      ['drawn from edge to edge', drawWalls([0, 100, 200, 300], 300), []],
+      ['that reach beyond each other', drawWalls([0, 100, 200, 300], 300, 10), []],
+      ['within a closed outline', [drawRectangle(0, 0, 300, 300), ...drawWalls([100, 200], 300)], names],
+      ['on a finished sheet', [...sheet, ...drawWalls([0, 100, 200, 300], 300)], names],
+      ['that a road crosses', [...drawWalls([0, 100, 200, 300], 300), road], names],
+    ])('has its nine square lots, their walls being no grid: %s', (_, drawn, labels) => {
+      const result = convertCadDrawing(drawing({ polylines: drawn, texts: labels }), 'dxf');
+      const lots = result.cadParcelOptions?.map(({ name }) => name);
+      expect(lots).toEqual(expect.arrayContaining(Array.from({ length: 9 }, (_, i) => `Lote ${i + 1}`)));
+    });
   });
 
   test('in degrees has no areas in hectares and needs no coordinate system', () => {
@@ -374,6 +402,7 @@ describe('a farm that other lines cross', () => {
   const label = (content: string, x: number, y: number) => text(content, ...place(x, y));
   const names = farm.map(([x, y], i) => label(`DHQX-M-010${i + 1}`, x + 4, y - 4));
   const uses = [label('PASTAGEM', 200, 100), label('RESERVA LEGAL', 200, 220)];
+  const neighbours = [label('LOTE 12', 150, 20), label('LOTE 13', 390, 150), label('LOTE 14', 350, 320)];
   const grid = [0, 100, 200, 300, 400].flatMap((at) => [
     polyline(false, place(at, -30), place(at, 430)),
     polyline(false, place(-30, at), place(430, at)),
@@ -390,6 +419,7 @@ describe('a farm that other lines cross', () => {
   test.each([
     ['by a road', [closed, road], names],
     ['by a grid', [closed, ...grid], names],
+    ['by a grid that also lies under its neighbours', [closed, ...grid], [...names, ...neighbours]],
     ['on a finished sheet', [frame, ...titleBlock, closed, road, ...grid], [...names, ...fields]],
   ])('%s is imported whole, its corners named by the texts beside them', (_, polylines, texts) => {
     const { points, cadParcelOptions } = read(polylines, texts);
@@ -462,6 +492,21 @@ test('says why lots could not be separated, and that a damaged drawing was read 
   expect(() => convertCadDrawing(drawing({}), 'dwg')).toThrow(
     'Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.',
   );
+});
+
+test('a large drawing is read as quickly with contour lines drawn as splines', () => {
+  const drawContours = (count: number, length: number) =>
+    Array.from({ length: count }, (_, i) =>
+      polyline(false, ...Array.from({ length }, (_, k): Place => [k, i + (k % 3)])),
+    );
+  const plan = drawing({ polylines: [polyline(true, ...farm), ...drawContours(3000, 20)] });
+  const measure = (read: CadDrawing) => {
+    const start = performance.now();
+    expect(convertCadDrawing(read, 'dxf').points).toHaveLength(farm.length);
+    return performance.now() - start;
+  };
+  const withoutSplines = measure(plan);
+  expect(measure({ ...plan, splines: drawContours(800, 40) })).toBeLessThan(5 * withoutSplines + 500);
 });
 
 test.each([

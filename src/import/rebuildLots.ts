@@ -1,10 +1,11 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
-import { extentDiagonal, findBox, type PlaneBox, sidesOf } from '../core/geometry/ring';
-import { distanceBetween } from '../core/geometry/segment';
-import { type CadLotReconstruction, reconstructCadLots } from './cadLots';
+import { extentDiagonal, findBox, type PlaneBox } from '../core/geometry/ring';
+import { type CadLot, type CadLotReconstruction, reconstructCadLots } from './cadLots';
 import { markerShare } from './cadMarkers';
-import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+import type { CadDrawing, CadPolyline } from './cadRecords';
+import { isWithin } from './closedOutlines';
 import { isLargerArea } from './compareAreas';
+import { matchNearest } from './nearestMatches';
 import { isUpright } from './uprightRings';
 
 /** Metres between the lines of the closest grid that a plan has. */
@@ -26,16 +27,14 @@ function isLikeGridLine({ vertices, closed }: CadPolyline): boolean {
 
 const runsNorth = ({ minX, minY, maxX, maxY }: PlaneBox) => maxX - minX < maxY - minY;
 
-/** The smallest step between lines that run one beside the other. */
+/** The smallest step between lines that run one beside the other; infinite where none do. */
 function findStep(positions: readonly number[]): number {
-  const neighbours = sidesOf(positions.toSorted((a, b) => a - b));
-  return Math.min(...neighbours.map(([from, to]) => to - from).filter((step) => step > writtenM));
+  const sorted = positions.toSorted((a, b) => a - b);
+  const steps = sorted.slice(1).map((position, i) => position - sorted[i]!);
+  return Math.min(...steps.filter((step) => step > writtenM));
 }
 
-/**
- * The lines of a coordinate grid, which cross each other and form squares. Walls between lots in round numbers end at
- * one another.
- */
+/** The lines that may be a coordinate grid: they cross each other and form squares. */
 function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
   const lines = polylines.filter(isLikeGridLine).map((line) => ({ line, box: findBox(line.vertices) }));
   const north = lines.filter(({ box }) => runsNorth(box));
@@ -46,44 +45,61 @@ function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyli
   const eastOfGrid = east.filter((line) => north.filter((other) => crosses(other, line)).length >= 2);
   const eastwardStep = findStep(northOfGrid.map(({ box }) => box.minX));
   const northwardStep = findStep(eastOfGrid.map(({ box }) => box.minY));
-  const areSquares = Math.abs(eastwardStep - northwardStep) < writtenM;
+  const areSquares = Number.isFinite(eastwardStep) && Math.abs(eastwardStep - northwardStep) < writtenM;
   return new Set(areSquares ? [...northOfGrid, ...eastOfGrid].map(({ line }) => line) : []);
+}
+
+/** The lots that the drawing's lines close, with its curves where only they do. */
+export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
+  const lots = closeWithCurves(drawing);
+  const grid = listGridLines(drawing.polylines);
+  if (grid.size === 0) return lots;
+  const polylines = drawing.polylines.filter((line) => !grid.has(line));
+  const lotsWithout = closeWithCurves({ ...drawing, polylines });
+  return areWalls(grid, lotsWithout) ? lots : lotsWithout;
+}
+
+/** Walls part the land that is left without them. A grid reaches beyond it, though not beyond the sheet's frame. */
+function areWalls(lines: ReadonlySet<CadPolyline>, { parcels }: CadLotReconstruction): boolean {
+  const isFrame = (lot: CadLot) =>
+    parcels.some((other) => other !== lot && isWithin(other.vertices, lot.vertices));
+  const land = parcels.filter((lot) => !isFrame(lot)).flatMap(({ vertices }) => vertices);
+  const ends = [...lines].flatMap(({ vertices }) => vertices);
+  return land.length === 0 || isWithin(ends, land);
 }
 
 const largestArea = ({ parcels }: CadLotReconstruction) =>
   parcels.reduce((largest, { area }) => Math.max(largest, area), 0);
 
-/** The lots that the drawing's lines close, with its curves where only they do. */
-export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
-  const grid = listGridLines(drawing.polylines);
-  if (grid.size === 0) return closeWithCurves(drawing);
-  const polylines = drawing.polylines.filter((line) => !grid.has(line));
-  const lots = closeWithCurves({ ...drawing, polylines });
-  // Where nothing is left without them, these lines were no grid but the lots of a plan in round numbers.
-  return lots.parcels.length > 0 ? lots : closeWithCurves(drawing);
-}
-
 function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
   const { polylines, arcs = [], splines = [] } = drawing;
   const lots = reconstructCadLots(drawing);
+  // Curves would only add to them.
+  if (lots.skipReason === 'too_many_segments') return lots;
   const tryWith = (curves: readonly CadPolyline[]) =>
     reconstructCadLots({ ...drawing, polylines: [...polylines, ...curves] });
   const closedByArcs = arcs.length > 0 ? tryWith(arcs) : lots;
   const best = closedByArcs.parcels.length > lots.parcels.length ? closedByArcs : lots;
   if (splines.length === 0) return best;
   // Splines may also be contour lines, which would only cut up lots that are closed without them.
-  const closedBySplines = tryWith([...arcs, ...splines.map((spline) => keepMarkedPlaces(spline, drawing))]);
+  const closedBySplines = tryWith([...arcs, ...keepMarkedPlaces(drawing, splines)]);
   return isLargerArea(largestArea(closedBySplines), largestArea(best)) ? closedBySplines : best;
 }
 
-/** The spline with its ends and the places where markers stand: between them it was drawn by eye. */
-function keepMarkedPlaces(spline: CadPolyline, { inserts, polylines }: CadDrawing): CadPolyline {
+/** The splines with their ends and the places where markers stand: between them they were drawn by eye. */
+function keepMarkedPlaces(
+  { inserts, polylines }: CadDrawing,
+  splines: readonly CadPolyline[],
+): readonly CadPolyline[] {
   const reach = extentDiagonal(polylines.flatMap(({ vertices }) => vertices)) * markerShare;
   const markers = inserts.filter(({ name }) => name);
-  const isMarked = (place: CadPoint) => markers.some((marker) => distanceBetween(marker, place) <= reach);
-  const { vertices } = spline;
-  const inner = vertices.slice(1, -1).filter(isMarked);
-  return inner.length > 0
-    ? { ...spline, vertices: [...vertices.slice(0, 1), ...inner, ...vertices.slice(-1)] }
-    : spline;
+  return splines.map((spline) => {
+    const { vertices } = spline;
+    const inner = vertices.slice(1, -1);
+    const markerAt = matchNearest(inner, markers, reach);
+    const marked = inner.filter((_, i) => markerAt[i]);
+    return marked.length > 0
+      ? { ...spline, vertices: [...vertices.slice(0, 1), ...marked, ...vertices.slice(-1)] }
+      : spline;
+  });
 }
