@@ -53,5 +53,5 @@ function describeSight(year: number, before?: WaybackRelease, after?: WaybackRel
   const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
   if (!from || !to) return '';
   if (isValidPair(before, after) && !showsYear(Date.parse(from), Date.parse(to), year)) return 'não mostra ';
-  return isSeenInPart(year, from, to) ? 'só parte de ' : '';
+  return isSeenInPart(year, [from, to]) ? 'só parte de ' : '';
 }

@@ -1,4 +1,5 @@
 import { formatDay } from '../../core/formatDate';
+import { compareTexts } from '../compareTexts';
 
 /** How much of a year can be seen between two pictures. */
 
@@ -6,16 +7,27 @@ import { formatDay } from '../../core/formatDate';
 export const showsYear = (from: number, to: number, year: number) =>
   from < to && from <= Date.UTC(year, 11, 31) && to >= Date.UTC(year, 0, 1);
 
-/** Whether the pictures of two days miss the year's beginning, or more than half of it. */
-export const isSeenInPart = (year: number, from: string, to: string) =>
-  from > `${year}-01-01` || to < `${year}-07-01`;
+/** The days of two pictures that are compared. */
+export type DayPair = readonly [from: string, to: string];
+
+/**
+ * Whether pairs of pictures miss a year's beginning, or more than half of it. They are taken together: where one ends,
+ * another may go on.
+ */
+export function isSeenInPart(year: number, ...pairs: readonly DayPair[]): boolean {
+  let seenUntil = `${year}-01-01`;
+  for (const [from, to] of pairs.toSorted(([one], [other]) => compareTexts(one, other))) {
+    if (from <= seenUntil && to > seenUntil) seenUntil = to;
+  }
+  return seenUntil < `${year}-07-01`;
+}
 
 /** Tells which part of a year two pictures don't show; undefined when they show all of it or nothing. */
 export function describeUnseen(year: number, from = '', to = ''): string | undefined {
   if (!from || !to || from >= to || from > `${year}-12-31` || to < `${year}-01-01`) return undefined;
   const [isLate, isEarly] = [from > `${year}-01-01`, to < `${year}-12-31`];
   const [first, last] = [formatDay(from), formatDay(to)];
-  if (!isSeenInPart(year, from, to)) return isEarly ? `As imagens mostram ${year} até ${last}.` : undefined;
+  if (!isSeenInPart(year, [from, to])) return isEarly ? `As imagens mostram ${year} até ${last}.` : undefined;
   const part = `As imagens mostram só parte de ${year}`;
   const before = 'o que mudou antes já está na primeira';
   if (!isEarly) return `${part}, de ${first} em diante: ${before}.`;

@@ -13,7 +13,7 @@ export interface ReviewFindings {
   /** How much in which year. */
   yearSummary: string;
   /** Follows any statement on how much was found: how many polygons lie outside the property. */
-  outsideNote: string;
+  outsideNote: string | undefined;
   /** The years in which nothing was found. */
   reviewedWithoutPositive: string;
 }
@@ -34,8 +34,8 @@ export function describeFindings(
       .join(', '),
     outsideNote:
       discardedOutside > 0
-        ? ` ${countOf(discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
-        : '',
+        ? `${countOf(discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
+        : undefined,
     reviewedWithoutPositive: reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
   };
 }
@@ -56,8 +56,10 @@ export function describeWindow({
 interface ReviewedSeries {
   input: Pick<TemporalReportInput, 'analysis'>;
   findings: ReviewFindings;
-  evidence: { partNote: string };
+  evidence: { partNote: string | undefined };
 }
+
+const joinSentences = (...sentences: (string | undefined)[]) => sentences.filter(Boolean).join(' ');
 
 /** What was found, in two or three sentences for the cover. */
 export function summarizeFindings({ input, findings, evidence: { partNote } }: ReviewedSeries): string {
@@ -72,13 +74,20 @@ export function summarizeFindings({ input, findings, evidence: { partNote } }: R
     );
     const years = countOf(yearsWithIntervention, 'ano informado', 'anos informados');
     const reviews = reviewed === 0 ? 'Nenhum ano teve' : countOf(reviewed, 'ano teve', 'anos tiveram');
-    return `${vectors} pelo usuário em ${years}. ${reviews} revisão confirmada separadamente. Classes interpretativas: ${classSummary}. Por ano: ${yearSummary}.${outsideNote}${partNote}`;
+    return joinSentences(
+      `${vectors} pelo usuário em ${years}.`,
+      `${reviews} revisão confirmada separadamente.`,
+      `Classes interpretativas: ${classSummary}.`,
+      `Por ano: ${yearSummary}.`,
+      outsideNote,
+      partNote,
+    );
   }
   const found =
     reviewed === 0
       ? 'Nenhum ano teve revisão confirmada.'
       : `${countOf(reviewed, 'ano')} com revisão confirmada, sem polígonos positivos registrados.`;
-  return `${found}${outsideNote}${partNote} A ausência não constitui certidão negativa.`;
+  return joinSentences(found, outsideNote, partNote, 'A ausência não constitui certidão negativa.');
 }
 
 /** The conclusion on the last page, with what it is no proof of. */
@@ -86,10 +95,23 @@ export function concludeReport({ input, findings, evidence: { partNote } }: Revi
   const { totalVectors, yearsWithIntervention, reviewedYears } = input.analysis;
   const { hasPositiveArea, classSummary, yearSummary, outsideNote } = findings;
   if (hasPositiveArea) {
-    return `O conjunto contém ${countOf(totalVectors, 'polígono válido', 'polígonos válidos')} em ${countOf(yearsWithIntervention, 'ano')}, ${totalVectors === 1 ? 'classificado' : 'classificados'} interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote}${partNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+    const classified = totalVectors === 1 ? 'classificado' : 'classificados';
+    return joinSentences(
+      `O conjunto contém ${countOf(totalVectors, 'polígono válido', 'polígonos válidos')} em ${countOf(yearsWithIntervention, 'ano')}, ${classified} interpretativamente como ${classSummary}.`,
+      `Por ano: ${yearSummary}.`,
+      outsideNote,
+      partNote,
+      'Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.',
+    );
   }
   if (reviewedYears.length > 0) {
-    return `Não foram registrados polígonos positivos ${reviewedYears.length === 1 ? 'no ano' : `nos ${reviewedYears.length} anos`} com revisão confirmada.${outsideNote}${partNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
+    const years = reviewedYears.length === 1 ? 'no ano' : `nos ${reviewedYears.length} anos`;
+    return joinSentences(
+      `Não foram registrados polígonos positivos ${years} com revisão confirmada.`,
+      outsideNote,
+      partNote,
+      'Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.',
+    );
   }
   return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
 }

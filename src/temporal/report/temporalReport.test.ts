@@ -117,6 +117,33 @@ test('the summary says in which years how much was found', () => {
   expect(yearSummary).toBe('2015\u00a0(2,77\u00a0ha), 2019\u00a0(2,77\u00a0ha)');
 });
 
+const pairOf2019 = (from: string, to: string): ObservationEvidence => ({
+  year: 2019,
+  before: { acquiredAt: from },
+  after: { acquiredAt: to },
+});
+
+test.each([
+  [
+    'with a gap before them',
+    [pairOf2019('2019-02-10', '2019-06-10'), pairOf2019('2019-06-10', '2019-12-20')],
+    true,
+  ],
+  [
+    'with a gap between them',
+    [pairOf2019('2018-08-01', '2019-03-01'), pairOf2019('2019-09-01', '2020-02-01')],
+    true,
+  ],
+  [
+    'that go on from each other',
+    [pairOf2019('2019-03-01', '2020-02-01'), pairOf2019('2018-08-01', '2019-03-01')],
+    false,
+  ],
+])('two pairs of pictures of one year %s are judged together', (_, evidence, isInPart) => {
+  const { partNote } = describeTemporalReport(build([2019], { evidence })).evidence;
+  expect(partNote).toBe(isInPart ? 'As imagens de 2019 mostram só parte do ano.' : undefined);
+});
+
 test('a review without findings and without a technician claims nothing', async () => {
   const pages = await print(build([], { evidence: [], campaign: undefined }));
   const text = joinPages(pages);

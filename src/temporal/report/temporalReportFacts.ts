@@ -1,6 +1,6 @@
 import { joinWords } from '../../core/texts';
 import { compareTexts } from '../compareTexts';
-import { isSeenInPart } from '../imagery/shownYear';
+import { type DayPair, isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
@@ -51,7 +51,7 @@ interface ReportEvidence {
   attachedScenes: number;
   evidenceSources: readonly string[];
   /** Follows any statement on the reviewed years: which of them the pictures show only in part. */
-  partNote: string;
+  partNote: string | undefined;
 }
 
 export function describeTemporalReport(input: TemporalReportInput): TemporalReportFacts {
@@ -113,16 +113,26 @@ function describeEvidence(evidence: readonly ObservationEvidence[]): ReportEvide
   const observations = evidence.toSorted((a, b) => a.year - b.year || compareTexts(a.id ?? '', b.id ?? ''));
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
   const sources = scenes.flatMap((scene) => (scene ? [sceneSourceLine(scene)] : []));
-  const seenInPart = observations.flatMap(({ year, before, after }) => {
-    const [from, to] = [before?.acquiredAt, after?.acquiredAt];
-    return from && to && isSeenInPart(year, from, to) ? String(year) : [];
-  });
   return {
     observations,
     attachedScenes: scenes.filter(hasAttachedImage).length,
     evidenceSources: [...new Set(sources.filter((source) => source !== unknownSource))],
-    partNote: seenInPart.length > 0 ? ` As imagens de ${joinWords(seenInPart)} mostram só parte do ano.` : '',
+    partNote: nameYearsSeenInPart(observations),
   };
+}
+
+/** A year may have several observations, each with its own pair of pictures. */
+function nameYearsSeenInPart(observations: readonly ObservationEvidence[]): string | undefined {
+  const pairsByYear = new Map<number, DayPair[]>();
+  for (const { year, before, after } of observations) {
+    if (!before?.acquiredAt || !after?.acquiredAt) continue;
+    const pair: DayPair = [before.acquiredAt, after.acquiredAt];
+    pairsByYear.set(year, [...(pairsByYear.get(year) ?? []), pair]);
+  }
+  const years = [...pairsByYear].flatMap(([year, pairs]) =>
+    isSeenInPart(year, ...pairs) ? String(year) : [],
+  );
+  return years.length > 0 ? `As imagens de ${joinWords(years)} mostram só parte do ano.` : undefined;
 }
 
 const measureAreas = (analysis: ReviewFigures): AreaMetrics => ({

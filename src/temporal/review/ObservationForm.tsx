@@ -111,7 +111,7 @@ export function ObservationEvidence({
   const from = sceneOfRole(observation, 'anterior')?.acquisitionDate;
   const to = sceneOfRole(observation, 'posterior')?.acquisitionDate;
   const unseen = describeUnseen(year, from, to);
-  const isWarning = from !== undefined && to !== undefined && isSeenInPart(year, from, to);
+  const isWarning = from !== undefined && to !== undefined && isSeenInPart(year, [from, to]);
   return (
     <section className={styles.section}>
       <h3>Evidências históricas anterior e posterior</h3>
