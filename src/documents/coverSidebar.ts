@@ -3,6 +3,7 @@ import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import { findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { wrapLongWords } from '../print/longWords';
+import { fitWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { tableLook } from '../print/tableLook';
 import {
@@ -19,9 +20,9 @@ import { memorialPdfPage } from './memorialLook';
 const { width: pageWidth, height: pageHeight, margin } = memorialPdfPage;
 
 /** The coloured strip on the left, and its edge. */
-const strip = { width: 200, edgeWidth: 6, textLeft: 24 };
+const strip = { width: 200, edgeWidth: 6, textLeft: 24, textWidth: 172 };
 const monogram = { x: 52, y: 64, width: 96, height: 72 };
-/** Tints of the blue strip that this cover has where the company chose no colours of its own. */
+/** Near white with a breath of blue; a strip in the company's own colour has the same. */
 const stripTints = { numbers: '#cfe9f0', heading: '#bfe0ea', small: '#a9cfda' };
 const panelEdge = '#dbe7eb';
 const left = 240;
@@ -45,7 +46,7 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
       fontSize: 40,
       color: theme.primary,
     }),
-    placed(strip.textLeft, 188, 172, describeCompany(facts)),
+    placed(strip.textLeft, 188, strip.textWidth, describeCompany(facts)),
     placed(strip.textLeft, pageHeight - 124, 168, tellAddress(facts)),
     placed(left, 172, width, { ...titleStyle, text: 'MEMORIAL', color: theme.primary }),
     placed(left, 220, width, { ...titleStyle, text: 'DESCRITIVO', color: theme.accent }),
@@ -54,9 +55,10 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
 }
 
 function describeCompany({ companyName, company }: MemorialCoverFacts): Content {
+  const fontSize = fitWords(companyName, strip.textWidth, { size: 14, bold: true });
   return {
     stack: [
-      { text: companyName, color: '#ffffff', bold: true, fontSize: 14, margin: [0, 0, 0, 5.9] },
+      { text: companyName, color: '#ffffff', bold: true, fontSize, margin: [0, 0, 0, 5.9] },
       ...listCompanyNumbers(company).map(
         (text): Content => ({ text, color: stripTints.numbers, fontSize: 8.5, margin: [0, 0, 0, 3.2] }),
       ),

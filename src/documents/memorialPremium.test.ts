@@ -184,6 +184,18 @@ test.each<PlanThemeKey>(['A', 'B', 'C'])(
   },
 );
 
+test.each<PlanThemeKey>(['A', 'B', 'C'])(
+  'theme %s: the cover breaks no word of the company’s name',
+  async (theme) => {
+    const company = { ...plainCompanyInfo, nomeEmpresa: 'GEORREFERENCIAMENTO SILVA LTDA' };
+    const [cover] = await print(undefined, { company, theme });
+    const words = cover!.items.flatMap(({ text }) => text.split(/\s/));
+    expect(new Set(words.filter((word) => word.startsWith('GEORR')))).toEqual(
+      new Set(['GEORREFERENCIAMENTO']),
+    );
+  },
+);
+
 test('a company whose name is blank counts as one without a name', async () => {
   const company = { ...plainCompanyInfo, nomeEmpresa: '  ' };
   const [cover] = await print(undefined, { company });

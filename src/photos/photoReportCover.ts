@@ -7,6 +7,7 @@ import { box } from '../print/blocks';
 import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/companyIdentity';
 import { labelledValues, pairRows } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
+import { fitWords } from '../print/measureText';
 import { buildMonogramTile } from '../print/monogramTile';
 import type { PlanTheme } from '../print/planThemes';
 import { rowLines, tableLook } from '../print/tableLook';
@@ -63,6 +64,8 @@ function buildHead(company: CompanyInfo, subject: string, theme: PlanTheme): Con
     color: reportNeutralColors.white,
     fillColor: theme.primary,
   };
+  const companyWidth = 136;
+  const nameSize = fitWords(name, companyWidth, { size: 10.5, bold: true });
   return {
     columns: [
       logo
@@ -82,10 +85,10 @@ function buildHead(company: CompanyInfo, subject: string, theme: PlanTheme): Con
         ],
       },
       {
-        width: 136,
+        width: companyWidth,
         alignment: 'right',
         stack: [
-          { text: wrapLongWords(name), color: theme.ink, fontSize: 10.5, bold: true },
+          { text: wrapLongWords(name), color: theme.ink, fontSize: nameSize, bold: true },
           ...listCompanyNumbers(company).map(
             (text): Content => ({ text, color: theme.muted, fontSize: 8, margin: [0, 1, 0, 0] }),
           ),

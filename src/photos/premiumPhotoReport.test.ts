@@ -157,3 +157,10 @@ test('a nearly dead connection holds the report up for one picture’s time, not
   expect([...(await maps).values()]).toEqual(points.map(() => null));
   expect(buildSatelliteImage).toHaveBeenCalledTimes(3);
 });
+
+test('the cover breaks no word of the company’s name', async () => {
+  const points = buildTestVertices(3);
+  const company = { ...plainCompanyInfo, nomeEmpresa: 'GEORREFERENCIAMENTO SILVA LTDA' };
+  const [cover] = await print(points, photograph(points), { company });
+  expect(cover!.items.flatMap(({ text }) => text.split(/\s/))).toContain('GEORREFERENCIAMENTO');
+});

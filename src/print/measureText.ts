@@ -164,3 +164,12 @@ export function wrapText(text: string, width: number, font: TextFont, breakWords
   if (line.trim()) lines.push(line.trim());
   return lines;
 }
+
+/** Below this share of its size a word breaks after all. */
+const smallestWordShare = 0.6;
+
+/** The size at which a text may be wrapped within a width without a line that ends inside a word. */
+export function fitWords(text: string, width: number, font: TextFont): number {
+  const widest = Math.max(...wrapText(text, width, font).map((line) => measureText(line, font)));
+  return widest > width ? font.size * Math.max(width / widest, smallestWordShare) : font.size;
+}
