@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, realpathSync, unlinkSync } from 'node:fs';
-import { connect, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { once } from 'node:events';
+import { mkdirSync, realpathSync, rmSync } from 'node:fs';
+import { connect, createServer, type ListenOptions, type Server } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
 
 /**
  * Takes a folder for this process alone: two servers writing to one database would destroy it. The lock is a
@@ -10,37 +10,69 @@ import { join } from 'node:path';
  */
 export async function lockFolder(folder: string): Promise<() => void> {
   mkdirSync(folder, { recursive: true });
-  const name = `velunor-${createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)}`;
-  const address = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);
-  const lock = createServer((socket) => socket.destroy());
-  const listen = () =>
-    new Promise((resolve, reject) => {
-      lock.once('error', reject);
-      lock.listen(address, () => resolve(undefined));
-    });
+  const address = addressOf(folder);
+  const turn = await takeTurn();
   try {
-    await listen();
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
     if (await isAnswered(address)) {
       throw new Error(
         `Another running server uses the data in ${folder}. Stop it, then start this one again.`,
       );
     }
-    unlinkSync(address); // left behind by a process that was killed
-    await listen();
+    // Left behind by a process that was killed. Windows leaves nothing.
+    if (process.platform !== 'win32') rmSync(address, { force: true });
+    const lock = await listen({ path: address });
+    lock.unref();
+    return () => lock.close();
+  } finally {
+    turn.close();
   }
-  lock.unref();
-  return () => lock.close();
 }
 
-function isAnswered(address: string) {
-  return new Promise((resolve) => {
-    const socket = connect(address);
-    socket.once('connect', () => {
-      socket.destroy();
-      resolve(true);
-    });
-    socket.once('error', () => resolve(false));
-  });
+/**
+ * The socket isn't in the folder itself, since its path may have only some 100 letters, nor in the folder for temporary
+ * files, which two shells may have set differently.
+ */
+function addressOf(folder: string): string {
+  const name = `velunor-${createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)}`;
+  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `/tmp/${name}.sock`;
 }
+
+const turnPort = 27_183;
+const longestTurnMs = 10_000;
+
+/**
+ * Waits until no other process is between asking for a lock and taking it: each would find nobody there, and remove the
+ * socket of the other. A port is free again as soon as its process ends, and leaves nothing behind.
+ */
+async function takeTurn(): Promise<Server> {
+  const giveUpAt = Date.now() + longestTurnMs;
+  for (;;) {
+    try {
+      return await listen({ host: '127.0.0.1', port: turnPort });
+    } catch (error) {
+      if (codeOf(error) !== 'EADDRINUSE' || Date.now() > giveUpAt) throw error;
+    }
+    await setTimeout(20);
+  }
+}
+
+async function listen(options: ListenOptions): Promise<Server> {
+  const server = createServer((socket) => socket.destroy()).listen(options);
+  await once(server, 'listening');
+  return server;
+}
+
+async function isAnswered(address: string): Promise<boolean> {
+  const socket = connect(address);
+  try {
+    await once(socket, 'connect');
+    return true;
+  } catch (error) {
+    if (['ENOENT', 'ECONNREFUSED'].includes(codeOf(error) ?? '')) return false;
+    throw error;
+  } finally {
+    socket.destroy();
+  }
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code;
