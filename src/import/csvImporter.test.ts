@@ -489,9 +489,21 @@ test('names metres without their decimal mark as that', () => {
   );
 });
 
-test('a line of a million digits does not hold the page up', () => {
-  const digits = '7'.repeat(1_000_000);
-  expect(read(`Ponto;E;N;Obs\nA;512000;7456000;${digits}\n${digits}\n`).points).toHaveLength(1);
+test.each([
+  ['digits', '7'.repeat(1_000_000)],
+  ['blanks before a word', `${' '.repeat(100_000)}x`],
+])('a line of many %s does not hold the page up', (_what, long) => {
+  expect(read(`Ponto;E;N;Obs\nA;512000;7456000;${long}\n${long}\n`).points).toHaveLength(1);
+});
+
+test.each([
+  ['in the last column', 'Ponto;E;N;Obs', (k: number) => `P${k};51200${k},5;7456000,5;"`],
+  ['before the coordinates', 'Ponto;Obs;E;N', (k: number) => `P${k};";51200${k},5;7456000,5`],
+  ['before a text', 'Ponto;E;N;Obs', (k: number) => `P${k};51200${k},5;7456000,5;"cerca`],
+])('a lone quote %s swallows no point', (_where, header, line) => {
+  expect(read([header, ...[1, 2, 3, 4].map(line)].join('\n')).points).toMatchObject(
+    [1, 2, 3, 4].map((k) => ({ name: `P${k}`, e: 512000.5 + k, n: 7456000.5 })),
+  );
 });
 
 test.each([

@@ -27,44 +27,56 @@ export const listRemarks = (text: string) =>
 
 /** Comments, empty lines, and the rows of dashes with which reports frame their tables. */
 export function isCommentLine(line: string): boolean {
-  return /^\s*($|#|\/\/|[!*$]|[-=_+|\s]+$)/.test(line);
+  return /^\s*(?:#|\/\/|[!*$])|^[-=_+|\s]*$/.test(line);
 }
 
 /** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */
 function joinQuotedLines(lines: readonly string[]): string[] {
   const joined: string[] = [];
   for (let i = 0; i < lines.length; i++) {
-    let line = lines[i]!;
-    if (endsInQuotes(line)) {
-      for (let last = i + 1; last < Math.min(lines.length, i + longestCellLines); last++) {
-        const whole = lines.slice(i, last + 1).join(' ');
-        if (endsInQuotes(whole)) continue;
-        line = whole;
-        i = last;
-        break;
-      }
-    }
-    joined.push(line);
+    const whole = endsInQuotes(lines[i]!) ? joinCell(lines.slice(i, i + longestCellLines)) : undefined;
+    joined.push(whole?.text ?? lines[i]!);
+    if (whole) i += whole.lineCount - 1;
   }
   return joined;
 }
 
 const longestCellLines = 10;
 
-/** Whether a quoted cell goes on below: a quote opens one only where the cell begins. */
+/** The first of the lines with those over which its last cell goes on; none where that cell never closes. */
+function joinCell(lines: readonly string[]): { text: string; lineCount: number } | undefined {
+  let text = lines[0]!;
+  for (const [i, line] of lines.slice(1).entries()) {
+    // A point of its own: the quote above it meant "the same again" or was never closed.
+    if (holdsCoordinates(line.split('"', 1)[0]!)) return undefined;
+    text += ` ${line}`;
+    if (!endsInQuotes(text)) return { text, lineCount: i + 2 };
+  }
+  return undefined;
+}
+
+/** Whether a quoted cell goes on below. */
 function endsInQuotes(line: string): boolean {
   if (!line.includes('"')) return false;
   let isQuoted = false;
   let mayOpen = true;
-  for (const character of line) {
+  for (let i = 0; i < line.length; i++) {
+    const character = line.charAt(i);
     if (character === '"' && (isQuoted || mayOpen)) {
-      isQuoted = !isQuoted;
+      isQuoted = !isQuoted && !isDitto(line, i);
       // Two in a row stand for one inside the cell.
       mayOpen = true;
     } else mayOpen = /[;,|\t]/.test(character) || (mayOpen && character === ' ');
   }
   return isQuoted;
 }
+
+/**
+ * Whether the quote with which a cell begins is all that it holds: typed lists repeat the text above so. The cell of
+ * `",5"` goes on.
+ */
+export const isDitto = (line: string, quoteAt: number) =>
+  /^\s*(?:[;|\t]|,(?!\d+"))/.test(line.slice(quoteAt + 1));
 
 // --- What stands between the columns ---
 
@@ -105,7 +117,7 @@ function sampleLines(text: string): string[] {
   for (const [whole] of text.matchAll(/[^\r\n]+/g)) {
     const line = cutLongLine(whole);
     if (isCommentLine(line)) continue;
-    if (!hasPoint && twoNumbers.test(line)) {
+    if (!hasPoint && holdsCoordinates(line)) {
       hasPoint = true;
       lines.splice(0, lines.length - 1);
     }
@@ -115,4 +127,6 @@ function sampleLines(text: string): string[] {
   return lines.slice(0, 10);
 }
 
-const twoNumbers = /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/;
+/** Whether two numbers are those of a point: "-23,1;-44,8" or "512345 7456123". */
+const holdsCoordinates = (line: string) =>
+  /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/.test(cutLongLine(line));

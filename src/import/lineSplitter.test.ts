@@ -5,6 +5,10 @@ test('keeps separators and quotes inside a quoted cell', () => {
   expect(splitDelimitedLine('P1, "cerca, ""nova""" ,5', ',')).toEqual(['P1', 'cerca, "nova"', '5']);
 });
 
+test('a decimal comma may begin a quoted cell', () => {
+  expect(splitDelimitedLine('"P1",",5","7456123,5"', ',')).toEqual(['P1', ',5', '7456123,5']);
+});
+
 test.each([
   // Seconds of an angle.
   [`P1;23°00'11,4"S;5`, ['P1', `23°00'11,4"S`, '5']],

@@ -1,4 +1,4 @@
-import { remarkReach } from './csvLines';
+import { isDitto, remarkReach } from './csvLines';
 
 /** From a line of a list to its cells. */
 
@@ -28,7 +28,7 @@ function splitLineAsWritten(line: string, separator: string): string[] {
       if (isQuoted && line[i + 1] === '"') {
         cell += '"';
         i++;
-      } else isQuoted = !isQuoted;
+      } else isQuoted = !isQuoted && !isDitto(line, i);
     } else if (character === separator && !isQuoted) {
       cells.push(cell.trim());
       cell = '';
