@@ -27,9 +27,13 @@ const bulgeCode = 42;
 /** An entity that is seen from below, as the drawing shows it. */
 function turnOver({ type, codes }: DxfRecord): DxfRecord {
   const hasBulges = type === 'LWPOLYLINE' || type === 'VERTEX';
-  const turned = codes.map((group) => {
+  // A text without a rotation runs along its own x.
+  const lacksRotation = type === 'TEXT' && !codes.some(({ code }) => code === 50);
+  const groups = lacksRotation ? [{ code: 50, val: '0' }, ...codes] : codes;
+  const turned = groups.map((group) => {
     const { code, val } = group;
     const number = readDxfNumber(val);
+    if (type === 'TEXT' && code === 50) return { code, val: String(180 - number) };
     if (type === 'ARC' && code === 50) return { code: 51, val: String(180 - number) };
     if (type === 'ARC' && code === 51) return { code: 50, val: String(180 - number) };
     const isTurned = turnedCodes.includes(code) || (hasBulges && code === bulgeCode);

@@ -68,6 +68,7 @@ test('what was mirrored stands where the drawing shows it', () => {
     // Lines stand in the drawing itself, whatever their thickness points to.
     ...['0', 'LINE', '10', '5', ...below],
     ...['0', 'POLYLINE', '70', '9', ...below, '0', 'VERTEX', '10', '5'],
+    ...['0', 'TEXT', '10', '-5', '50', '30', ...below, '0', 'TEXT', '10', '-5', ...below],
   ];
   const { records } = scan([...head, '0', 'SECTION', '2', 'ENTITIES', ...entities, '0', 'ENDSEC'].join('\n'));
   const numbersOf = (index: number) =>
@@ -77,4 +78,9 @@ test('what was mirrored stands where the drawing shows it', () => {
   expect(numbersOf(4)).toEqual(['10 5', '51 180', '50 90']);
   expect(numbersOf(5)).toEqual(['10 5']);
   expect(numbersOf(7)).toEqual(['10 5']);
+  // Without a rotation a text runs along its own x.
+  expect([numbersOf(8), numbersOf(9)]).toEqual([
+    ['10 5', '50 150'],
+    ['50 180', '10 5'],
+  ]);
 });

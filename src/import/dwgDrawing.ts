@@ -39,12 +39,16 @@ type DwgEntity = DwgPlacing &
     | { type: 'CIRCLE' | 'ELLIPSE' | 'DIMENSION' }
   );
 
-interface DwgPlacing {
+interface DwgPlacing extends DwgPlane {
   /** Hexadecimal. */
   handle?: string;
   isInPaperSpace?: boolean;
   /** Handle of the block, so also of the layout, that holds the entity. */
   ownerBlockRecordSoftId?: string;
+}
+
+/** The plane of an entity's positions. */
+interface DwgPlane {
   /** Downwards where the entity was mirrored. */
   extrusionDirection?: DwgPosition;
 }
@@ -86,11 +90,11 @@ interface DwgMtext {
   attachmentPoint?: number;
 }
 
-interface DwgAttribute {
+interface DwgAttribute extends DwgPlane {
   type: 'ATTRIB';
   tag?: string;
-  /** The text and its position stand in the attribute itself or in a record inside it. */
-  text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
+  /** The text and its place stand in the attribute itself or in a record inside it. */
+  text?: string | (DwgPlane & { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition });
   insertionPoint?: DwgPosition;
 }
 
@@ -123,8 +127,7 @@ function listModelEntities({ entities, tables }: DwgDatabase): DwgEntity[] {
  * from below once they were mirrored.
  */
 function placeEntity(entity: DwgEntity): DwgEntity {
-  const isSeenFromBelow = (entity.extrusionDirection?.z ?? 1) < 0;
-  if (!isSeenFromBelow) return entity;
+  if (!isSeenFromBelow(entity)) return entity;
   switch (entity.type) {
     case 'LWPOLYLINE':
     case 'POLYLINE2D':
@@ -139,13 +142,19 @@ function placeEntity(entity: DwgEntity): DwgEntity {
       };
     }
     case 'TEXT':
-      return { ...entity, startPoint: turnOver(entity.startPoint) };
+      return {
+        ...entity,
+        startPoint: turnOver(entity.startPoint),
+        rotation: Math.PI - (entity.rotation ?? 0),
+      };
     case 'INSERT':
       return { ...entity, insertionPoint: turnOver(entity.insertionPoint) };
     default:
       return entity;
   }
 }
+
+const isSeenFromBelow = (plane: DwgPlane | undefined) => (plane?.extrusionDirection?.z ?? 1) < 0;
 
 const turnOver = (position: DwgPosition): DwgPosition =>
   position && { ...position, x: negate(position.x), z: negate(position.z), bulge: negate(position.bulge) };
@@ -247,6 +256,8 @@ function readAttribute(attribute: DwgAttribute): (CadAttribute & { point?: CadPo
   const inner = typeof attribute.text === 'string' ? { text: attribute.text } : attribute.text;
   const value = decodeCadText(inner?.text ?? '').trim();
   if (!value) return undefined;
-  const [point] = readPoints([attribute.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint]);
+  const position = attribute.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint;
+  const isTurned = isSeenFromBelow(attribute) || isSeenFromBelow(inner);
+  const [point] = readPoints([isTurned ? turnOver(position) : position]);
   return { tag: (attribute.tag ?? '').toUpperCase(), value, point };
 }

@@ -66,6 +66,9 @@ test('entities of a layout, without a position or of other kinds give nothing', 
   });
 });
 
+/** Where the plane of what was mirrored points. */
+const below = { x: 0, y: 0, z: -1 };
+
 test.each([
   { type: 'LWPOLYLINE', flag: 1, closed: false },
   { type: 'LWPOLYLINE', flag: 512 | 1, closed: true },
@@ -77,7 +80,7 @@ test.each([
     { x: -3, y: 4 },
     { x: -5, y: 2 },
   ];
-  const mirrored = { ...entity, vertices, extrusionDirection: { x: 0, y: 0, z: -1 } };
+  const mirrored = { ...entity, vertices, extrusionDirection: below };
   expect(extractDwgDrawing({ entities: [mirrored] }).polylines).toMatchObject([{ closed }]);
 });
 
@@ -92,19 +95,27 @@ test('a multi-line text runs in its own direction', () => {
   expect(to?.y).toBe(5);
 });
 
+test.each([
+  ['in the attribute', { extrusionDirection: below, insertionPoint: { x: -5, y: 2 }, text: 'V7' }],
+  ['in its text', { text: { text: 'V7', startPoint: { x: -5, y: 2 }, extrusionDirection: below } }],
+])('a mirrored lone attribute whose place stands %s', (_where, attribute) => {
+  const { texts } = extractDwgDrawing({ entities: [{ type: 'ATTRIB', tag: 'NOME', ...attribute }] });
+  expect(texts).toEqual([{ x: 5, y: 2, content: 'V7' }]);
+});
+
 test('mirrored entities stand where the drawing shows them', () => {
-  const extrusionDirection = { x: 0, y: 0, z: -1 };
+  const extrusionDirection = below;
   const place = { x: -5, y: 2 };
   const { polylines, texts, inserts, arcs } = extractDwgDrawing({
     entities: [
       { type: 'LWPOLYLINE', vertices: [{ ...place, bulge: 0.5 }], elevation: -7, extrusionDirection },
-      { type: 'TEXT', text: 'M-01', startPoint: place, extrusionDirection },
+      { type: 'TEXT', text: 'M-01', startPoint: place, textHeight: 1, extrusionDirection },
       { type: 'INSERT', insertionPoint: { ...place, z: -7 }, extrusionDirection },
       { type: 'ARC', center: place, radius: 1, startAngle: 0, endAngle: Math.PI / 2, extrusionDirection },
     ],
   });
   expect(polylines[0]?.vertices).toEqual([{ x: 5, y: 2, z: 7, bulge: -0.5 }]);
-  expect(texts).toMatchObject([{ x: 5, y: 2 }]);
+  expect(texts).toMatchObject([{ x: 5, y: 2, body: [{ x: 5 }, { x: 2 }] }]);
   expect(inserts).toMatchObject([{ x: 5, y: 2, z: 7 }]);
   // What ran from the east to the north runs from the north to the west.
   const [from, to] = arcs?.[0]?.vertices ?? [];
