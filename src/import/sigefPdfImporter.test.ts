@@ -6,7 +6,7 @@ import { damagedCopies } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 import { convertSigefMemorial } from './sigefPdfImporter';
 import { readSigefMetadata } from './sigefPdfMetadata';
-import { parseDmsAngle } from './sigefPdfRows';
+import { collectVertexRows } from './sigefPdfRows';
 import { extractPdfText, groupTextLines } from './sigefPdfText';
 
 const pageWidth = 595;
@@ -41,6 +41,10 @@ describe('a vertex line', () => {
   test.each([
     ['letters after the angles', row('A-1', 'A-2', { lon: '50°55\'48,000" O', lat: '17°47\'00,960" S' })],
     ['letters before the angles', row('A-1', 'A-2', { lon: 'W 50°55\'48,000"', lat: 'S 17°47\'00,960"' })],
+    [
+      'letters right before the angles',
+      row('A-1', 'A-2', { lon: 'W50°55\'48,000"', lat: 'S17°47\'00,960"' }),
+    ],
     ['other signs', row('A-1', 'A-2', { lon: '−50º 55’ 48.000”', lat: '−17˚47′00.960″' })],
     ['angles without a blank between them', row('A-1', 'A-2').replace('" -17', '"-17')],
   ])('reads the same with %s', (_what, text) => {
@@ -54,6 +58,8 @@ describe('a vertex line', () => {
 
   test.each([
     ['a longitude to the north', row('A-1', 'A-2', { lon: '50°55\'48,000" N' }), 'possui coordenada'],
+    ['a latitude beyond the pole', row('A-1', 'A-2', { lat: '90°00\'00,1"' }), 'possui coordenada'],
+    ['a longitude above 180°', row('A-1', 'A-2', { lon: '180°00\'01"' }), 'possui coordenada'],
     ['60 minutes', row('A-1', 'A-2', { lat: '-17°60\'00,960"' }), 'possui coordenada'],
     ['a negative distance', row('A-1', 'A-2').replace('180,72', '-180,72'), 'possui coordenada'],
     ['a column missing', row('A-1', 'A-2').replace('612,35 ', ''), 'Não foi possível interpretar'],
@@ -68,14 +74,12 @@ describe('a vertex line', () => {
 });
 
 test.each([
-  ['90°00\'00"', 'lat', 90],
-  ['90°00\'00,1"', 'lat', Number.NaN],
-  ['180°00\'01"', 'lon', Number.NaN],
-  ['-0°30\'00"', 'lat', -0.5],
-  ["47°30'", 'lon', Number.NaN],
-  ['S 10°00\'00"', 'lon', Number.NaN],
-] as const)('the angle %s as %s is %d', (text, kind, degrees) => {
-  expect(parseDmsAngle(text, kind)).toBe(degrees);
+  ['90°00\'00"', 90],
+  ['-0°30\'00"', -0.5],
+  ['− 17°30\'00"', -17.5],
+])('the latitude %s is %d', (lat, degrees) => {
+  const [vertex] = collectVertexRows([buildPage(1, row('A-1', 'A-2', { lat }))]);
+  expect(vertex?.lat).toBe(degrees);
 });
 
 const [one, two, three] = ring('A-1', 'A-2', 'A-3') as [string, string, string];

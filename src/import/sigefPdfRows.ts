@@ -1,7 +1,7 @@
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 import type { PdfTextLine } from './sigefPdfText';
-import { joinAngle } from './writtenAngles';
+import { findLetter, parseAngle } from './writtenAngles';
 
 /** One line of a memorial's vertex table: a vertex and the side that leaves it. */
 export interface SigefVertexRow {
@@ -49,21 +49,15 @@ function collectPageRows(lines: readonly PdfTextLine[]): SigefVertexRow[] {
   let above: PdfTextLine | undefined;
   for (const line of lines) {
     const row = parseVertexRow(line);
-    if (row) {
-      const ownParts = findPartsBelowBorder(above, parts, line);
-      appendNeighbour(rows.at(-1), parts.slice(0, parts.length - ownParts.length));
-      row.confrontante = joinTexts([...ownParts.map(({ text }) => text), row.confrontante]);
-      rows.push(row);
-    } else if (vertexStartPattern.test(line.text) && (line.text.match(/[°º˚]/g)?.length ?? 0) >= 2) {
-      throw new ImportParseError(
-        'INVALID_NUMBER',
-        `Não foi possível interpretar uma linha de vértice na página ${line.page}.`,
-      );
-    } else if (line.xMin >= neighbourColumn * line.pageWidth) {
+    if (!row && line.xMin >= neighbourColumn * line.pageWidth) {
       if (!footerPattern.test(line.text)) parts.push(line);
       continue;
-    } else {
-      appendNeighbour(rows.at(-1), parts);
+    }
+    const ownParts = row ? findPartsBelowBorder(above, parts, line) : [];
+    appendNeighbour(rows.at(-1), parts.slice(0, parts.length - ownParts.length));
+    if (row) {
+      row.confrontante = joinTexts([...ownParts.map(({ text }) => text), row.confrontante]);
+      rows.push(row);
     }
     parts = [];
     above = line;
@@ -97,9 +91,17 @@ function appendNeighbour(row: SigefVertexRow | undefined, parts: readonly PdfTex
   if (row) row.confrontante = joinTexts([row.confrontante, ...parts.map(({ text }) => text)]);
 }
 
+/** None for a line of another kind. */
 function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined {
   const match = vertexRowPattern.exec(text);
-  if (!match) return undefined;
+  if (!match) {
+    const isVertex = vertexStartPattern.test(text) && (text.match(/[°º˚]/g)?.length ?? 0) >= 2;
+    if (!isVertex) return undefined;
+    throw new ImportParseError(
+      'INVALID_NUMBER',
+      `Não foi possível interpretar uma linha de vértice na página ${page}.`,
+    );
+  }
   const [, fromCode = '', lonText = '', latText = '', altitudeText = '', toCode = '', ...others] = match;
   const [distanceText = '', neighbour = ''] = others;
   const lon = parseDmsAngle(lonText, 'lon');
@@ -119,16 +121,8 @@ function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined
 const parseMetres = (text: string) => parseLocaleNumber(text.replace(/\s/g, '').replace('−', '-'));
 
 /** Signed degrees; NaN when the text is no latitude or longitude. */
-export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
-  const letter = (/(?:^|\s)([NSEWLO])(?=\s|$)/i.exec(text) ??
-    /([NSEWLO])\s*$/i.exec(text))?.[1]?.toUpperCase();
-  if (letter && !(kind === 'lat' ? 'NS' : 'EWLO').includes(letter)) return Number.NaN;
-
-  const written = text.replaceAll('−', '-').match(/[+-]?\s*\d+(?:[.,]\d+)?/g) ?? [];
-  if (written.length < 3) return Number.NaN;
-  return joinAngle(
-    written.map((part) => part.replace(/\s/g, '')),
-    letter,
-    kind,
-  );
+function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
+  const letter = findLetter(text)?.toUpperCase();
+  const isOfKind = !letter || (kind === 'lat' ? 'NS' : 'EWLO').includes(letter);
+  return isOfKind ? parseAngle(text, kind) : Number.NaN;
 }
