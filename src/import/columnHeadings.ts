@@ -35,21 +35,32 @@ type NameTest = (heading: string, name: string) => boolean;
 
 const isSame: NameTest = (heading, name) => heading === name;
 
-/** From sure to likely: the name itself, then longer names as part of the heading, then a letter at its end. */
+/** Words that only say that a coordinate is one on the map: "Este UTM" goes before "Este Local". */
+const ofMap = /^(?:|coord|coordenadas?|m|utm|fuso|grid|sirgas\d*|wgs\d*|\d+[a-z]?)$/;
+const isOnMap: NameTest = (heading, name) => {
+  const others = `_${heading}_`.replace(`_${name}_`, '_').split('_');
+  return hasWords(heading, name) && others.every((word) => ofMap.test(word));
+};
+
+/** From sure to likely: the name itself, then as a part of the heading, then a letter at its end. */
 const waysToName: NameTest[] = [
   isSame,
+  isOnMap,
   (heading, name) => name.length >= 3 && hasWords(heading, name),
   (heading, name) => name.length === 1 && heading.endsWith(`_${name}`),
 ];
 
-/** Whether the heading has one of the names, which are parted by blanks. */
-function isAnyOf(names: string, isNamed: NameTest): HeadingTest {
-  const list = names.split(' ');
-  return (heading) => list.some((name) => isNamed(heading, name));
-}
+const isAnyOf =
+  (names: readonly string[], isNamed: NameTest): HeadingTest =>
+  (heading) =>
+    names.some((name) => isNamed(heading, name));
+
+/** Parts the names at their blanks. */
+const listNames = (fields: readonly [PointField, string][]) =>
+  fields.map(([field, names]) => [field, names.split(' ')] as const);
 
 /** Fields in the order in which they claim a column. */
-const namesOfFields: [PointField, string][] = [
+const namesOfFields = listNames([
   ['e', 'e este easting leste east x coord_e coordenada_e utm_e em e_m x_m x_coord x_utm e_utm'],
   ['n', 'n norte northing north y coord_n coordenada_n utm_n nm n_m y_m y_coord y_utm n_utm'],
   ['lat', 'lat latitude latitud lat_dec latitude_dec'],
@@ -61,14 +72,14 @@ const namesOfFields: [PointField, string][] = [
   ['date', 'data date fecha averaging_start'],
   ['time', 'hora time tempo'],
   ['positioningMethod', 'metodo_posicionamento metodo_de_posicionamento met_pos metodo'],
-];
+]);
 
 /** The columns about the base station that are read; a list may have many others about it. */
-const namesOfBase: [PointField, string][] = [
+const namesOfBase = listNames([
   ['base', 'base base_nome nome_base nome_da_base base_name base_id estacao_base mount_point'],
   ['baseE', 'base_easting base_e base_este base_leste'],
   ['baseN', 'base_northing base_n base_norte'],
-];
+]);
 
 /** Receivers call latitude and longitude B and L. */
 const findReceiverDegrees: ColumnRule = (headings, found) => {

@@ -33,6 +33,10 @@ export const accuracy =
 
 export const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
 
-/** Neither how exact something is, nor in other units, nor the place of the base. */
+/** "Lado Norte (m)" and "Confrontante Leste" tell of a side of the land. */
+const ofSide =
+  /(?:^|_)(?:lado|face|divisa|limite|confront\w*|vizinh\w*|dist\w*|comprimento|rumo|azimute?)(?:_|$)/;
+
+/** Neither how exact something is, nor in other units, nor of the base or a side. */
 export const isOfPoint: HeadingTest = (heading) =>
-  !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading);
+  !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading) && !ofSide.test(heading);
