@@ -348,6 +348,8 @@ test('warns when degrees may be those of another datum', () => {
   for (const datum of ['SAD69', 'Aratu']) {
     expect(codes(read(`Datum ${datum}\n${lines}`).warnings)).toContain('ZONE_METADATA_IGNORED');
   }
+  const mixed = read('Ponto;Latitude;Longitude;Datum\nA;-23,0012;-50,8012;SIRGAS 2000\nB;-23;-50,8;SAD 69');
+  expect(mixed.warnings.map(({ message }) => message).join()).toContain('O arquivo indica SAD 69');
   const official = read(`Datum SIRGAS2000\n${lines}`);
   expect(codes(official.warnings)).not.toContain('ZONE_METADATA_IGNORED');
   expect(official.coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');

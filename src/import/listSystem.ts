@@ -24,43 +24,47 @@ export function findListSystem({ remarks, columnTexts, rows, points, usedZone }:
   system: Pick<ImportResult, 'coordSystem' | 'isDatumAssumed'>;
   warnings: ImportIssue[];
 } {
-  const { coordinateSystem, warnings } = findSystemInTexts(remarks, columnTexts, points[0]?.n ?? Number.NaN);
+  const namedSystems = listNamedSystems(remarks, columnTexts, points[0]?.n ?? Number.NaN);
+  const [namedSystem] = namedSystems;
   if (usedZone) {
     return {
-      system: nameConvertedSystem(usedZone, coordinateSystem),
-      warnings: noticeShiftedDegrees(coordinateSystem),
+      system: nameConvertedSystem(usedZone, namedSystem),
+      warnings: noticeShiftedDegrees(namedSystems),
     };
   }
-  const isZoneNamed = coordinateSystem?.includes('zone');
-  const systemOfDegrees = isZoneNamed ? undefined : findZoneOfDegrees(rows.slice(0, 5), coordinateSystem);
-  return { system: { coordSystem: systemOfDegrees ?? coordinateSystem }, warnings };
+  const systemOfDegrees = hasZone(namedSystem) ? undefined : findZoneOfDegrees(rows.slice(0, 5), namedSystem);
+  return {
+    system: { coordSystem: systemOfDegrees ?? namedSystem },
+    warnings: noticeSeveralSystems(namedSystems),
+  };
 }
 
-/** Titles, columns and lines below the points that name datum and zone. */
-function findSystemInTexts(
+/** The systems of the points by their own columns, else the one that titles and lines below the points name. */
+function listNamedSystems(
   remarks: readonly string[],
   columnTexts: ReadonlySet<string>,
   northing: number,
-): { coordinateSystem?: string; warnings: ImportIssue[] } {
+): string[] {
   // One line may name the datum, another one the zone.
-  const datums = remarks.map(findNamedDatum).filter((each) => each !== undefined);
-  const datum = datums.includes('SIRGAS 2000') ? undefined : datums[0];
-  const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing, datum) ?? []);
-  const systems = [...new Set(named)];
-  if (systems.length > 1) {
-    return {
-      coordinateSystem: systems[0],
-      warnings: [
-        {
-          code: 'ZONE_METADATA_IGNORED',
-          message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos como se estivessem no primeiro, e parte deles pode estar fora do lugar. Importe os pontos de cada sistema em separado.`,
-        },
-      ],
-    };
-  }
-  const remarked = remarks.map((text) => findNamedSystem(text, northing, datum)).filter(Boolean);
-  const coordinateSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
-  return { coordinateSystem, warnings: [] };
+  const datums = remarks.flatMap((text) => findNamedDatum(text) ?? []);
+  const datum = datums.includes('SIRGAS 2000') ? 'SIRGAS 2000' : datums[0];
+  const findSystem = (text: string) => findNamedSystem(text, northing, datum) ?? [];
+  const ofPoints = new Set([...columnTexts].flatMap(findSystem));
+  if (ofPoints.size > 0) return [...ofPoints];
+  const remarked = remarks.flatMap(findSystem);
+  return [...remarked.filter(hasZone), ...remarked].slice(0, 1);
+}
+
+const hasZone = (system: string | undefined) => system?.includes('zone') ?? false;
+
+function noticeSeveralSystems(systems: readonly string[]): ImportIssue[] {
+  if (systems.length < 2) return [];
+  return [
+    {
+      code: 'ZONE_METADATA_IGNORED',
+      message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos como se estivessem no primeiro, e parte deles pode estar fora do lugar. Importe os pontos de cada sistema em separado.`,
+    },
+  ];
 }
 
 /** Collectors write longitudes beside the metres: they tell the zone that the list doesn't name. */
@@ -92,12 +96,12 @@ function nameConvertedSystem(
   };
 }
 
-/** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
-function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
-  const unreadDatum = findUnreadDatum(namedSystem);
+/** Degrees are taken for those of SIRGAS 2000, whatever datums the list names. */
+function noticeShiftedDegrees(namedSystems: readonly string[]): ImportIssue[] {
+  const [unreadDatum] = namedSystems.flatMap((system) => findUnreadDatum(system) ?? []);
   if (unreadDatum) return [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unreadDatum) }];
-  const { datum } = readCoordinateSystem(namedSystem);
-  if (!isShiftedDatum(datum)) return [];
+  const datum = namedSystems.map((system) => readCoordinateSystem(system).datum).find(isShiftedDatum);
+  if (!datum) return [];
   return [
     {
       code: 'ZONE_METADATA_IGNORED',
