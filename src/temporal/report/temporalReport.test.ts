@@ -282,6 +282,9 @@ test('compares the review with an official base on the same ground', () => {
   });
   expect(prodes.source).toContain('publicada em 04/11/2026');
   expect([deter.status, ibama.status, partial]).toEqual(['unavailable', 'unavailable', true]);
+  // Where nothing can be compared, nothing is cleared.
+  const noGround: FeatureGeometry = { type: 'Polygon', coordinates: [] };
+  expect(crossOfficialBases(noGround, analysis, base as never).prodes.status).toBe('unavailable');
 });
 
 test.each([

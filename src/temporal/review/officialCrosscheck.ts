@@ -91,17 +91,17 @@ interface OfficialBase {
 interface ReviewedGround {
   property: FeatureGeometry;
   polygons: readonly FeatureGeometry[];
-  areaHa: number;
   consultedAt: string;
 }
 
-/** Compares the review with one source, or says that this one could not be read. */
+/** Compares the review with one source, or says that there was nothing to compare it with. */
 function checkOfficialBase(
-  { property, polygons, areaHa: reviewedHa, consultedAt }: ReviewedGround,
+  { property, polygons, consultedAt }: ReviewedGround,
   source: string,
-  base: OfficialBase | null,
+  base: OfficialBase | undefined,
 ): OfficialCheck {
-  if (!base) {
+  const compared = base && compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
+  if (!base || !compared) {
     return {
       status: 'unavailable',
       consultedAt,
@@ -109,35 +109,32 @@ function checkOfficialBase(
       note: 'A fonte não estava disponível para uma consulta conclusiva.',
     };
   }
-  const compared = compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
-  const overlapHa = compared?.overlap.areaHa ?? 0;
-  const officialHa = compared?.right.areaHa ?? base.areaHa;
+  const overlapHa = compared.overlap.areaHa;
   return {
     status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
     count: base.count,
     areaHa: base.areaHa,
-    officialAreaInPropertyHa: officialHa,
+    officialAreaInPropertyHa: compared.right.areaHa,
     manualOverlapAreaHa: overlapHa,
-    manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? reviewedHa) - overlapHa),
-    officialOnlyAreaHa: Math.max(0, officialHa - overlapHa),
+    manualOnlyAreaHa: Math.max(0, compared.left.areaHa - overlapHa),
+    officialOnlyAreaHa: Math.max(0, compared.right.areaHa - overlapHa),
     consultedAt,
     source,
   };
 }
 
 /**
- * Compares the review with each official source. One that could not be read completely counts as unavailable, and so do
- * all of them without a context.
+ * Compares the review with each official source; without a context all of them count as unavailable. So do PRODES and
+ * the embargoes when they could not be read completely. Of DETER, what was found counts in any case.
  */
 export function crossOfficialBases(
   property: FeatureGeometry,
-  analysis: Pick<ReviewFigures, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
+  analysis: Pick<ReviewFigures, 'uniqueAffectedRings'>,
   context: ProdesReportContext | null,
 ): OfficialCrosscheck {
   const reviewed = {
     property,
     polygons: ringsToPolygons(analysis.uniqueAffectedRings),
-    areaHa: analysis.uniqueAffectedHa,
     consultedAt: new Date().toISOString(),
   };
   return {
@@ -166,10 +163,11 @@ function checkProdes(
           areaHa: analysis.totalDeforestedHa,
           rings: [...analysis.clippedByYear.values(), analysis.clippedUndated].flat(),
         }
-      : null;
+      : undefined;
   return {
     ...checkOfficialBase(reviewed, source, base),
     ...(collection && isRegionBlank(collection) && { isPartial: true, note: regionBlankText }),
+    // What was read of an incomplete source is true all the same.
     years: analysis?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
   };
 }
@@ -183,7 +181,7 @@ function checkDeter(reviewed: ReviewedGround, deter: DeterSummary | null): Offic
           areaHa: deter.totalAreaHa,
           rings: deter.clipped.flatMap(({ rings }) => rings),
         }
-      : null;
+      : undefined;
   return {
     ...checkOfficialBase(reviewed, 'DETER / INPE — consulta online', base),
     ...(answer === 'part' && {
@@ -200,6 +198,6 @@ function checkEmbargoes(reviewed: ReviewedGround, context: ProdesReportContext |
   const base =
     analysis && collection && wasReadWhole(collection.embargoChunks)
       ? { count: analysis.embargos.length, areaHa: analysis.embargoAreaHa, rings: analysis.clippedEmbargo }
-      : null;
+      : undefined;
   return checkOfficialBase(reviewed, source, base);
 }
