@@ -1,5 +1,5 @@
 import { type Copies, joinFields } from './joinFields';
-import { hasAllChanges, joinCounts } from './surveyChanges';
+import { countJoined, hasAllChanges } from './surveyChanges';
 import type { TemporalObservation, TemporalScene } from './surveyModel';
 
 /** The observations of both copies of a review, each with what was changed on either side. */
@@ -27,12 +27,9 @@ function joinObservation(
   if (hasAllChanges(own, other)) return own;
   if (hasAllChanges(other, own)) return other;
   const [later, former] = other.updatedAt > own.updatedAt ? [other, own] : [own, other];
-  const { updatedAt } = later;
   return {
     ...joinFields({ later, former, common }, { notes: joinNotes, scenes: joinScenes }),
-    changes: joinCounts(own, other),
-    countedAt: updatedAt,
-    updatedAt,
+    ...countJoined(own, other, later.updatedAt),
   };
 }
 

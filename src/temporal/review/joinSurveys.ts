@@ -1,8 +1,9 @@
 import { type Copies, joinFields } from './joinFields';
 import { joinObservations } from './joinObservations';
-import { hasAllChanges, joinCounts, withObservations } from './surveyChanges';
+import { countJoined, hasAllChanges, timeAfter } from './surveyChanges';
 import type { TemporalObservation, TemporalSurvey, TemporalVector } from './surveyModel';
 import { canProjectCarry } from './surveySize';
+import { reviewedYearsOf } from './surveyYears';
 import { vectorDedupKey } from './vectorDedupKey';
 
 /** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */
@@ -18,22 +19,13 @@ export const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
  * Copies of older versions, which counted no changes, are joined too when one is too large for its project: the project's
  * copy then stopped being updated.
  */
-export function chooseLaterSurvey(
-  one: TemporalSurvey,
+export function chooseLaterSurvey<One extends TemporalSurvey | null>(
+  one: One,
   other: TemporalSurvey | null,
   common?: TemporalSurvey,
-): TemporalSurvey;
-export function chooseLaterSurvey(
-  one: TemporalSurvey | null,
-  other: TemporalSurvey | null,
-  common?: TemporalSurvey,
-): TemporalSurvey | null;
-export function chooseLaterSurvey(
-  one: TemporalSurvey | null,
-  other: TemporalSurvey | null,
-  common?: TemporalSurvey,
-): TemporalSurvey | null {
-  if (!one || !other) return one ?? other;
+): One | TemporalSurvey {
+  if (!other) return one;
+  if (!one) return other;
   const [later, former] = laterFirst(one, other);
   return findWhole(later, former) ?? joinSurveys({ later, former, common });
 }
@@ -58,25 +50,15 @@ const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.create
 const wordsOf = ({ campaign, imagerySource }: TemporalSurvey) => ({ ...campaign, imagerySource });
 
 /** The later copy with what only the former one has; the later copy itself if that is nothing. */
-function joinSurveys({ later, former, common }: Copies<TemporalSurvey>): TemporalSurvey {
+function joinSurveys(copies: Copies<TemporalSurvey>): TemporalSurvey {
+  const { later, former, common } = copies;
   const laterWords = wordsOf(later);
   const words = joinFields({
     later: laterWords,
     former: wordsOf(former),
     common: common && wordsOf(common),
   });
-  const deleted = new Set([...(later.removed ?? []), ...(former.removed ?? [])]);
-  const vectors = joinVectors(later.vectors, former.vectors).filter(({ id }) => !deleted.has(id));
-  const drawnFor = new Set(vectors.map(({ observationId }) => observationId));
-  // A deleted observation comes back if the other copy has drawn a polygon for it.
-  const removed = [...deleted].filter((id) => !drawnFor.has(id));
-  const hasContent = ({ id, scenes, createdAt, updatedAt }: TemporalObservation) =>
-    scenes.length > 0 || updatedAt !== createdAt || drawnFor.has(id);
-  const observations = joinObservations({
-    later: later.observations,
-    former: former.observations.filter(hasContent),
-    common: common?.observations,
-  }).filter(({ id }) => !removed.includes(id));
+  const { vectors, observations, removed } = joinFindings(copies);
   const hasNews =
     words !== laterWords ||
     !isSameList(observations, later.observations) ||
@@ -84,14 +66,41 @@ function joinSurveys({ later, former, common }: Copies<TemporalSurvey>): Tempora
   if (!hasNews) return later;
 
   const { imagerySource, ...campaign } = words;
-  const joined = withObservations(later, observations, {
+  return {
+    ...later,
     campaign,
     imagerySource,
-    removed,
     vectors: withYearsOf(observations, vectors),
-  });
-  return { ...joined, changes: joinCounts(later, former) };
+    observations,
+    reviewedYears: reviewedYearsOf(observations),
+    removed,
+    ...countJoined(later, former, timeAfter(later.updatedAt)),
+  };
 }
+
+/** The polygons and observations of both copies, and the ids of those that either has deleted. */
+function joinFindings({ later, former, common }: Copies<TemporalSurvey>) {
+  const deleted = new Set([...(later.removed ?? []), ...(former.removed ?? [])]);
+  const vectors = joinVectors(later.vectors, former.vectors).filter(({ id }) => !deleted.has(id));
+
+  // The polygons decide on the observations: one that was deleted here comes back if a polygon was drawn for it there.
+  const drawnFor = new Set(vectors.map(({ observationId }) => observationId));
+  const isGone = (id: string) => deleted.has(id) && !drawnFor.has(id);
+  const observations = joinObservations({
+    later: later.observations,
+    former: former.observations.filter((one) => isEdited(one) || drawnFor.has(one.id)),
+    common: common?.observations,
+  });
+  return {
+    vectors,
+    observations: observations.filter(({ id }) => !isGone(id)),
+    removed: [...deleted].filter(isGone),
+  };
+}
+
+/** Each new review begins with an observation, in which nobody may have written anything. */
+const isEdited = ({ scenes, createdAt, updatedAt }: TemporalObservation) =>
+  scenes.length > 0 || updatedAt !== createdAt;
 
 const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((entry, index) => entry === other[index]);

@@ -30,12 +30,12 @@ export function hasAllChanges(copy: ChangeCount, other: ChangeCount): boolean {
 }
 
 /** The counts of a copy that two others were joined in. Joining is no change of this window. */
-export function joinCounts(one: ChangeCount, other: ChangeCount): Record<string, number> {
+export function countJoined(one: ChangeCount, other: ChangeCount, updatedAt: string): ChangeCount {
   const counts = { ...countsOf(other) };
   for (const [window, count] of Object.entries(countsOf(one))) {
     counts[window] = Math.max(count, counts[window] ?? 0);
   }
-  return counts;
+  return { changes: counts, countedAt: updatedAt, updatedAt };
 }
 
 /** Counts a change that this window makes now. */
@@ -46,7 +46,7 @@ function countChange(before: ChangeCount, updatedAt: string): ChangeCount {
 }
 
 /** The present time, but always later than the change before, even if the clock was set back. */
-const timeAfter = (before: string) =>
+export const timeAfter = (before: string) =>
   new Date(Math.max(Date.now(), Date.parse(before) + 1 || 0)).toISOString();
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
