@@ -80,9 +80,13 @@ function drawCompany(pen: PaperPen, company: CompanyInfo | null | undefined): vo
     const x = name ? left : middle - logoBox.width / 2;
     pen.draw({ kind: 'image', x, y: pen.y, ...logoBox, dataUrl: logo });
   }
-  const besideLogo = left + logoBox.width + 4;
-  if (logo && name) drawCompanyName(pen, name, { x: besideLogo, width: right - besideLogo });
-  else if (name) drawCompanyName(pen, name, { x: middle, width, anchor: 'middle' });
+  if (name) {
+    const besideLogo = left + logoBox.width + 4;
+    const place = logo
+      ? { x: besideLogo, width: right - besideLogo }
+      : { x: middle, width, anchor: 'middle' as const };
+    drawCompanyName(pen, name, place);
+  }
   pen.y += 26;
   drawRule(pen, blue);
   pen.y += 8;
@@ -141,19 +145,31 @@ function drawField(pen: PaperPen, [label, value]: Field, x: number): number {
   return lines.length;
 }
 
+interface TotalsColumn {
+  x: number;
+  width: number;
+  bold?: boolean;
+}
+
+/** The computed area and perimeter in a box, beside them the area that the owner declared. */
 function drawTotals(pen: PaperPen, { area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): void {
+  const height = 18;
+  const room = height + 4;
   pen.y += 2;
-  pen.makeRoom(22);
-  pen.draw({ kind: 'rect', x: left, y: pen.y, width, height: 18, fill: '#eff6ff', stroke: blue });
+  pen.makeRoom(room);
+  pen.draw({ kind: 'rect', x: left, y: pen.y, width, height, fill: '#eff6ff', stroke: blue });
+
   const [firstLine, secondLine] = [pen.y + 7, pen.y + 13];
-  const computed = { x: left + 4, size: 10, bold: true, color: navy };
-  drawFitted(pen, 84, { ...computed, y: firstLine, text: `Área Total: ${formatArea(area)}` });
-  drawFitted(pen, 84, { ...computed, y: secondLine, text: `Perímetro: ${formatDistance(perimeter)}` });
+  const write = (text: string, y: number, { width, ...look }: TotalsColumn) =>
+    drawFitted(pen, width, { ...look, text, y, size: 10, color: navy });
+  const computed = { x: left + 4, width: 84, bold: true };
+  write(`Área Total: ${formatArea(area)}`, firstLine, computed);
+  write(`Perímetro: ${formatDistance(perimeter)}`, secondLine, computed);
   if (areaDeclared) {
-    const text = `Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`;
-    drawFitted(pen, 78, { text, x: left + 90, y: firstLine, size: 10, color: navy });
+    const declared = { x: left + 90, width: 78 };
+    write(`Área Declarada: ${formatDeclaredArea(areaDeclared, area)}`, firstLine, declared);
   }
-  pen.y += 22;
+  pen.y += room;
 }
 
 const vertexColumns: PaperColumn<SurveyPoint & { label: string }>[] = [
@@ -171,12 +187,12 @@ const sideColumns: PaperColumn<MemorialSegment>[] = [
   { title: 'Confrontante', width: 66, print: ({ confrontante }) => formatTextOrDash(confrontante) },
 ];
 
-/** The signature stands at the foot of its page, or below a text that reaches farther down. */
-const signing = { top: 232, height: 45, lineLength: 80 };
+/** The signature stands at the foot of its page. */
+const signing = { height: 45, lineLength: 80 };
 
 function drawSignature(pen: PaperPen, info: PropertyInfo): void {
   pen.makeRoom(signing.height);
-  pen.y = Math.max(pen.y, signing.top);
+  pen.y = paperFrame.bottom - signing.height;
   drawRule(pen, grey);
   pen.y += 12;
   pen.draw({
