@@ -5,7 +5,8 @@ import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
 import type { TileRequest } from './loadTile';
 import { TilePiece } from './PictureInCell';
 import styles from './surface.module.css';
-import { TilePicture } from './TilePicture';
+import { TilePicture, type TilePictureProps } from './TilePicture';
+import { useElapsed } from './useElapsed';
 
 /** Plain values, so that a pan draws none of the tiles anew. */
 interface TileImageProps extends TilePlace {
@@ -21,117 +22,103 @@ interface TileImageProps extends TilePlace {
   onPainted: (tileKey: string, isPainted: boolean) => void;
 }
 
-/** A weak line comes and goes without the device noticing: what it kept away is asked for again. */
-const retryMs = 15_000;
+/** One tile. It begins anew when the network comes or goes, unless its sharp picture is there already. */
+export const TileImage = memo(function TileImage({ left, top, ...tile }: TileImageProps) {
+  const { offline } = tile.request;
+  const [begunOffline, setBegunOffline] = useState(offline);
+  const [isSharp, setSharp] = useState(false);
+  if (begunOffline !== offline && !isSharp) setBegunOffline(offline);
+  const noteSharp = useCallback(() => setSharp(true), []);
+  return (
+    <div className={styles.cell} style={{ left, top }}>
+      <CellPictures key={String(begunOffline)} {...tile} onSharp={noteSharp} />
+    </div>
+  );
+});
 
-/**
- * One tile. Until its picture is painted whatever is at hand stands in for it, else an overview; one that fails or
- * isn't stored gives way to a coarser one: there is never a hole where anything is known.
- */
-export const TileImage = memo(function TileImage(props: TileImageProps) {
-  const { zoom, column, row, left, top, request, isHidden, tileKey, onPainted } = props;
+/** One picture so many levels above covers the whole view: where nothing is known it comes first. */
+const overviewLevel = 3;
+/** How long the tile's own picture leaves the line to the overview. */
+const overviewMs = 1500;
+/** A painted picture fades in; what lies beneath stays until it covers it. */
+const fadeMs = 160;
+
+interface CellPicturesProps extends Omit<TileImageProps, 'left' | 'top'> {
+  onSharp: () => void;
+}
+
+/** The tile's own picture, and until it is painted whatever is at hand, else an overview. */
+function CellPictures(props: CellPicturesProps) {
+  const { zoom, column, row, request, isHidden, tileKey, onPainted, onSharp } = props;
   const tile = { zoom, column, row };
-  const { firstLevel, run, isPainted, notePainted } = useStart(request, tile);
-  const isCovered = useCovered(isPainted);
+  const [isPainted, setPainted] = useState(false);
+  const isCovered = useElapsed(isPainted, fadeMs);
   const standIns = isCovered || isHidden ? [] : findStandIns(request.source, tile, request.offline);
-  const [overview, endWait] = useOverview(
+  const [beginsWithOverview] = useState(
     !isHidden && !request.offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
   );
-  const [retries, setRetries] = useState(0);
-  const retrying = useTimer(retryMs);
-  const picture = {
-    tile,
-    request,
-    onPainted: notePainted,
-    onFailure: () => retrying.start(() => setRetries((count) => count + 1)),
-  };
+  const [isOverviewPainted, setOverviewPainted] = useState(false);
+  const isOverviewLate = useElapsed(beginsWithOverview, overviewMs);
+
+  const notePainted = useCallback(
+    (level: number) => {
+      setPainted(true);
+      if (level === 0) onSharp();
+    },
+    [onSharp],
+  );
   useEffect(() => {
     if (!isPainted) return undefined;
     onPainted(tileKey, true);
     return () => onPainted(tileKey, false);
   }, [isPainted, tileKey, onPainted]);
+
   return (
-    <div className={styles.cell} style={{ left, top }}>
-      {overview !== 'none' && !isCovered && (
-        <TilePicture tile={tile} request={request} level={overviewLevel} onPainted={endWait} />
+    <>
+      {beginsWithOverview && !isCovered && (
+        <TilePicture
+          tile={tile}
+          request={request}
+          level={overviewLevel}
+          onPainted={() => setOverviewPainted(true)}
+        />
       )}
       {standIns.map((piece) => (
         <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
       ))}
-      {overview !== 'awaited' && <TilePicture key={run} {...picture} level={firstLevel} />}
+      {(!beginsWithOverview || isOverviewPainted || isOverviewLate) && (
+        <OwnPicture tile={tile} request={request} onPainted={notePainted} />
+      )}
+    </>
+  );
+}
+
+/** A weak line comes and goes without the device noticing: what it kept away is asked for again. */
+const retryMs = 15_000;
+
+type OwnPictureProps = Pick<TilePictureProps, 'tile' | 'request' | 'onPainted'>;
+
+/** The tile's picture, or a coarser one where it fails or isn't stored. What the line kept away later lies on top. */
+function OwnPicture(props: OwnPictureProps) {
+  const { tile, request } = props;
+  const [firstLevel] = useState(() => findFirstLevel(request.source, tile, request.offline));
+  const [retries, setRetries] = useState(0);
+  const retrying = useTimer(retryMs);
+  const retryLater = () => retrying.start(() => setRetries((count) => count + 1));
+  return (
+    <>
+      <TilePicture {...props} level={firstLevel} onFailure={retryLater} />
       {retries > 0 && (
         <TilePicture
-          key={`again ${retries}`}
-          {...picture}
+          key={retries}
+          {...props}
           level={0}
+          onFailure={retryLater}
           isRetry
           // Behind tiles of which nothing can be seen yet.
           request={{ ...request, priority: request.priority - 1 }}
         />
       )}
-    </div>
+    </>
   );
-});
-
-interface Start {
-  offline: boolean;
-  /** The level at which the picture begins. */
-  firstLevel: number;
-  /** Another number for each beginning. */
-  run: number;
-  /** The finest that was painted since. */
-  paintedLevel?: number;
-}
-
-/** Where the tile's picture begins: anew when the network comes or goes, unless the sharp one is there already. */
-function useStart({ source, offline }: TileRequest, tile: TilePlace) {
-  const begin = (run: number): Start => ({
-    offline,
-    firstLevel: findFirstLevel(source, tile, offline),
-    run,
-  });
-  const [start, setStart] = useState(() => begin(0));
-  if (start.offline !== offline) {
-    setStart(start.paintedLevel === 0 ? { ...start, offline } : begin(start.run + 1));
-  }
-  const notePainted = useCallback(
-    (level: number) =>
-      setStart((now) => {
-        const isFiner = now.paintedLevel === undefined || level < now.paintedLevel;
-        return isFiner ? { ...now, paintedLevel: level } : now;
-      }),
-    [],
-  );
-  return { ...start, isPainted: start.paintedLevel !== undefined, notePainted };
-}
-
-/** A painted picture fades in; what lies beneath stays until it covers it. */
-const fadeMs = 160;
-
-function useCovered(isPainted: boolean): boolean {
-  const [isCovered, setCovered] = useState(isPainted);
-  useEffect(() => {
-    const timer = setTimeout(setCovered, isPainted ? fadeMs : 0, isPainted);
-    return () => clearTimeout(timer);
-  }, [isPainted]);
-  return isCovered;
-}
-
-/** One picture so many levels above covers the whole view: where nothing is known it comes first. */
-const overviewLevel = 3;
-/** How long the sharp pictures leave the line to the overview. */
-const overviewMs = 1500;
-
-/** `passed`: it is painted or late, and the sharp picture is loaded as well. */
-type Overview = 'none' | 'awaited' | 'passed';
-
-function useOverview(isWanted: boolean): [overview: Overview, endWait: () => void] {
-  const [overview, setOverview] = useState<Overview>(isWanted ? 'awaited' : 'none');
-  const endWait = useCallback(() => setOverview('passed'), []);
-  useEffect(() => {
-    if (overview !== 'awaited') return undefined;
-    const timer = setTimeout(endWait, overviewMs);
-    return () => clearTimeout(timer);
-  }, [overview, endWait]);
-  return [overview, endWait];
 }

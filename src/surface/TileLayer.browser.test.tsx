@@ -4,6 +4,7 @@ import type { TileSource } from '../platform/satelliteSource';
 import { prefetchTileUrls } from '../platform/tilePrefetch';
 import { isTileCached, loadTileCacheIndex, openTileCache } from '../platform/tileStore';
 import { createSurface } from './surface';
+import styles from './surface.module.css';
 import { TileLayer } from './TileLayer';
 import { panBy } from './view';
 
@@ -48,24 +49,50 @@ beforeEach(async () => {
   await loadTileCacheIndex();
 });
 
-test('without a network a tile that is not stored shows its part of a coarser one', async () => {
-  const source = makeSource();
+/** Every tile of zoom 14 around, none of 15 and 16. */
+async function storeCoarseTiles(source: TileSource) {
   const cache = await openTileCache();
   const picture = await drawPicture('green');
-  const surface = makeSurface();
-  // Every tile of zoom 14 around, none of 15 and 16.
   const { x, y } = { x: 6014, y: 8919 };
   for (let row = y - 3; row <= y + 3; row++) {
     for (let column = x - 3; column <= x + 3; column++) {
       await cache.put(source.tileUrl(14, row, column), new Response(picture));
     }
   }
-  const { container } = await render(<TileLayer surface={surface} source={source} offline />);
+}
+
+test('without a network a tile that is not stored shows its part of a coarser one', async () => {
+  const source = makeSource();
+  await storeCoarseTiles(source);
+  const { container } = await render(<TileLayer surface={makeSurface()} source={source} offline />);
   await vi.waitFor(() => {
     const parts = seenParts(container);
     expect(parts.length).toBeGreaterThan(8);
     expect(parts.every(({ src, width }) => width === 1024 && src.startsWith('blob:'))).toBe(true);
   });
+});
+
+test('when the network comes back, what was seen stays until there is something sharper', async () => {
+  const source = makeSource();
+  await storeCoarseTiles(source);
+  const surface = makeSurface();
+  const { container, rerender } = await render(<TileLayer surface={surface} source={source} offline />);
+  const countPictures = () => container.querySelectorAll('img, svg').length;
+  // Once they are painted nothing stands beneath them any more.
+  await vi.waitFor(() => {
+    expect(seenParts(container).length).toBeGreaterThan(8);
+    expect(countPictures()).toBe(container.querySelectorAll(`.${styles.cell}`).length);
+  });
+  const isCellEmpty = (cell: Element) => seenParts(cell).length === 0;
+  const emptyCells: number[] = [];
+  const observer = new MutationObserver(() => {
+    emptyCells.push([...container.querySelectorAll(`.${styles.cell}`)].filter(isCellEmpty).length);
+  });
+  observer.observe(container, { childList: true, subtree: true });
+  await rerender(<TileLayer surface={surface} source={source} offline={false} />);
+  await vi.waitFor(() => expect(emptyCells.length).toBeGreaterThan(1));
+  observer.disconnect();
+  expect(Math.max(...emptyCells)).toBe(0);
 });
 
 test('a tile that fails leaves a coarser one standing', async () => {

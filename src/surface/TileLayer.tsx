@@ -1,12 +1,4 @@
-import {
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { defaultSatelliteSource, type TileSource } from '../platform/satelliteSource';
@@ -17,7 +9,11 @@ import styles from './surface.module.css';
 import { TileImage } from './TileImage';
 import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
 import { Underlay, useUnderlay } from './Underlay';
+import { useElapsed } from './useElapsed';
 import { useRestingView, useStage } from './useSurfaceView';
+
+/** What can't be seen yet must not hold up the opening of a screen. */
+const ringDelayMs = 700;
 
 interface TileLayerProps {
   surface: Surface;
@@ -50,7 +46,8 @@ export function TileLayer({
   requestPriority: priority = 0,
   requestScheduler: scheduler,
 }: TileLayerProps) {
-  const grid = useTileGrid(surface, source, useLater(buffer));
+  const hasOpened = useElapsed(true, ringDelayMs);
+  const grid = useTileGrid(surface, source, hasOpened ? buffer : 0);
   const view = useRestingView(surface);
   const [underlay, dropUnderlay] = useUnderlay(grid, source);
   const reported = useRef('');
@@ -114,18 +111,6 @@ function useReadiness(
     painted.current.add(key);
     latestCheck.current();
   }, []);
-}
-
-const ringDelayMs = 700;
-
-/** None at first: what can't be seen yet must not hold up the opening of a screen. */
-function useLater(rings: number): number {
-  const [isOpen, setOpen] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setOpen, ringDelayMs, true);
-    return () => clearTimeout(timer);
-  }, []);
-  return isOpen ? rings : 0;
 }
 
 /** The tiles to show, another list only when the centre comes onto another tile. */

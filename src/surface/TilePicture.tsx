@@ -7,7 +7,7 @@ import { PictureInCell } from './PictureInCell';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
-interface TilePictureProps {
+export interface TilePictureProps {
   tile: TilePlace;
   /** So many levels above the tile. */
   level: number;
