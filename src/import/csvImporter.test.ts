@@ -106,6 +106,10 @@ test.each([
   ]);
 });
 
+test('a lone quote behind whole metres of a local grid swallows no point', () => {
+  expect(read('Ponto;E;N;Obs\nA;0;0;"\nB;12;0;"\nC;12;30;"\n').points).toHaveLength(3);
+});
+
 test('keeps the metres of a small local grid', () => {
   const { points } = read('1,0.000,0.000,100\n2,12.500,0.000,100\n3,12.500,30.000,100\n');
   expect(points.map(({ e, n }) => [e, n])).toEqual([
@@ -500,6 +504,7 @@ test.each([
 
 test.each([
   ['in the last column', 'Ponto;E;N;Obs', (k: number) => `P${k};51200${k},5;7456000,5;"`],
+  ['behind a blank', 'Ponto;E;N;Obs', (k: number) => `P${k};51200${k},5;7456000,5; " `],
   ['before the coordinates', 'Ponto;Obs;E;N', (k: number) => `P${k};";51200${k},5;7456000,5`],
   ['before a text', 'Ponto;E;N;Obs', (k: number) => `P${k};51200${k},5;7456000,5;"cerca`],
 ])('a lone quote %s swallows no point', (_where, header, line) => {

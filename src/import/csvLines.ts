@@ -47,7 +47,7 @@ const longestCellLines = 10;
 function joinCell(lines: readonly string[]): { text: string; lineCount: number } | undefined {
   let text = lines[0]!;
   for (const [i, line] of lines.slice(1).entries()) {
-    // A point of its own: the quote above it meant "the same again" or was never closed.
+    // A point of its own: the cell above it was never closed.
     if (holdsCoordinates(line.split('"', 1)[0]!)) return undefined;
     text += ` ${line}`;
     if (!endsInQuotes(text)) return { text, lineCount: i + 2 };
@@ -62,11 +62,10 @@ function endsInQuotes(line: string): boolean {
   let mayOpen = true;
   for (let i = 0; i < line.length; i++) {
     const character = line.charAt(i);
-    if (character === '"' && (isQuoted || mayOpen)) {
-      isQuoted = !isQuoted && !isDitto(line, i);
-      // Two in a row stand for one inside the cell.
-      mayOpen = true;
-    } else mayOpen = /[;,|\t]/.test(character) || (mayOpen && character === ' ');
+    // Two in a row stand for one inside the cell.
+    if (isQuoted && line.startsWith('""', i)) i++;
+    else if (character === '"' && (isQuoted || mayOpen)) isQuoted = !isQuoted && !isDitto(line, i);
+    else mayOpen = /[;,|\t]/.test(character) || (mayOpen && character === ' ');
   }
   return isQuoted;
 }
@@ -76,7 +75,7 @@ function endsInQuotes(line: string): boolean {
  * `",5"` goes on.
  */
 export const isDitto = (line: string, quoteAt: number) =>
-  /^\s*(?:[;|\t]|,(?!\d+"))/.test(line.slice(quoteAt + 1));
+  /^\s*(?:$|[;|\t]|,(?!\d+"))/.test(line.slice(quoteAt + 1));
 
 // --- What stands between the columns ---
 
