@@ -24,7 +24,7 @@ export async function lockFolder(folder: string): Promise<() => void> {
     lock.unref();
     return () => lock.close();
   } finally {
-    turn.close();
+    turn?.close();
   }
 }
 
@@ -38,22 +38,24 @@ function addressOf(folder: string): string {
 }
 
 const turnPort = 27_183;
-const longestTurnMs = 10_000;
+const longestWaitMs = 3000;
 
 /**
  * Waits until no other process is between asking for a lock and taking it: each would find nobody there, and remove the
- * socket of the other. A port is free again as soon as its process ends, and leaves nothing behind.
+ * socket of the other. A port is free again as soon as its process ends, and leaves nothing behind. A turn takes
+ * milliseconds: if the port is still taken after seconds, some other program has it, and there are no turns.
  */
-async function takeTurn(): Promise<Server> {
-  const giveUpAt = Date.now() + longestTurnMs;
-  for (;;) {
+async function takeTurn(): Promise<Server | undefined> {
+  const giveUpAt = Date.now() + longestWaitMs;
+  while (Date.now() < giveUpAt) {
     try {
       return await listen({ host: '127.0.0.1', port: turnPort });
     } catch (error) {
-      if (codeOf(error) !== 'EADDRINUSE' || Date.now() > giveUpAt) throw error;
+      if (codeOf(error) !== 'EADDRINUSE') return undefined;
     }
     await setTimeout(20);
   }
+  return undefined;
 }
 
 async function listen(options: ListenOptions): Promise<Server> {
