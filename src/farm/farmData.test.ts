@@ -3,12 +3,13 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { signedRingArea } from '../core/geometry/ring';
 import { setFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
+import { buildClimateCsv } from './dossier/climateCsv';
 import { endOfOldFirePeriod } from './dossier/oldAnswers';
 import { classifySoilTexture } from './dossier/soilTexture';
 import { geometryBbox } from './farmBox';
 import { largestOuterRing, thinRing } from './farmOutline';
 import { exampleLot, startServices } from './services.testkit';
-import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
+import { type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
 import { fetchFireSpots } from './sources/fireSpots';
 import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
 import { mineralFamily } from './sources/minerals';
@@ -215,6 +216,17 @@ test('a mining process is read once, in whatever letters the service names its c
   // Columns of other names: nobody could tell an old process from a new one.
   vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes: { numero: '850.1/2020' } }] }));
   expect(await fetchMiningProcesses(neighbour)).toBeNull();
+});
+
+test('rain is told also of days without a temperature', async () => {
+  const parameter = { T2M_MAX: { 20270102: 31 }, PRECTOTCORR: { 20270101: 12, 20270102: 3 } };
+  vi.stubGlobal('fetch', async () => Response.json({ properties: { parameter } }));
+  const { dias, chuvaTotalMm } = (await fetchClimate(-2.46, -48.49))!.data;
+  expect(dias.map(({ date, tMax }) => [date, tMax])).toEqual([
+    ['2027-01-01', null],
+    ['2027-01-02', 31],
+  ]);
+  expect(chuvaTotalMm).toBe(15);
 });
 
 test('figures of 30 days cover 30 days, the list all of them', () => {

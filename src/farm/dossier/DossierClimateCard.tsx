@@ -6,12 +6,12 @@ import {
   type ClimateSummary,
   climateFigureDays,
   countRainDays,
-  findRainScaleMm,
   listFigureDays,
   rainyDayMm,
 } from '../sources/climate';
 import styles from './dossier.module.css';
 import { type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+import { findRainScaleMm } from './rainScale';
 
 interface ClimateCardProps extends SourceCardProps<ClimateSummary> {
   onCsv: (summary: ClimateSummary) => void;

@@ -53,12 +53,6 @@ export const rainyDayMm = 1;
 
 const powerDateText = (time: number) => toIsoDay(time).replaceAll('-', '');
 
-export const findPeakRainMm = (days: readonly ClimateDay[]) =>
-  Math.max(0, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
-
-/** What the tallest bar of a chart stands for: the drizzle of a dry month must not look like rain. */
-export const findRainScaleMm = (days: readonly ClimateDay[]) => Math.max(rainyDayMm, findPeakRainMm(days));
-
 /** The days that the figures cover. */
 export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>
   dias.slice(-climateFigureDays);
@@ -91,7 +85,7 @@ function readValue(values: DailyValues, day: string): number | null {
 /** Fails without any figure for rain: the month would read as a dry one. */
 function readClimate({ properties }: ClimateAnswer): ClimateSummary {
   const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
-  const days = Object.keys(T2M_MAX)
+  const days = Object.keys({ ...T2M_MAX, ...PRECTOTCORR })
     .sort()
     .map((day) => ({
       date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
@@ -122,13 +116,4 @@ export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResu
   return cachedDossierFetch('clima', pointCacheKey(lat, lon), () => askForClimate(lat, lon), {
     isOne: isClimate,
   });
-}
-
-/** With the comma that the user's spreadsheet takes for a number's. */
-export function buildClimateCsv({ dias }: ClimateSummary): string {
-  const figure = (value: number | null) => value?.toFixed(1).replace('.', ',') ?? '';
-  const rows = dias.map(({ date, tMax, tMin, chuvaMm }) =>
-    [date, figure(tMax), figure(tMin), figure(chuvaMm)].join(';'),
-  );
-  return `${['Data;Temp. Máxima (°C);Temp. Mínima (°C);Chuva (mm)', ...rows].join('\n')}\n`;
 }
