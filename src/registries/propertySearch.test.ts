@@ -164,6 +164,23 @@ it('tells parcels of one registration apart by their place, but only in the same
   expect(await search.resolveSearchHit({ ...hit, version: 'v0' })).toBeUndefined();
 });
 
+it('counts places as the file does, also those of features that have no polygon', async () => {
+  const names = ['Sem contorno', 'Norte', 'Sul'];
+  const parcels = names.map((nome_area, i) => ({
+    code: '9001',
+    lon: -47.08,
+    lat: -13.05 - i / 10,
+    attributes: { nome_area },
+  }));
+  web.publish('sigef', 'sigef-parcela', 'v1', parcels);
+  const file = [...web.files].find(([address]) => address.endsWith('c0.geojson') && address.includes('sigef'))!;
+  (file[1] as { features: { geometry: unknown }[] }).features[0]!.geometry = null;
+  const { items } = await search.searchProperties('9001', 'sigef');
+  const opened = await Promise.all(items.map((hit) => search.resolveSearchHit(hit)));
+  expect(items.map(({ nome }) => nome)).toEqual(names);
+  expect(opened.map((feature) => feature?.properties.nome_area)).toEqual([undefined, 'Norte', 'Sul']);
+});
+
 it('opens the gleba that it named, also when another one stands in its place now', async () => {
   const gleba = (name: string) => ({ code: name, lon: -47, lat: -3, attributes: { nome_imovel: name } });
   const hit = (await search.searchProperties('77', 'iterpa')).items[0]!;

@@ -5,7 +5,7 @@ import { searchedCodeKeys } from './lookupRows';
 import type { ReadOptions } from './publishedFiles';
 import type { ParcelHit } from './searchHits';
 import { compactCode, normalizeNameText } from './searchText';
-import { loadDatasetChunk } from './staticDatasets';
+import { loadChunkPlaces } from './staticDatasets';
 
 /** Layers are called after the dataset that has them. */
 function datasetOf(layerId: string): IndexId {
@@ -27,16 +27,15 @@ export async function resolveSearchHit(
     const layer = manifest?.layers.find((candidate) => candidate.id === source);
     const chunk = layer?.chunks.find((candidate) => candidate.id === chunkId);
     if (!manifest || !layer || !chunk) return undefined;
-    const { items: features } = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
-    const atPlace = features[featureIndex];
+    const { items: places } = await loadChunkPlaces(id)(layer, chunk, manifest.generatedAt, options);
+    const features = places.filter((feature) => feature !== undefined);
+    const atPlace = places[featureIndex];
     if (id === 'iterpa') return findNamed(features, atPlace, hit);
     // Parcels of one registration share its code, so a place in another publication tells nothing.
-    return findCarrier(
-      features,
-      version === manifest.generatedAt ? atPlace : undefined,
-      hit.key,
-      searchedCodeKeys[id],
-    );
+    const isSamePublication = version === manifest.generatedAt;
+    // What the hit names has no polygon: another parcel with its code is not the one.
+    if (isSamePublication && !atPlace) return undefined;
+    return findCarrier(features, isSamePublication ? atPlace : undefined, hit.key, searchedCodeKeys[id]);
   } catch {
     return undefined;
   }
@@ -56,7 +55,7 @@ function findNamed(
   return atPlace && isNamed(atPlace) ? atPlace : onlyOne(features.filter(isNamed));
 }
 
-/** The index counts the file's features and the list holds only polygons: the code must agree. */
+/** The feature at the place, if it carries the code; else the only one that does. */
 function findCarrier(
   features: readonly PublicFeature[],
   atPlace: PublicFeature | undefined,

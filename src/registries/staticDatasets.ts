@@ -31,27 +31,39 @@ const viewMargin = 0.1;
 /** Of all layers, kept for the next view. */
 const maxKeptFeatures = 20_000;
 
-const chunkFeatureCache = new LRUCache<string, PublicFeature[]>({
+/** A feature at its place in the file; none where the file has one without a polygon. */
+type PlacedFeature = PublicFeature | undefined;
+
+const chunkFeatureCache = new LRUCache<string, PlacedFeature[]>({
   maxSize: maxKeptFeatures,
   sizeCalculation: (features) => features.length + 1,
 });
 
-/** The polygons of one file of a layer. */
-export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
+/** One file of a layer, place by place: indexes name a feature by its place. */
+export function loadChunkPlaces(id: DatasetId): ChunkReader<PlacedFeature> {
   return async (layer, chunk, version, options) => {
     const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
     // An empty list may stand for a file that was missing: strict readers ask for it again.
     if (known && (known.length > 0 || !options.isStrict)) return { items: known, isWhole: true };
     const { features: content, isWhole } = await readChunkFeatures(id, version, chunk, options);
-    const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, id) ?? []);
+    const features = content.map((feature) => buildRegistryFeature(feature, layer, id));
     if (isWhole) chunkFeatureCache.set(key, features);
     return { items: features, isWhole };
   };
 }
 
+/** The polygons of one file of a layer. */
+function loadChunkPolygons(id: DatasetId): ChunkReader<PublicFeature> {
+  const loadPlaces = loadChunkPlaces(id);
+  return async (...file) => {
+    const { items, isWhole } = await loadPlaces(...file);
+    return { items: items.filter((feature) => feature !== undefined), isWhole };
+  };
+}
+
 const readFeaturesInBox = (id: DatasetId, layerId: string, box: LonLatBox, options: ReadOptions) =>
-  readLayerInBox({ id, layerId, box, readChunk: loadDatasetChunk(id), options });
+  readLayerInBox({ id, layerId, box, readChunk: loadChunkPolygons(id), options });
 
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
