@@ -173,7 +173,9 @@ it('counts places as the file does, also those of features that have no polygon'
     attributes: { nome_area },
   }));
   web.publish('sigef', 'sigef-parcela', 'v1', parcels);
-  const file = [...web.files].find(([address]) => address.endsWith('c0.geojson') && address.includes('sigef'))!;
+  const file = [...web.files].find(
+    ([address]) => address.endsWith('c0.geojson') && address.includes('sigef'),
+  )!;
   (file[1] as { features: { geometry: unknown }[] }).features[0]!.geometry = null;
   const { items } = await search.searchProperties('9001', 'sigef');
   const opened = await Promise.all(items.map((hit) => search.resolveSearchHit(hit)));
