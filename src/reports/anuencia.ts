@@ -23,12 +23,12 @@ import { buildCards } from './anuenciaCards';
 import {
   type AnuenciaColors,
   anuenciaPage,
+  buildDateField,
   buildFieldRow,
   buildHeading,
+  buildLineField,
   createStyles,
-  dateField,
   pickColors,
-  signingLine,
 } from './anuenciaLook';
 import { buildCover, buildHeader, buildPageBands, createFooter } from './anuenciaPages';
 
@@ -157,10 +157,13 @@ function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
             unbreakable: true,
             stack: [
               { text: 'LOCAL E DATA', style: 'kvL', margin: [0, 0, 0, 4] as Margins },
-              buildFieldRow(0, 22, [
-                signingLine(210, 'Local', colors),
-                dateField(150, 'Data (dia / mês / ano)', colors),
-              ]),
+              buildFieldRow({
+                gap: 28,
+                fields: [
+                  buildLineField(204, 'Local', colors),
+                  buildDateField(150, 'Data (dia / mês / ano)', colors),
+                ],
+              }),
               emptyHeight(16),
               buildSignatureColumns(signer, {
                 ink,

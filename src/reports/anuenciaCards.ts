@@ -4,7 +4,7 @@ import { formatDistance, formatSegmentLine } from '../core/format';
 import { type Run, wrapRuns } from '../print/longWords';
 import { gridLines, tableLook } from '../print/tableLook';
 import { cardLook, fitsOnPage } from './anuenciaCardFit';
-import { type AnuenciaColors, buildFieldRow, dateField, signingLine } from './anuenciaLook';
+import { type AnuenciaColors, buildDateField, buildFieldRow, buildLineField } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes } from './confrontanteGroups';
 import { isWatercourse } from './watercourses';
 
@@ -165,14 +165,22 @@ function buildDeclaration(colors: AnuenciaColors): Content {
         lineHeight: 1.25,
         margin: [0, 8, 0, 0],
       },
-      buildFieldRow(14, 27, [
-        signingLine(226, 'CPF / CNPJ', colors),
-        signingLine(226, 'Matrícula / imóvel do confrontante', colors),
-      ]),
-      buildFieldRow(16, 27, [
-        signingLine(296, 'Assinatura do(a) confrontante', colors),
-        dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
-      ]),
+      buildFieldRow({
+        above: 14,
+        gap: 33,
+        fields: [
+          buildLineField(220, 'CPF / CNPJ', colors),
+          buildLineField(220, 'Matrícula / imóvel do confrontante', colors),
+        ],
+      }),
+      buildFieldRow({
+        above: 16,
+        gap: 33,
+        fields: [
+          buildLineField(290, 'Assinatura do(a) confrontante', colors),
+          buildDateField(156, 'Data da assinatura (dia / mês / ano)', colors),
+        ],
+      }),
     ],
   };
 }

@@ -5,8 +5,9 @@ import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { tintWithWhite } from '../print/tintWithWhite';
 
+const margin = 44;
 /** A4, upright, in points. */
-export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;
+export const anuenciaPage = { ...a4PortraitSize, margin, contentWidth: computeContentWidth(margin) } as const;
 
 export interface AnuenciaColors {
   primary: string;
@@ -84,23 +85,31 @@ interface Field {
   stack: Content[];
 }
 
-export function buildFieldRow(above: number, columnGap: number, columns: Field[]): Content {
-  return { unbreakable: true, margin: [0, above, 0, 0], columnGap, columns };
+interface FieldRow {
+  above?: number;
+  /** Between two fields. */
+  gap: number;
+  fields: Field[];
 }
 
-export function signingLine(width: number, caption: string, { frame }: AnuenciaColors): Field {
+export function buildFieldRow({ above = 0, gap, fields }: FieldRow): Content {
+  return { unbreakable: true, margin: [0, above, 0, 0], columnGap: gap, columns: fields };
+}
+
+export function buildLineField(width: number, caption: string, { frame }: AnuenciaColors): Field {
   return {
     width,
     stack: [
       { text: ' ', fontSize: 12 },
-      rule(width - 6, 0.7, frame),
+      rule(width, 0.7, frame),
       { text: caption, style: 'fieldCap', margin: [0, 3, 0, 0] },
     ],
   };
 }
 
-export function dateField(width: number, caption: string, { muted }: AnuenciaColors): Field {
-  const slash = { text: '  /  ', color: tintWithWhite(muted, 0.3) };
+export function buildDateField(width: number, caption: string, { muted }: AnuenciaColors): Field {
+  // The engine writes into each text that it lays out: none can stand in two places.
+  const buildSlash = () => ({ text: '  /  ', color: tintWithWhite(muted, 0.3) });
   return {
     width,
     stack: [
@@ -109,7 +118,7 @@ export function dateField(width: number, caption: string, { muted }: AnuenciaCol
         color: muted,
         noWrap: true,
         margin: [0, 4, 0, 2],
-        text: ['______', { ...slash }, '______', { ...slash }, '__________'],
+        text: ['______', buildSlash(), '______', buildSlash(), '__________'],
       },
       { text: caption, style: 'fieldCap' },
     ],

@@ -1,10 +1,16 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
+import { handwritingLine } from '../core/formatText';
 import { buildCompanyMonogram, isImageDataUrl } from '../print/companyIdentity';
 import type { LabelledValue } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
 import { fitText } from '../print/measureText';
 import { rowLines, tableLook } from '../print/tableLook';
-import { type DocumentKitTokens, documentKitGrid, documentKitTypeScale as type } from './requerimentoLook';
+import {
+  type DocumentKitTokens,
+  documentKitGrid,
+  documentTitleFont,
+  documentKitTypeScale as type,
+} from './requerimentoLook';
 
 export interface DocumentCoverFacts {
   logoDataUrl?: string;
@@ -51,9 +57,8 @@ function buildLogo({ logoDataUrl, empresa }: DocumentCoverFacts, tokens: Documen
 /** The company's initials over a square with a coloured foot. */
 function buildFootedMonogram(company: string, { primary, accent, white }: DocumentKitTokens): Column {
   const footHeight = 10;
-  const initials = { fontSize: 22, lineHeight: 26 };
-  // A little above the middle, for the foot.
-  const belowInitials = (logoSide - initials.lineHeight) / 2 + 2;
+  // Of the square, above and below the initials.
+  const [above, below] = [14, 18];
   const square = { w: logoSide, h: logoSide, r: 9, color: primary };
   const foot = { w: logoSide, h: footHeight, r: 5, color: accent };
   return {
@@ -69,10 +74,10 @@ function buildFootedMonogram(company: string, { primary, accent, white }: Docume
         text: buildCompanyMonogram(company),
         color: white,
         bold: true,
-        fontSize: initials.fontSize,
+        fontSize: 22,
         alignment: 'center',
-        // Up onto the square.
-        margin: [0, -belowInitials - initials.lineHeight, 0, belowInitials],
+        // From below the square up onto it.
+        margin: [0, above - logoSide, 0, below],
       },
     ],
   };
@@ -81,12 +86,13 @@ function buildFootedMonogram(company: string, { primary, accent, white }: Docume
 function buildTitle({ title, subtitle }: DocumentCoverFacts, { muted }: DocumentKitTokens): Column {
   const { left, right } = titleGaps;
   const width = contentWidth - logoSide - metaWidth - left - right;
-  const font = { size: type.docTitle, bold: true, letterSpacing: 2 };
+  const { size } = fitText(title, width, documentTitleFont);
+  const characterSpacing = (documentTitleFont.letterSpacing * size) / documentTitleFont.size;
   return {
     width: '*',
     margin: [left, 4, right, 0],
     stack: [
-      { text: title, style: 'docTitle', fontSize: fitText(title, width, font).size, noWrap: true },
+      { text: title, style: 'docTitle', fontSize: size, characterSpacing, noWrap: true },
       { text: wrapLongWords(subtitle), color: muted, fontSize: 10.5, margin: [0, 3, 0, 0] },
     ],
   };
@@ -97,15 +103,9 @@ function buildMetaTable(entries: LabelledValue[], { borderWarm, softLite }: Docu
   const labelWidth = 32;
   const valueWidth = metaWidth - labelWidth - 4 * cellInset;
   const printValue = (value: string): TableCell => {
-    const isLineToFill = /^_+$/.test(value);
-    return isLineToFill
-      ? {
-          // It takes one line of the table.
-          text: value,
-          fontSize: fitText(value, valueWidth - 0.5, { size: type.metaValue }).size,
-          style: 'metaV',
-        }
-      : { text: wrapLongWords(value), fontSize: type.metaValue, style: 'metaV' };
+    if (value !== handwritingLine) return { text: wrapLongWords(value), style: 'metaV' };
+    const { size } = fitText(value, valueWidth, { size: type.metaValue });
+    return { text: value, style: 'metaV', fontSize: size, noWrap: true };
   };
   return {
     table: {

@@ -48,6 +48,9 @@ export const documentSafeText = technicalSupportNotice;
 
 const type = documentKitTypeScale;
 
+/** The letter's title, where it has room for it. */
+export const documentTitleFont = { size: type.docTitle, bold: true, letterSpacing: 2 } as const;
+
 /** What a letter adds to the theme's colours. */
 const fixedColors = {
   white: '#ffffff',
@@ -85,7 +88,12 @@ export function createTableLayouts(theme: PlanTheme): DocumentTableLayouts {
 export function createKitStyles(theme: PlanTheme) {
   const { primary, accent, ink, muted, onPrimary } = buildDocumentKitTokens(theme);
   return {
-    docTitle: { fontSize: type.docTitle, bold: true, color: primary, characterSpacing: 2 },
+    docTitle: {
+      fontSize: documentTitleFont.size,
+      bold: documentTitleFont.bold,
+      color: primary,
+      characterSpacing: documentTitleFont.letterSpacing,
+    },
     h2: { fontSize: type.h2, bold: true, color: primary },
     tab: { fontSize: type.tab, bold: true, color: accent, characterSpacing: 1.4 },
     kvL: { fontSize: type.label, bold: true, color: muted, characterSpacing: 0.3 },
