@@ -164,6 +164,8 @@ test('overlapping polygons of the source are said to be so', () => {
 test.each([
   ['D2019', 'desmatamento'],
   ['resíduo desmatamento', 'residuo'],
+  ['r2019', 'residuo'],
+  ['residual', 'residuo'],
   ['HIDROGRAFIA', 'reservatorio'],
   ['Fogo', 'queimada'],
   ['NUVEM', 'outro'],
@@ -175,6 +177,7 @@ test.each([
   ['LANDSAT-8', 'Landsat 8'],
   ['Landsat 8', 'Landsat 8'],
   ['cbers', 'CBERS'],
+  ['CBERS 04A', 'CBERS-4A'],
   ['sentinel 2', 'Sentinel-2'],
   ['—', ''],
   ['AMAZONIA', 'Amazonia'],

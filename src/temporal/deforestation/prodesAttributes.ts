@@ -32,10 +32,13 @@ export function readProdesClass(properties: Attributes): string {
   return text.toUpperCase() || 'NÃO INFORMADA';
 }
 
-/** The first pattern that fits counts: a class of residue may have "desmatamento" in its name as well. */
+/**
+ * The first pattern that fits counts: a class of residue may have "desmatamento" in its name as well. INPE calls what was
+ * cleared in 2019 "d2019", and what was only mapped then "r2019".
+ */
 const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
   [/^D\d{4}$/, 'desmatamento'],
-  [/RES[IÍ]DUO/, 'residuo'],
+  [/^R\d{4}$|RES[IÍ]DU/, 'residuo'],
   [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
   [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
   [/DESMAT/, 'desmatamento'],
@@ -49,8 +52,8 @@ export function prodesCategory(className: string): ProdesCategory {
 }
 
 const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
-  [/LANDSAT-?(\d)/, (model) => `Landsat ${model}`],
-  [/CBERS(?:-?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
+  [/LANDSAT-?0?(\d)/, (model) => `Landsat ${model}`],
+  [/CBERS(?:-?0?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
   [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
   [/SENTINEL(?:-?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
   [/ALOS(?:-?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
