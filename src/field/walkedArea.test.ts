@@ -22,6 +22,16 @@ test.each<[string, TrackPoint[], TrackPoint[]]>([
   ['no corner on a straight side', walk([0, 0], [35, 1], [70, 0], [70, 70]), walk([0, 0], [70, 0], [70, 70])],
   ['one corner where the walk ends as it began', [...square, stepTo(2, 2, 40)], square],
   [
+    'no side back to the first corner when the walk went on past it',
+    [...square, stepTo(1, 2, 40), stepTo(20, 1, 50)],
+    square,
+  ],
+  [
+    'no side back along the first one when the walk began on it',
+    walk([30, 0], [70, 0], [70, 70], [0, 70], [0, 0], [50, 1]),
+    walk([30, 0], [70, 0], [70, 70], [0, 70], [0, 0]),
+  ],
+  [
     'none where the receiver jumped away and came back',
     walk([0, 0], [70, 0], [900, 900], [70, 0], [70, 70], [0, 70]),
     square,

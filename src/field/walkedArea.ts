@@ -1,5 +1,7 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { valueAround } from '../core/geometry/ring';
+import { type PlanePoint, valueAround } from '../core/geometry/ring';
+import { distanceBetween, squaredDistanceToSegment } from '../core/geometry/segment';
+import { projectRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { simplifyTrack } from './simplifyTrack';
 import type { TrackMark, TrackPoint } from './track';
@@ -88,11 +90,20 @@ function dropRepeatedMarks(marks: readonly TrackMark[]): readonly TrackMark[] {
   });
 }
 
-/** Whoever walked round the land ends where the walk began: that is one corner and not two. */
+/**
+ * Whoever walked round the land ends where the walk began, or some steps farther along its first side: there the area has
+ * one corner, and no side that leads back.
+ */
 function closeWalk(corners: TrackPoint[]): TrackPoint[] {
-  const [first] = corners;
-  const last = corners.at(-1);
-  if (!first || !last || corners.length <= 3) return corners;
-  const reachM = Math.max(areaToleranceM, last.accuracy ?? 0);
-  return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
+  const places = projectRing(corners).map(({ e, n }) => ({ x: e, y: n }));
+  const [first, second] = places;
+  const [before, last] = places.slice(-2);
+  if (!first || !second || !before || !last || corners.length <= 3) return corners;
+  const reachM = Math.max(areaToleranceM, corners.at(-1)?.accuracy ?? 0);
+  const isBeside = ({ x, y }: PlanePoint, from: PlanePoint, to: PlanePoint) =>
+    squaredDistanceToSegment(x, y, from, to) <= reachM ** 2;
+  const isAtStart = (place: PlanePoint) => distanceBetween(place, first) <= reachM;
+  if (isAtStart(last)) return corners.slice(0, -1);
+  const isPastStart = isBeside(first, before, last) && isBeside(last, first, second);
+  return isPastStart ? corners.slice(0, isAtStart(before) ? -2 : -1) : corners;
 }
