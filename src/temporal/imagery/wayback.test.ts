@@ -55,6 +55,11 @@ test.each<[string, Parameters<typeof tilemap>[0], number[]]>([
     { 6: { data: [1], select: [4], size: [9] }, 3: { data: [1], size: [8] }, 2: { data: [0] } },
     [4, 3],
   ],
+  [
+    'all of them where the archive tells no sizes',
+    { 6: { data: [1] }, 5: { data: [1] }, 4: { data: [1] }, 3: { data: [0] } },
+    [6, 5, 4],
+  ],
   ['none where the archive has no picture', { 6: { data: [0] } }, []],
   [
     'each once when the archive leads in a circle',

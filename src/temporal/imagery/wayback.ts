@@ -60,7 +60,7 @@ export async function releasesWithLocalChanges(
   const base = waybackServiceBaseUrl(newest);
   const places = new Map(catalogue.map(({ releaseNum }, place) => [releaseNum, place]));
   const visited = new Set<number>();
-  const found: { selected: number; size: number }[] = [];
+  const found: { selected: number; size: number | undefined }[] = [];
   let current: number | undefined = newest.releaseNum;
   while (current !== undefined && !visited.has(current)) {
     signal?.throwIfAborted();
@@ -70,12 +70,12 @@ export async function releasesWithLocalChanges(
     if (!isRecord(tile)) throw new Error('O acervo Wayback retornou um tilemap inválido.');
     if (!firstFiniteNumber(tile.data)) break;
     const selected: number = firstFiniteNumber(tile.select) ?? current;
-    found.push({ selected, size: firstFiniteNumber(tile.size) ?? 0 });
+    found.push({ selected, size: firstFiniteNumber(tile.size) });
     const place = places.get(selected);
     current = place === undefined ? undefined : catalogue[place + 1]?.releaseNum;
   }
   // Tiles with the same size in bytes are the same picture: it belongs to the oldest release that has it.
-  const kept = found.filter(({ size }, index) => found[index + 1]?.size !== size);
+  const kept = found.filter(({ size }, index) => size === undefined || found[index + 1]?.size !== size);
   return [...new Set(kept.map(({ selected }) => selected))].flatMap(
     (selected) => catalogue[places.get(selected) ?? -1] ?? [],
   );
