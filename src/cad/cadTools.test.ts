@@ -173,6 +173,9 @@ it.each([
 it('makes points, circles, arcs and texts', () => {
   const editor = work().use('point', [0, 0], [60, 60]);
   expect(editor.last().vertices[0]?.name).toBe('P2');
+  // Counted alone it would be a second P2.
+  editor.use('select', [0, 0]).run(deleteCadSelection).use('point', [-60, -60]);
+  expect(editor.last().vertices[0]?.name).toBe('P3');
   expect(editor.use('circle', [0, 100], [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
   expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
   expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ begun: undefined });

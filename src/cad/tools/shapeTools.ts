@@ -1,11 +1,21 @@
+import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { newId, textLayerId } from '../cadModel';
 import { recordEntity, type Tap } from '../editorState';
 import { snapPoint } from '../snapping';
 
+/** By their number, unless another point has that name since one was deleted. */
+function namePoint(entities: readonly CadEntity[]): string {
+  const points = entities.filter(({ type }) => type === 'point');
+  const taken = new Set(points.map(({ vertices }) => vertices[0]?.name));
+  let number = points.length + 1;
+  while (taken.has(`P${number}`)) number += 1;
+  return `P${number}`;
+}
+
 export const addPoint: Tap = (state, at) => {
-  const count = state.drawing.entities.filter(({ type }) => type === 'point').length;
-  const vertex = { ...snapPoint(state, at), id: newId('v'), name: `P${count + 1}` };
+  const name = namePoint(state.drawing.entities);
+  const vertex = { ...snapPoint(state, at), id: newId('v'), name };
   return {
     state: recordEntity(state, { type: 'point', layerId: state.activeLayerId, vertices: [vertex] }, 'pt'),
     usage: { toolId: 'cad_point', action: 'create', label: 'Ponto CAD' },
