@@ -7,6 +7,7 @@ import {
 } from './documentFields';
 import type { SigefData } from './records';
 import { trimOrNone } from './texts';
+import { isOnGlobe } from './utmRanges';
 
 export interface DocumentFieldStatus extends DocumentField {
   fillSource: DocumentFieldRequirement['fillSource'];
@@ -75,17 +76,21 @@ export interface RequirementIssue {
   motivo: string;
 }
 
-/**
- * What keeps a survey in another datum out of SIGEF, which would read its coordinates as SIRGAS 2000 and certify a
- * parcel tens of metres away.
- */
-export function findDatumIssues(context: DocumentContext | undefined): RequirementIssue[] {
-  const datum = context?.coordSystem.datum ?? '';
-  if (agreesWithSirgas(datum)) return [];
-  return [
-    {
-      campo: 'coordSystem',
-      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo`,
-    },
-  ];
+/** What keeps coordinates out of SIGEF, which takes all for SIRGAS 2000 and for those of a zone. */
+export function findSystemIssues(context: DocumentContext | undefined): RequirementIssue[] {
+  if (!context) return [];
+  const { coordSystem, vertices } = context;
+  const { datum, projection } = coordSystem;
+  const reasons: string[] = [];
+  // Local ones would be those of a place that doesn't exist.
+  if (projection === 'UTM' && vertices.length > 0 && !isOnGlobe(context)) {
+    reasons.push('as coordenadas são locais; o SIGEF só recebe as de um fuso UTM');
+  }
+  // Those of another datum would have a parcel certified tens of metres away.
+  if (!agreesWithSirgas(datum ?? '')) {
+    reasons.push(
+      `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo`,
+    );
+  }
+  return reasons.map((motivo) => ({ campo: 'coordSystem', motivo }));
 }

@@ -141,6 +141,12 @@ test.each([
       'o levantamento está em Córrego Alegre; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo',
     ],
   ],
+  [
+    "a total station's own grid",
+    buildContext({ ...buildTestModel(4), centroid: { e: 1000, n: 2000 } }),
+    [],
+    ['as coordenadas são locais; o SIGEF só recebe as de um fuso UTM'],
+  ],
 ])('with %s the memorial is refused and says why', (_, context, missing, reasons) => {
   const readiness = checkMemorialSigefReadiness(context);
   expect(readiness.faltando.map((field) => field.label)).toEqual(missing);

@@ -2,7 +2,7 @@ import type { DocumentContext } from '../core/documentContext';
 import {
   analyzeDocumentReadiness,
   type DocumentReadiness,
-  findDatumIssues,
+  findSystemIssues,
   type ProvidedFields,
   type RequirementIssue,
 } from '../core/documentReadiness';
@@ -33,7 +33,7 @@ export function checkMemorialSigefReadiness(
   provided?: ProvidedFields,
 ): SigefRequirementsResult {
   const analysis = analyzeDocumentReadiness({ documentId: 'memorial-sigef-incra-utm', context, provided });
-  const issues = findDatumIssues(context);
+  const issues = findSystemIssues(context);
   if (context && context.vertices.length < 3) {
     issues.push({ campo: 'vertices', motivo: 'mínimo de 3 vértices para descrever o perímetro' });
   }

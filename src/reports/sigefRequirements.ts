@@ -1,8 +1,7 @@
 import type { DocumentContext } from '../core/documentContext';
-import { analyzeDocumentReadiness, findDatumIssues, type RequirementIssue } from '../core/documentReadiness';
+import { analyzeDocumentReadiness, findSystemIssues, type RequirementIssue } from '../core/documentReadiness';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
-import { isOnGlobe } from '../core/utmRanges';
 import { joinRequirements, type SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import { resolveSigefCodes, rtkMethods, type SigefCodes, type VertexCodes } from './sigefCodes';
 
@@ -43,7 +42,7 @@ export function checkSigefOdsRequirements(
     ...findMethodIssues(codes, nameVertex),
     ...findTypeIssues(codes, nameVertex),
     ...findVertexIssues(context),
-    ...findDatumIssues(context),
+    ...findSystemIssues(context),
   ];
   return joinRequirements(analysis, issues);
 }
@@ -114,13 +113,7 @@ function findVertexIssues(context: DocumentContext | undefined): RequirementIssu
   if (vertices.length > sigefMaxVertices) {
     issues.push({ campo: 'vertices', motivo: `o modelo comporta até ${sigefMaxVertices} vértices` });
   }
-  // Metres declared as degrees, or local ones as those of a zone, would be a spreadsheet of places that don't exist.
-  if (coordSystem.projection === 'UTM' && vertices.length > 0 && !isOnGlobe(context)) {
-    issues.push({
-      campo: 'coordSystem',
-      motivo: 'as coordenadas são locais; o SIGEF só recebe as de um fuso UTM',
-    });
-  }
+  // Metres declared as degrees would be a spreadsheet of places that don't exist.
   if (
     coordSystem.projection === 'GEO' &&
     vertices.some(({ e, lon }) => Math.abs(lon ?? e) > highestLongitude)
